@@ -1,0 +1,46 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import type { Connect, Plugin } from 'vite'
+import { answer } from './gateway.ts'
+
+const gatewayPaths = /^\/(gw|appLogin|worklogin|wx|bucket|sample)\//
+
+/** Serves the sample organisation on the client's own origin, in development, preview and page tests. */
+export function sampleOrganisation(): Plugin {
+  return {
+    name: 'sample-organisation',
+    configureServer: ({ middlewares }) => void middlewares.use(serve),
+    configurePreviewServer: ({ middlewares }) => void middlewares.use(serve),
+  }
+}
+
+const serve: Connect.NextHandleFunction = (request, response, next) => {
+  if (!gatewayPaths.test(request.url ?? '')) return next()
+  reply(request, response).catch(next)
+}
+
+async function reply(request: IncomingMessage, response: ServerResponse) {
+  const origin = `http://${request.headers.host}`
+  const url = new URL(request.url ?? '/', origin)
+  const query = Object.fromEntries(url.searchParams)
+  const envelope = await answer({
+    method: request.method ?? 'GET',
+    path: url.pathname,
+    query,
+    body: await readBody(request),
+    origin,
+    token: query.loginToken ?? '',
+  })
+  response.setHeader('Content-Type', 'application/json; charset=utf-8')
+  response.end(JSON.stringify(envelope))
+}
+
+async function readBody(request: IncomingMessage): Promise<Record<string, unknown>> {
+  const chunks: Buffer[] = []
+  for await (const chunk of request) chunks.push(chunk as Buffer)
+  const text = Buffer.concat(chunks).toString('utf8')
+  if (!text) return {}
+  if (request.headers['content-type']?.includes('application/x-www-form-urlencoded')) {
+    return Object.fromEntries(new URLSearchParams(text))
+  }
+  return JSON.parse(text) as Record<string, unknown>
+}
