@@ -1,0 +1,45 @@
+/** What is fixed when the client is built. Nothing writes it. */
+export const appConfig = {
+  name: 'TIV',
+  version: '6.2.9',
+  versionCode: 2134,
+
+  entryPage: 'views/testindex/index',
+
+  window: {
+    titleColor: '#ffffff',
+    background: '#f4f4f4',
+  },
+
+  tabBar: {
+    color: '#cdcdcd',
+    selectedColor: '#ff864b',
+    background: '#ffffff',
+    borderColor: 'rgba(0, 0, 0, 0.4)',
+    height: 50,
+    tabs: [
+      { path: 'views/testindex/index', text: '首页', icon: 'static/tab/index_s.png', selectedIcon: 'static/tab/index.png' },
+      { path: 'views/home/index', text: '应用', icon: 'static/tab/use_s.png', selectedIcon: 'static/tab/use.png' },
+      {
+        path: 'views/agencyCenter/index',
+        text: '待办',
+        icon: 'static/tab/agencyCenter_s.png',
+        selectedIcon: 'static/tab/agencyCenter.png',
+      },
+      { path: 'views/my/my', text: '我的', icon: 'static/tab/my_s.png', selectedIcon: 'static/tab/my.png' },
+    ],
+    /** Stands raised in the middle of the bar; the start-up code gives it its action. */
+    middleButton: { icon: 'static/tab/ai.png', width: 50, height: 45, iconWidth: 40 },
+  },
+
+  /** Milliseconds. */
+  timeouts: {
+    request: 15_000,
+    upload: 20_000,
+    download: 60_000,
+    socket: 60_000,
+  },
+
+  /** Milliseconds between the arrival of a server's reply and its delivery to the caller. */
+  replyDelay: 200,
+} as const
