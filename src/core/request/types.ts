@@ -1,0 +1,43 @@
+type Values = Record<string, unknown>
+
+/** What a service function hands to `gwRequest`; `data`, `condition` and `fields` travel as one record. */
+export interface RequestOptions {
+  method?: 'GET' | 'POST' | 'get' | 'post'
+  header?: Record<string, string>
+  data?: Values
+  condition?: Values
+  fields?: Values
+  /** Both go into the address; absent values are left out. */
+  durl?: Values
+  query?: Values
+}
+
+/** Why a call failed: the server said no, there was no network, no answer in time, or no proper reply. */
+export type FailureReason = 'refused' | 'offline' | 'timeout' | 'http'
+
+/** What every call of the server resolves to; it never rejects. */
+export class ResponseData<T = unknown> {
+  success = false
+  /** The payload; on a refused reply whatever the server sent along. */
+  data!: T
+  msg = ''
+  reason?: FailureReason
+  /** The server's own code of a refusal. */
+  code?: number | string
+
+  setData(data: T): this {
+    this.data = data
+    this.success = true
+    return this
+  }
+
+  setMsg(msg: string): this {
+    this.msg = msg
+    return this
+  }
+
+  setSuccess(success: boolean): this {
+    this.success = success
+    return this
+  }
+}

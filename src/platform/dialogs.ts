@@ -1,0 +1,52 @@
+import { closeToast, showDialog, showToast } from 'vant'
+
+// Everything opens inside the phone's frame, also where the browser window is wider.
+const teleport = '#phone'
+
+/** A toast and the loading indicator share one place: showing one ends the other. */
+let shown: 'toast' | 'loading' | null = null
+
+export function toast(message: string, duration = 2000) {
+  shown = 'toast'
+  showToast({ message, duration, teleport, wordBreak: 'break-word', onClose: () => shown === 'toast' && (shown = null) })
+}
+
+export function showLoading(message = '加载中') {
+  shown = 'loading'
+  showToast({ type: 'loading', message, duration: 0, forbidClick: true, teleport })
+}
+
+/** Never hides a toast. */
+export function hideLoading() {
+  if (shown !== 'loading') return
+  shown = null
+  closeToast()
+}
+
+export interface ModalOptions {
+  title?: string
+  content?: string
+  showCancel?: boolean
+  confirmText?: string
+  cancelText?: string
+  confirmColor?: string
+}
+
+/** True when the user confirmed. */
+export async function modal(options: ModalOptions): Promise<boolean> {
+  try {
+    await showDialog({
+      teleport,
+      title: options.title,
+      message: options.content ?? '',
+      showCancelButton: options.showCancel ?? true,
+      confirmButtonText: options.confirmText ?? '确定',
+      cancelButtonText: options.cancelText ?? '取消',
+      confirmButtonColor: options.confirmColor,
+      closeOnPopstate: false,
+    })
+    return true
+  } catch {
+    return false
+  }
+}

@@ -1,0 +1,23 @@
+/** Events that concern the whole client, by name and value. The floors above declare theirs by merging into this list. */
+export interface GlobalEvents {
+  /** The app went to the background or came back. */
+  appHide: void
+  appShow: void
+}
+
+type Listener<E extends keyof GlobalEvents> = (value: GlobalEvents[E]) => void
+
+const listeners = new Map<keyof GlobalEvents, Set<Listener<never>>>()
+
+/** Answers the function that ends the listening. */
+export function onEvent<E extends keyof GlobalEvents>(event: E, listener: Listener<E>): () => void {
+  const all = listeners.get(event) ?? new Set()
+  listeners.set(event, all.add(listener as Listener<never>))
+  return () => void all.delete(listener as Listener<never>)
+}
+
+export function emitEvent<E extends keyof GlobalEvents>(event: E, ...[value]: GlobalEvents[E] extends void ? [] : [GlobalEvents[E]]) {
+  for (const listener of [...(listeners.get(event) ?? [])]) (listener as (value: unknown) => void)(value)
+}
+
+document.addEventListener('visibilitychange', () => emitEvent(document.hidden ? 'appHide' : 'appShow'))

@@ -1,0 +1,40 @@
+export interface HttpRequest {
+  url: string
+  method?: string
+  headers?: Record<string, string>
+  body?: string | FormData | Blob
+  /** Milliseconds until the call counts as failed. */
+  timeout: number
+  onProgress?: (percent: number) => void
+}
+
+/** A reply of the server, whatever its status, or the way in which none came. */
+export type HttpOutcome =
+  | { status: number; data: unknown; failure?: undefined }
+  | { failure: 'timeout' | 'network'; status?: undefined; data?: undefined }
+
+/** One HTTP call; it never rejects. A body that is JSON arrives as its value, any other as its text. */
+export function send(request: HttpRequest): Promise<HttpOutcome> {
+  return new Promise(resolve => {
+    const call = new XMLHttpRequest()
+    call.open(request.method ?? 'GET', request.url)
+    call.timeout = request.timeout
+    for (const [name, value] of Object.entries(request.headers ?? {})) call.setRequestHeader(name, value)
+    if (request.onProgress) {
+      call.upload.onprogress = ({ loaded, total }) => request.onProgress!(total ? Math.round(loaded / total * 100) : 0)
+    }
+    call.onload = () => resolve({ status: call.status, data: readJson(call.responseText) })
+    call.ontimeout = () => resolve({ failure: 'timeout' })
+    call.onerror = () => resolve({ failure: 'network' })
+    call.onabort = () => resolve({ failure: 'network' })
+    call.send(request.body)
+  })
+}
+
+function readJson(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}

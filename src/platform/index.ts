@@ -1,0 +1,6 @@
+export * from './dialogs.ts'
+export * from './events.ts'
+export * from './http.ts'
+export * from './pages/index.ts'
+export * from './storage.ts'
+export * from './system.ts'

@@ -1,0 +1,31 @@
+import type { Query } from './page.ts'
+
+export interface Target {
+  /** With or without a leading "/". */
+  path: string
+  /** Written as texts; absent values are left out. */
+  query?: Record<string, string | number | boolean | null | undefined>
+}
+
+export const plainPath = (path: string) => path.replace(/^\/+/, '')
+
+export function textQuery(query: Target['query'] = {}): Query {
+  const present = Object.entries(query).filter(([, value]) => value !== undefined && value !== null)
+  return Object.fromEntries(present.map(([name, value]) => [name, String(value)]))
+}
+
+/** The address of a page in the browser: `#/views/universal/home/universal-home?entity=Account`. */
+export function writeAddress(path: string, query: Query): string {
+  const pairs = new URLSearchParams(query).toString()
+  return `#/${path}${pairs && `?${pairs}`}`
+}
+
+export function readAddress(hash: string): { path: string; query: Query } | null {
+  const [path = '', pairs = ''] = hash.replace(/^#/, '').split(/\?(.*)/s)
+  return plainPath(path) ? { path: plainPath(path), query: Object.fromEntries(new URLSearchParams(pairs)) } : null
+}
+
+/** For addresses that arrive as one text, from a menu or a scanned code. */
+export function parseTarget(address: string): Target {
+  return readAddress(address) ?? { path: '' }
+}

@@ -1,0 +1,9 @@
+export { parseTarget, type Target } from './address.ts'
+export {
+  onBackPress, onHide, onLoad, onPullDownRefresh, onReachBottom, onReady, onShow, onTabTap, onTitleButton, onUnload,
+  type Page, type Query, usePage,
+} from './page.ts'
+export { default as PageHost } from './PageHost.vue'
+export type { RouteEntry, SubWindow, TabItem, TitleButton } from './route.ts'
+export { currentPage, navigateBack, navigateTo, pageBelow, pressBack, redirectTo, reLaunch, startPages, switchTab } from './stack.ts'
+export { removeTabBadge, setTabBadge, setTabBarStyle, tabBar } from './tabBar.ts'

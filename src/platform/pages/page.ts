@@ -1,0 +1,100 @@
+import { inject, type InjectionKey, onBeforeMount, onScopeDispose, reactive } from 'vue'
+import type { RouteEntry } from './route.ts'
+
+export type Query = Record<string, string>
+
+/** What a page hears; several listeners may hear the same event. */
+export interface PageEvents {
+  load: (query: Query) => void
+  show: () => void
+  ready: () => void
+  hide: () => void
+  unload: () => void
+  /** True keeps the page open. */
+  backPress: () => boolean | void
+  pullDownRefresh: () => void | Promise<unknown>
+  reachBottom: () => void
+  titleButton: (index: number) => void
+  tabTap: () => void
+}
+
+export type PageEvent = keyof PageEvents
+
+/** A page on the stack. The same route may lie there several times, each with a state of its own. */
+export interface Page<Fields extends object = Record<string, unknown>> {
+  readonly key: number
+  readonly route: RouteEntry
+  readonly query: Query
+  /** What other pages may write, for example to report that a record was deleted. */
+  readonly fields: Partial<Fields>
+  /** The title bar as it is now; pages may change it at any time. */
+  readonly bar: TitleBarState
+  visible: boolean
+}
+
+export interface TitleBarState {
+  title: string
+  color?: string
+  textColor?: string
+  buttons: NonNullable<RouteEntry['buttons']>
+}
+
+type Listeners = { [E in PageEvent]?: Set<PageEvents[E]> }
+
+const listeners = new WeakMap<Page, Listeners>()
+const loaded = new WeakSet<Page>()
+let lastKey = 0
+
+export function createPage(route: RouteEntry, query: Query): Page {
+  const page = reactive({
+    key: ++lastKey,
+    route,
+    query,
+    fields: {},
+    bar: { title: route.title, color: route.barColor, textColor: route.textColor, buttons: route.buttons ?? [] },
+    visible: true,
+  }) as Page
+  listeners.set(page, {})
+  return page
+}
+
+/** Tells every listener, and answers what they returned. */
+export function emitPage<E extends PageEvent>(page: Page, event: E, ...values: Parameters<PageEvents[E]>) {
+  if (event === 'load') loaded.add(page)
+  const heard = [...(listeners.get(page)?.[event] ?? [])] as ((...values: unknown[]) => unknown)[]
+  return heard.map(listener => listener(...values))
+}
+
+export const pageKey: InjectionKey<Page> = Symbol('page')
+
+/** The page that the calling component stands on. */
+export function usePage<Fields extends object = Record<string, unknown>>(): Page<Fields> {
+  const page = inject(pageKey)
+  if (!page) throw new Error('usePage() is for components on a page')
+  return page as unknown as Page<Fields>
+}
+
+function listen<E extends PageEvent>(event: E, listener: PageEvents[E]) {
+  const page = usePage() as Page
+  const all = listeners.get(page) as Record<E, Set<PageEvents[E]> | undefined>
+  const set = all[event] ??= new Set()
+  set.add(listener)
+  onScopeDispose(() => set.delete(listener))
+  return page
+}
+
+/** Runs once, before the page is drawn for the first time, with the values of its address. */
+export function onLoad(listener: PageEvents['load']) {
+  const page = listen('load', listener)
+  // A part that arrives after its page was loaded still gets its start.
+  if (loaded.has(page)) onBeforeMount(() => listener(page.query))
+}
+export const onShow = (listener: PageEvents['show']) => void listen('show', listener)
+export const onReady = (listener: PageEvents['ready']) => void listen('ready', listener)
+export const onHide = (listener: PageEvents['hide']) => void listen('hide', listener)
+export const onUnload = (listener: PageEvents['unload']) => void listen('unload', listener)
+export const onBackPress = (listener: PageEvents['backPress']) => void listen('backPress', listener)
+export const onPullDownRefresh = (listener: PageEvents['pullDownRefresh']) => void listen('pullDownRefresh', listener)
+export const onReachBottom = (listener: PageEvents['reachBottom']) => void listen('reachBottom', listener)
+export const onTitleButton = (listener: PageEvents['titleButton']) => void listen('titleButton', listener)
+export const onTabTap = (listener: PageEvents['tabTap']) => void listen('tabTap', listener)

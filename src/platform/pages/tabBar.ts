@@ -1,0 +1,16 @@
+import { reactive } from 'vue'
+import type { TabItem } from './route.ts'
+
+interface MiddleButton { icon: string; label: string; tap?: () => void }
+
+/** The tab bar as it looks now; start-up fills it from the app configuration. */
+export const tabBar = reactive({
+  items: [] as TabItem[],
+  middle: null as MiddleButton | null,
+  badges: {} as Record<number, string>,
+  style: { color: '', selectedColor: '', background: '' },
+})
+
+export const setTabBadge = (index: number, text: string) => void (tabBar.badges[index] = text)
+export const removeTabBadge = (index: number) => void delete tabBar.badges[index]
+export const setTabBarStyle = (style: Partial<typeof tabBar.style>) => void Object.assign(tabBar.style, style)

@@ -1,0 +1,39 @@
+import { createVault } from './vault.ts'
+
+/**
+ * Synchronous storage with one list of typed keys. Secret keys go through the same calls, but lie encrypted:
+ * `open` reads them into memory before the app starts, and changes are written behind.
+ */
+export function createStorage<Values extends object>({ secret }: { secret: readonly (keyof Values & string)[] }) {
+  type Key = keyof Values & string
+  const vault = createVault()
+  const isSecret = (key: Key) => secret.includes(key)
+
+  return {
+    open: () => vault.open(secret),
+
+    get<K extends Key>(key: K): Values[K] | undefined {
+      const text = isSecret(key) ? vault.get(key) : localStorage.getItem(key)
+      if (text === null) return undefined
+      try {
+        return JSON.parse(text) as Values[K]
+      } catch {
+        return undefined
+      }
+    },
+
+    set<K extends Key>(key: K, value: Values[K]) {
+      const text = JSON.stringify(value)
+      if (isSecret(key)) vault.set(key, text)
+      else localStorage.setItem(key, text)
+    },
+
+    remove(key: Key) {
+      if (isSecret(key)) vault.remove(key)
+      else localStorage.removeItem(key)
+    },
+
+    /** Resolves when everything that was set is on the phone; a restart waits for it. */
+    settled: () => vault.settled(),
+  }
+}

@@ -1,0 +1,35 @@
+/** What phones can do and this one may lack; pages ask before they offer it. */
+export type Ability = 'callRecording' | 'callLog' | 'camera' | 'scanner' | 'position' | 'share' | 'messenger'
+
+const abilities: Record<Ability, () => boolean> = {
+  callRecording: () => false,
+  callLog: () => false,
+  camera: () => !!navigator.mediaDevices,
+  scanner: () => !!navigator.mediaDevices,
+  position: () => 'geolocation' in navigator,
+  share: () => 'share' in navigator,
+  messenger: () => false,
+}
+
+export const can = (ability: Ability) => abilities[ability]()
+
+export const isOnline = () => navigator.onLine
+
+export const systemName = (): 'android' | 'ios' | 'other' =>
+  /android/i.test(navigator.userAgent) ? 'android' : /iphone|ipad/i.test(navigator.userAgent) ? 'ios' : 'other'
+
+/** Outside addresses open only as web pages. */
+export function openOutside(address: string): boolean {
+  const url = URL.canParse(address) ? new URL(address) : null
+  if (!url || !['http:', 'https:'].includes(url.protocol)) return false
+  open(url, '_blank', 'noopener')
+  return true
+}
+
+export const copyText = (text: string) => navigator.clipboard.writeText(text).then(() => true, () => false)
+
+export const vibrate = () => void navigator.vibrate?.(15)
+
+export function setAppBadge(count: number) {
+  void (count ? navigator.setAppBadge?.(count) : navigator.clearAppBadge?.())?.catch(() => {})
+}
