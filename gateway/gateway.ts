@@ -1,23 +1,47 @@
-import { type Call, type Endpoints, type Envelope, Refusal, type UserCall } from './router.ts'
+import { setTimeout } from 'node:timers/promises'
+import { type Call, type Endpoints, type Envelope, FileReply, Refusal } from './call.ts'
+import { signIn } from './endpoints/sign-in.ts'
+import { user } from './endpoints/user.ts'
+import { userOf } from './sessions.ts'
+import { control, nextSituation } from './situations.ts'
 
 /** Endpoints that need no sign-in. */
-const open: Endpoints<Call> = {}
+const open: Endpoints<Call> = { ...signIn, ...control }
 
 /** Endpoints of a signed-in user, one file for each family. */
-const signedIn: Endpoints = {}
+const signedIn: Endpoints = { ...user }
 
-export async function answer(call: Call): Promise<Envelope> {
-  const name = `${call.method} ${call.path}`
+export interface Reply {
+  status: number
+  content: Envelope | FileReply
+}
+
+export async function answer(call: Call): Promise<Reply> {
+  const situation = nextSituation(call.path)
+  if (!situation) return { status: 200, content: await perform(call) }
+  const { delay, status, reply } = situation
+  await setTimeout(delay)
+  // A refused call must not have done its work.
+  const content = status !== 200 || reply.error_code ? accepted(null) : await perform(call)
+  return { status, content: content instanceof FileReply ? content : { ...content, ...reply } }
+}
+
+async function perform(call: Call): Promise<Envelope | FileReply> {
   try {
-    const endpoint = open[name]
-    if (endpoint) return accepted(await endpoint(call))
-    const guarded = signedIn[name]
-    if (!guarded) throw new Refusal(`样例组织没有接口 ${name}`)
-    return accepted(await guarded(call as UserCall))
+    const data = await endpointOf(call)()
+    return data instanceof FileReply ? data : accepted(data)
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
     return { error_code: error.code, error_msg: error.message, data: error.data }
   }
+}
+
+function endpointOf(call: Call): () => unknown {
+  const name = `${call.method} ${call.path}`
+  if (Object.hasOwn(open, name)) return () => open[name]!(call)
+  if (!Object.hasOwn(signedIn, name)) throw new Refusal(`样例组织没有接口 ${name}`)
+  const token = call.query.loginToken ?? ''
+  return () => signedIn[name]!({ ...call, user: userOf(token), token })
 }
 
 const accepted = (data: unknown): Envelope => ({ error_code: 0, error_msg: '', data: data ?? null })

@@ -1,8 +1,9 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { Connect, Plugin } from 'vite'
+import { FileReply, separate } from './call.ts'
 import { answer } from './gateway.ts'
 
-const gatewayPaths = /^\/(gw|appLogin|worklogin|wx|bucket|sample)\//
+const gatewayPaths = /^\/(gw|appLogin|worklogin|login|wx|bucket|sample)\//
 
 /** Serves the sample organisation on the client's own origin, in development, preview and page tests. */
 export function sampleOrganisation(): Plugin {
@@ -21,17 +22,16 @@ const serve: Connect.NextHandleFunction = (request, response, next) => {
 async function reply(request: IncomingMessage, response: ServerResponse) {
   const origin = `http://${request.headers.host}`
   const url = new URL(request.url ?? '/', origin)
-  const query = Object.fromEntries(url.searchParams)
-  const envelope = await answer({
+  const { status, content } = await answer({
     method: request.method ?? 'GET',
     path: url.pathname,
-    query,
-    body: await readBody(request),
+    ...separate(Object.fromEntries(url.searchParams), await readBody(request)),
     origin,
-    token: query.loginToken ?? '',
   })
-  response.setHeader('Content-Type', 'application/json; charset=utf-8')
-  response.end(JSON.stringify(envelope))
+  const file = content instanceof FileReply ? content : new FileReply('application/json', JSON.stringify(content))
+  response.statusCode = status
+  response.setHeader('Content-Type', `${file.type}; charset=utf-8`)
+  response.end(file.content)
 }
 
 async function readBody(request: IncomingMessage): Promise<Record<string, unknown>> {

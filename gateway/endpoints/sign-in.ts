@@ -1,0 +1,121 @@
+import { demand, FileReply, Refusal, type Call, type Endpoints } from '../call.ts'
+import { organisationOf, usersNamed, users, type User } from '../organisation/people.ts'
+import { portrait } from '../organisation/pictures.ts'
+import { openSession, provesIdentity, userOf } from '../sessions.ts'
+import { state } from '../state.ts'
+
+/** Every code that the sample organisation "sends". */
+const sentCode = '123456'
+const codeLifetime = 10 * 60_000
+
+/** When a code was sent last, by phone number or e-mail address. */
+const codes = state(() => new Map<string, number>())
+
+export const signIn: Endpoints<Call> = {
+  'GET /appLogin/getAllUserByLonin': ({ query, origin }) =>
+    usersNamed(demand(query, 'emailMobilePhone')).map(organisationOf).map(({ oid, name }) => ({
+      organization_id: oid,
+      organization_name: name,
+      domain_list: `${origin}/`,
+      loadbalancer_cookie: '',
+    })),
+
+  'GET /appLogin/login': ({ query, origin }) => {
+    const user = userNamed(query.mobilePhone || demand(query, 'emailAddress'), query.organizationId)
+    if (query.no_secret) {
+      if (!provesIdentity(query.loginToken, user)) throw new Refusal('登录已失效，请重新登录')
+    } else if (demand(query, 'password') !== user.password) {
+      throw new Refusal('账号或密码错误')
+    }
+    return signedIn(user, origin)
+  },
+
+  'GET /appLogin/sendSecurityCode': ({ query }) => sendCode(demand(query, 'mobilePhone')),
+
+  'GET /appLogin/noPasswordlogin': ({ query, origin }) => {
+    const phone = demand(query, 'mobilePhone')
+    checkCode(phone, demand(query, 'securityCode'))
+    return signedIn(userNamed(phone, demand(query, 'organizationId')), origin)
+  },
+
+  'GET /appLogin/findPasswordSecurityCode': ({ query }) => {
+    const account = query.mobilePhone || demand(query, 'emailAddress')
+    userNamed(account, demand(query, 'organizationId'))
+    return sendCode(account)
+  },
+
+  'GET /appLogin/findPasswordVerifySecurityCode': ({ query }) =>
+    checkCode(query.mobilePhone || demand(query, 'emailAddress'), demand(query, 'securityCode')),
+
+  'GET /appLogin/updateUserPassword': ({ query }) => {
+    const account = query.mobilePhone || demand(query, 'emailAddress')
+    const user = userNamed(account, demand(query, 'organizationId'))
+    checkCode(account, demand(query, 'securityCode'))
+    user.password = newPassword(demand(query, 'loginPassword'))
+    codes().delete(account)
+  },
+
+  /** Renews the session of a user who came through the messenger. */
+  'GET /worklogin/h5LoginByLoginName': ({ query, origin }) => {
+    const loginName = demand(query, 'loginName')
+    const oid = demand(query, 'oid')
+    const user = users().find((each) => each.loginName === loginName && each.oid === oid)
+    if (!user || !provesIdentity(query.loginToken, user)) throw new Refusal('登录已失效，请重新登录')
+    return signedIn(user, origin)
+  },
+
+  'GET /appLogin/getUserPhoto': ({ query }) => {
+    const { oid } = userOf(query.loginToken)
+    const user = users().find((each) => each.userId === query.userId && each.oid === oid)
+    if (!user) throw new Refusal('用户不存在')
+    return new FileReply('image/svg+xml', portrait(user.userName))
+  },
+}
+
+export function newPassword(password: string): string {
+  if (password.length < 6) throw new Refusal('密码至少6位字符')
+  return password
+}
+
+export function sendCode(account: string) {
+  if (!usersNamed(account).length) throw new Refusal('该账号尚未注册')
+  codes().set(account, Date.now())
+}
+
+export function checkCode(account: string, code: string) {
+  if (code !== sentCode || !(codes().get(account)! + codeLifetime > Date.now())) throw new Refusal('验证码错误或已过期')
+}
+
+function userNamed(account: string, oid: string | undefined): User {
+  const user = usersNamed(account).find((each) => !oid || each.oid === oid)
+  if (!user) throw new Refusal('账号或密码错误')
+  return user
+}
+
+/** The record of the signed-in user, which the client keeps. */
+function signedIn(user: User, origin: string) {
+  const { oid, name } = organisationOf(user)
+  return {
+    loginToken: openSession(user),
+    userId: user.userId,
+    userName: user.userName,
+    loginName: user.loginName,
+    mobilePhone: user.mobilePhone,
+    oid,
+    oName: name,
+    businessUnitName: user.businessUnitName,
+    roleId: `023-${user.role}`,
+    appid: `sample-${oid}`,
+    serviceurl: `${origin}/`,
+    imgBucketDomain: `${origin}/bucket/img/`,
+    fileBucketDomain: `${origin}/bucket/file/`,
+    versionSystem: 'TIV',
+    systemVersion: 'TIV_OAK',
+    isOpenConferenceCenter: 'false',
+    isPropagandaFormSet: 'false',
+    enableCallCenter: false,
+    parentUserID: '',
+    parentUserName: '',
+    auth_corpId: '',
+  }
+}

@@ -1,0 +1,43 @@
+import { demand, Refusal, type Endpoints } from '../call.ts'
+import { organisationOf, usersNamed } from '../organisation/people.ts'
+import { closeSession, closeSessionsOf } from '../sessions.ts'
+import { state } from '../state.ts'
+import { newPassword } from './sign-in.ts'
+
+/** Arrangements that users saved, by user and kind. */
+const configurations = state(() => new Map<string, string>())
+const pushClients = state(() => new Map<string, string>())
+
+/** Without an arrangement of their own, users start with the common functions. */
+const firstConfiguration = JSON.stringify({ app_list_data: [], module_list_data: '' })
+
+export const user: Endpoints = {
+  'GET /gw/user/UserExit': ({ token }) => closeSession(token),
+
+  'POST /gw/user/ResetPassWord': ({ body, user }) => {
+    if (body.oldPassword !== user.password) throw new Refusal('原始密码不正确')
+    user.password = newPassword(demand(body, 'newPassword'))
+    closeSessionsOf(user)
+    return '密码修改成功，请重新登录'
+  },
+
+  'POST /gw/unipush/UniPushbindUserId': ({ body, user }) =>
+    void pushClients().set(user.userId, demand(body, 'uniPushUserId')),
+  'POST /gw/unipush/UniPushUnbindUserId': ({ user }) => void pushClients().delete(user.userId),
+
+  'GET /gw/message/GetUnReadMessageCount': () => ({ needCount: 3, workCount: 2 }),
+  'GET /gw/user/GetUserGoldValue': () => ({ goldValue: 1280 }),
+  'GET /gw/loginOn/LoginedOnLog/findLastLoginType': () => ({ loginType: 10 }),
+  'GET /gw/user/userBelongOrganization': ({ user }) => usersNamed(user.mobilePhone).map(organisationOf),
+
+  'GET /gw/userConfiguration/getUserConfigurationInfo': ({ query, user }) => ({
+    userConfigurationInfo: {
+      configurationJson: configurations().get(`${user.userId} ${demand(query, 'confType')}`) ?? firstConfiguration,
+    },
+  }),
+  'POST /gw/userConfiguration/userConfigurationSave': ({ body, user }) =>
+    void configurations().set(`${user.userId} ${demand(body, 'confType')}`, String(body.confJson ?? '')),
+
+  /** No board was made at the desktop, so users keep their own arrangement. */
+  'GET /gw/panel/homedataboard': () => ({}),
+}

@@ -1,0 +1,55 @@
+import { Refusal } from './call.ts'
+import { users, type User } from './organisation/people.ts'
+import { state } from './state.ts'
+
+interface Session {
+  userId: string
+  expires: number
+  signedOut: boolean
+}
+
+const hour = 3_600_000
+const lifetime = 2 * hour
+/** How long an expired token still proves who asks for a new one. */
+const grace = 30 * 24 * hour
+
+const sessions = state(() => new Map<string, Session>())
+
+export function openSession(user: User): string {
+  const token = crypto.randomUUID()
+  sessions().set(token, { userId: user.userId, expires: Date.now() + lifetime, signedOut: false })
+  return token
+}
+
+/** The user whom a token stands for; the codes tell the client whether to renew it or to leave. */
+export function userOf(token: string | undefined): User {
+  const session = sessions().get(token ?? '')
+  if (session?.signedOut) throw new Refusal('您已退出登录，请重新登录', '-100')
+  const user = session && users().find(({ userId }) => userId === session.userId)
+  if (!user || session.expires < Date.now()) throw new Refusal('登录已过期', '-400')
+  return user
+}
+
+/**
+ * Whether a token proves that its holder may get a new one for this user without a password: it was issued to the
+ * same phone number and not signed out. In another company of that number only a valid one counts.
+ */
+export function provesIdentity(token: string | undefined, wanted: User): boolean {
+  const session = sessions().get(token ?? '')
+  const holder = session && users().find(({ userId }) => userId === session.userId)
+  if (!holder || session.signedOut || holder.mobilePhone !== wanted.mobilePhone) return false
+  return session.expires + (holder.oid === wanted.oid ? grace : 0) >= Date.now()
+}
+
+export function closeSession(token: string) {
+  const session = sessions().get(token)
+  if (session) session.signedOut = true
+}
+
+export function closeSessionsOf(user: User) {
+  for (const session of sessions().values()) if (session.userId === user.userId) session.signedOut = true
+}
+
+export function expireSessions() {
+  for (const session of sessions().values()) session.expires = Math.min(session.expires, Date.now() - 1)
+}

@@ -1,0 +1,31 @@
+import { demand, type Call, type Endpoints, type Envelope } from './call.ts'
+import { expireSessions } from './sessions.ts'
+import { resetState, state } from './state.ts'
+
+/** What a test asked for: how the next calls of a path are answered. */
+interface Situation {
+  path: string
+  times: number
+  delay: number
+  status: number
+  reply: Partial<Envelope>
+}
+
+const situations = state<Situation[]>(() => [])
+
+/** Stands only here: a real server has no such addresses. */
+export const control: Endpoints<Call> = {
+  'POST /sample/next': ({ body }) => {
+    const { times = 1, delay = 0, status = 200, reply = {} } = body as Partial<Situation>
+    situations().push({ path: demand(body, 'path'), times, delay, status, reply })
+  },
+  'POST /sample/expire': expireSessions,
+  'POST /sample/reset': resetState,
+}
+
+/** Takes the situation that the next call of a path meets, if there is one. */
+export function nextSituation(path: string): Situation | undefined {
+  const situation = situations().find((each) => each.path === path && each.times > 0)
+  if (situation) situation.times--
+  return situation
+}
