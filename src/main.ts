@@ -6,6 +6,8 @@ import App from './App.vue'
 import { storage } from '@/core/storage.ts'
 import { startPages } from '@/platform/index.ts'
 
+// The icons' class table comes beside the first page, which does not wait for it.
+void import('./styles/iconfont.css')
 await storage.open()
 startPages([
   { path: 'views/testindex/index', title: '首页', tab: true, ownHeader: true },
