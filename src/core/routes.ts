@@ -1,63 +1,13 @@
-/** A title-bar button. It draws a text, or one glyph of the icon font; taps reach the page with the button's index. */
-export interface TitleButton {
-  text?: string
-  glyph?: string
-  color: string
-  background?: string
-  fontSize: number
-  width?: number
-}
+import type { RouteEntry, SubWindow } from '@/platform/index.ts'
 
-/** A small page that lies over its parent page; lengths are CSS pixels. */
-export interface SubWindow {
-  id: string
-  path: string
-  height: number
-  bottom: number
-  radius: number
-}
+type Features = Omit<RouteEntry, 'path' | 'title'>
 
-export interface RouteEntry {
-  /** Without the leading "/" that addresses carry; also the path of the page's file. */
-  path: string
-  title: string
-  tab: boolean
-  /** The phone's back button leaves the app instead of closing the page. */
-  quitOnBack: boolean
-  native: boolean
-  /** The page draws its own header: no title bar. */
-  ownHeader: boolean
-  /** Colours of the title bar; without them it follows light and dark mode. */
-  barColor?: string
-  textColor?: string
-  buttons: TitleButton[]
-  background?: string
-  /** Whole-page scrolling is off: the page scrolls parts of itself. */
-  fixed: boolean
-  pullDownRefresh: boolean
-  opens: 'fromRight' | 'fromBottom'
-  subWindows: SubWindow[]
-}
+const page = (path: string, title = '', features: Features = {}): RouteEntry => ({ path, title, ...features })
 
-type Differences = Partial<Omit<RouteEntry, 'path' | 'title'>>
+const tabPage = (path: string, title: string, features: Features = {}) =>
+  page(path, title, { tab: true, quitOnBack: true, ownHeader: true, ...features })
 
-const page = (path: string, title = '', differences: Differences = {}): RouteEntry => ({
-  path,
-  title,
-  tab: false,
-  quitOnBack: false,
-  native: false,
-  ownHeader: false,
-  buttons: [],
-  fixed: false,
-  pullDownRefresh: false,
-  opens: 'fromRight',
-  subWindows: [],
-  ...differences,
-})
-
-const tabPage = (path: string, title: string, differences: Differences = {}) =>
-  page(path, title, { tab: true, quitOnBack: true, ownHeader: true, ...differences })
+const accentBar = { barColor: 'var(--accent)', textColor: 'var(--on-accent)' }
 
 const outdoorPunch: SubWindow = {
   id: 'outpunch',
@@ -68,7 +18,7 @@ const outdoorPunch: SubWindow = {
 }
 
 export const routes: readonly RouteEntry[] = [
-  tabPage('views/testindex/index', '首页', { background: '#f4f4f4' }),
+  tabPage('views/testindex/index', '首页'),
   page('views/testindex/module_list', '自定义组件', { ownHeader: true }),
   page('views/testindex/module_config', '新增组件', { ownHeader: true }),
   page('views/testindex/rank-more', '数据排名'),
@@ -76,10 +26,10 @@ export const routes: readonly RouteEntry[] = [
 
   page('views/home/home', '应用', { ownHeader: true }),
   page('views/home/addWater', '记一笔'),
-  page('views/home/today', '流水', { barColor: '#ff864b', fixed: true }),
-  page('views/home/water', '流水', { barColor: '#ff864b' }),
-  page('views/home/week_today', '流水', { barColor: '#ff864b' }),
-  page('views/home/account', '账户', { barColor: '#ff864b' }),
+  page('views/home/today', '流水', { ...accentBar, fixed: true }),
+  page('views/home/water', '流水', accentBar),
+  page('views/home/week_today', '流水', accentBar),
+  page('views/home/account', '账户', accentBar),
   page('views/home/accountDetail'),
   page('views/home/preview', '意见', { ownHeader: true }),
   tabPage('views/home/index', '应用', { fixed: true }),
@@ -88,24 +38,24 @@ export const routes: readonly RouteEntry[] = [
   tabPage('views/agencyCenter/index', '代办中心'),
 
   tabPage('views/my/my', '我的', { opens: 'fromBottom' }),
-  page('views/my/setup', '设置', { native: true }),
-  page('views/my/demos', '设置', { native: true }),
+  page('views/my/setup', '设置'),
+  page('views/my/demos', '设置'),
   page('views/my/modify_password', '修改密码'),
   page('views/my/statistics', '统计分析'),
   page('views/my/about', '关于'),
   page('views/my/replace-version', '切换系统'),
   page('views/my/theme', '切换主题'),
-  page('views/my/information', '个人信息', { buttons: [{ text: '编辑', color: '#929292', fontSize: 16, width: 50 }] }),
-  page('views/my/persion_edit', '编辑个人信息', { buttons: [{ text: '保存', color: '#929292', fontSize: 16, width: 50 }] }),
+  page('views/my/information', '个人信息', { buttons: [{ text: '编辑' }] }),
+  page('views/my/persion_edit', '编辑个人信息', { buttons: [{ text: '保存' }] }),
   page('views/my/call-test', '通话测试'),
   page('views/my/dynamicVerificationCode', '动态验证码'),
 
-  page('views/login/login', '', { barColor: '#F8F8F8', background: '#f4f4f4' }),
+  page('views/login/login', '', { barColor: 'var(--page)' }),
   page('views/login/retrieve', '找回密码'),
   page('views/login/reset', '重置密码'),
   page('views/login/reset_pass', '重置密码'),
 
-  page('views/register/index', '', { ownHeader: true, background: '#f4f4f4' }),
+  page('views/register/index', '', { ownHeader: true }),
 
   page('views/news/news', '消息列表'),
   page('views/news/index', '消息列表', { ownHeader: true }),
@@ -118,7 +68,7 @@ export const routes: readonly RouteEntry[] = [
   page('views/universal/detail/universal-assignment-share', '记录分配'),
   page('views/universal/detail/entrance-code', '入场码'),
   page('views/universal/detail/entrance-code-h5', '入场码'),
-  page('views/universal/detail/share-copywriting', '邀约', { ownHeader: true, textColor: '#000000' }),
+  page('views/universal/detail/share-copywriting', '邀约', { ownHeader: true }),
   page('views/universal/detail/universal-detail', '', { ownHeader: true }),
   page('views/universal/home/universal-home', '', { ownHeader: true, fixed: true }),
   page('views/universal/detail/universal-control'),
@@ -130,7 +80,7 @@ export const routes: readonly RouteEntry[] = [
   page('views/universal/detail/_detail/entity-delets', '删除相关联项'),
 
   page('views/SelectedSet/index', '', { fixed: true }),
-  page('views/scan/index', '继续扫一扫', { barColor: '#FFFFFF', textColor: '#000000' }),
+  page('views/scan/index', '继续扫一扫'),
   page('views/error/permission'),
 
   page('views/customer/customer-detail', '客户详情', { ownHeader: true }),
@@ -139,7 +89,7 @@ export const routes: readonly RouteEntry[] = [
   page('views/customer/business', '工商信息列表'),
   page('views/customer/business-content', '工商信息详情'),
 
-  page('views/index/map', '附近客户', { buttons: [{ text: '列表', color: '#ffffff', background: '#929292', fontSize: 16 }] }),
+  page('views/index/map', '附近客户', { buttons: [{ text: '列表' }] }),
   page('views/index/_detail/map_user_list', '附近客户', { pullDownRefresh: true }),
 
   page('views/product/detail/product-detail', '产品详情', { ownHeader: true }),
@@ -179,14 +129,8 @@ export const routes: readonly RouteEntry[] = [
   page('views/share/applets/render-template'),
 
   page('renderer/views/vehicle/Index', '记一笔'),
-  page('renderer/views/vehicle/SelectLayout', '布局', {
-    buttons: [{ text: '保存', color: '#979797', fontSize: 14, width: 40 }],
-    background: '#f4f4f4',
-  }),
-  page('views/conferenceCenter/conference-center-default', '会务中心', {
-    buttons: [{ glyph: '\ue725', color: '#979797', fontSize: 20, width: 60 }],
-    background: '#f4f4f4',
-  }),
+  page('renderer/views/vehicle/SelectLayout', '布局', { buttons: [{ text: '保存' }] }),
+  page('views/conferenceCenter/conference-center-default', '会务中心', { buttons: [{ glyph: '\ue725' }] }),
 
   page('views/copyWriter/index', '文案设计器'),
   page('views/copyWriter/info', '文案详情'),

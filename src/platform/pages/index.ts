@@ -6,4 +6,4 @@ export {
 export { default as PageHost } from './PageHost.vue'
 export type { RouteEntry, SubWindow, TabItem, TitleButton } from './route.ts'
 export { currentPage, navigateBack, navigateTo, pageBelow, pressBack, redirectTo, reLaunch, startPages, switchTab } from './stack.ts'
-export { removeTabBadge, setTabBadge, setTabBarStyle, tabBar } from './tabBar.ts'
+export { removeTabBadge, setTabBadge, setTabBar, setTabBarStyle, tabBar } from './tabBar.ts'

@@ -1,5 +1,5 @@
 import { inject, type InjectionKey, onBeforeMount, onScopeDispose, reactive } from 'vue'
-import type { RouteEntry } from './route.ts'
+import type { RouteEntry, TitleButton } from './route.ts'
 
 export type Query = Record<string, string>
 
@@ -36,7 +36,7 @@ export interface TitleBarState {
   title: string
   color?: string
   textColor?: string
-  buttons: NonNullable<RouteEntry['buttons']>
+  buttons: readonly TitleButton[]
 }
 
 type Listeners = { [E in PageEvent]?: Set<PageEvents[E]> }

@@ -1,38 +1,38 @@
-/** One page of the client, as the route table of the app configuration describes it. */
+/** One page of the client, as the route table describes it. */
 export interface RouteEntry {
-  /** Without a leading "/"; also the path of the page's file. */
+  /** Without the leading "/" that addresses carry; also the path of the page's file. */
   path: string
   title: string
   tab?: boolean
+  /** The phone's back button leaves the app instead of closing the page. */
   quitOnBack?: boolean
-  native?: boolean
   /** The page draws its own header in place of the title bar. */
   ownHeader?: boolean
+  /** Colours of the title bar; without them it follows light and dark mode. */
   barColor?: string
   textColor?: string
-  background?: string
-  buttons?: TitleButton[]
-  /** Whole-page scrolling is off; the page scrolls inside itself. */
+  buttons?: readonly TitleButton[]
+  /** Whole-page scrolling is off: the page scrolls parts of itself. */
   fixed?: boolean
   pullDownRefresh?: boolean
-  subWindows?: SubWindow[]
+  opens?: 'fromRight' | 'fromBottom'
+  subWindows?: readonly SubWindow[]
 }
 
+/** Draws a text, or one glyph of the icon font; taps reach the page with the button's index. */
 export interface TitleButton {
   text?: string
-  /** A character of the icon font, in place of a text. */
   glyph?: string
-  color: string
-  background?: string
-  fontSize: number
-  width?: number
+  color?: string
 }
 
-/** A small page laid over a page; shown and moved by its id. */
+/** A small page that lies over its parent page; lengths are CSS pixels. */
 export interface SubWindow {
   id: string
   path: string
-  style: Record<string, string>
+  height: number
+  bottom: number
+  radius: number
 }
 
 export interface TabItem {
