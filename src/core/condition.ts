@@ -1,0 +1,138 @@
+// The server's condition language, as in `(finished = 1) and (&accountId like '%科技%') order by createdOn desc`.
+// The sample organisation reads it with the same parser.
+
+/** A field name with "&" in front tests what a reference shows, not the id that it stores. */
+export interface Comparison {
+  fieldName: string
+  /** "cl" contains; for "not in" the value is a list joined by ",". */
+  operator: '=' | '<>' | '<' | '>' | '<=' | '>=' | 'cl' | 'not in'
+  value: string
+}
+
+/** Every filter group is one of these; a group without content restricts nothing. */
+export interface ConditionGroup {
+  type: 'AND' | 'OR'
+  filters: Comparison[]
+  children: ConditionGroup[]
+}
+
+export interface Criteria {
+  condition: ConditionGroup
+  orderBy?: { fieldName: string; ascending: boolean }
+}
+
+/** The only way for a value into a condition: nothing in it can end the literal. */
+export const quoteLiteral = (value: string | number) => `'${String(value).replaceAll("'", "''")}'`
+
+export function writeComparison({ fieldName, operator, value }: Comparison): string {
+  if (operator === 'cl') return `${fieldName} like ${quoteLiteral(`%${value}%`)}`
+  if (operator === 'not in') return `${fieldName} {not in (${value.split(',').map(quoteLiteral).join(',')})}`
+  return `${fieldName} ${operator} ${quoteLiteral(value)}`
+}
+
+export function writeCondition({ type, filters, children }: ConditionGroup): string {
+  const groups = children.map(writeCondition).filter(Boolean).map(text => `(${text})`)
+  return [...filters.map(writeComparison), ...groups].join(` ${type} `)
+}
+
+/** Reads a condition text; one that is malformed throws a `SyntaxError`. */
+export const parseCondition = (text: string): Criteria => new ConditionReader(text).readCriteria()
+
+class ConditionReader {
+  private readonly tokens: string[]
+  private position = 0
+
+  constructor(private readonly text: string) {
+    this.tokens = text.match(/'(?:[^']|'')*'|-?\d+(?:\.\d+)?|&?[a-z_]\w*(?:\.\w+)*|<>|>=|<=|\S/gi) ?? []
+  }
+
+  readCriteria(): Criteria {
+    const startsWithTest = /^(?!order$)./i.test(this.tokens[0] ?? '')
+    const criteria: Criteria = { condition: startsWithTest ? this.readList() : join('AND', []) }
+    if (this.accept('order', 'by')) {
+      const fieldName = this.take(fieldPattern)
+      const descending = this.accept('desc')
+      if (!descending) this.accept('asc')
+      criteria.orderBy = { fieldName, ascending: !descending }
+    }
+    if (this.position < this.tokens.length) this.fail()
+    return criteria
+  }
+
+  /** Look-ups join their conditions with commas. */
+  private readonly readList = () => this.readJoined('AND', ',', this.readAlternatives)
+  private readonly readAlternatives = (): ConditionGroup => this.readJoined('OR', 'or', this.readConjunction)
+  private readonly readConjunction = () => this.readJoined('AND', 'and', this.readTest)
+
+  private readonly readTest = (): ConditionGroup => {
+    if (this.accept('1', '=', '1')) return join('AND', [])
+    if (!this.accept('(')) return { type: 'AND', filters: [this.readComparison()], children: [] }
+    const group = this.readAlternatives()
+    this.demand(')')
+    return group
+  }
+
+  private readJoined(type: ConditionGroup['type'], separator: string, readPart: () => ConditionGroup) {
+    const parts = [readPart()]
+    while (this.accept(separator)) parts.push(readPart())
+    return join(type, parts)
+  }
+
+  private readComparison(): Comparison {
+    const fieldName = this.take(fieldPattern)
+    if (this.accept('{', 'not', 'in', '(')) {
+      const values = [this.readValue()]
+      while (this.accept(',')) values.push(this.readValue())
+      this.demand(')', '}')
+      return { fieldName, operator: 'not in', value: values.join(',') }
+    }
+    if (this.accept('like')) return { fieldName, operator: 'cl', value: unquote(this.take(/^'%.*%'$/s)).slice(1, -1) }
+    const operator = this.take(/^(<>|<=|>=|=|<|>|cl)$/) as Comparison['operator']
+    return { fieldName, operator, value: this.readValue() }
+  }
+
+  private readValue() {
+    return unquote(this.take(/^'.*'$|^-?\d/s))
+  }
+
+  private take(pattern: RegExp): string {
+    const token = this.tokens[this.position] ?? ''
+    if (!pattern.test(token)) this.fail()
+    this.position++
+    return token
+  }
+
+  private accept(...words: string[]): boolean {
+    const found = words.every((word, ahead) => this.tokens[this.position + ahead]?.toLowerCase() === word)
+    if (found) this.position += words.length
+    return found
+  }
+
+  private demand(...words: string[]) {
+    if (!this.accept(...words)) this.fail()
+  }
+
+  private fail(): never {
+    throw new SyntaxError(`条件有误，无法识别“${this.tokens[this.position] ?? '结尾'}”：${this.text}`)
+  }
+}
+
+const fieldPattern = /^&?[a-z_]/i
+
+const unquote = (token: string) => token.replace(/^'(.*)'$/s, '$1').replaceAll("''", "'")
+
+/** Keeps the tree flat: single comparisons become filters, and what is always true falls away. */
+function join(type: ConditionGroup['type'], groups: ConditionGroup[]): ConditionGroup {
+  const parts = groups.filter(group => !isEmpty(group))
+  const alwaysTrue = parts.length === 0 || (type === 'OR' && parts.length < groups.length)
+  if (alwaysTrue) return { type: 'AND', filters: [], children: [] }
+  if (parts.length === 1) return parts[0]
+  return {
+    type,
+    filters: parts.filter(isComparison).flatMap(part => part.filters),
+    children: parts.filter(part => !isComparison(part)),
+  }
+}
+
+const isEmpty = ({ filters, children }: ConditionGroup) => filters.length + children.length === 0
+const isComparison = ({ filters, children }: ConditionGroup) => filters.length === 1 && children.length === 0
