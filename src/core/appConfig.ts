@@ -4,6 +4,9 @@ export const appConfig = {
   version: '6.2.9',
   versionCode: 2134,
 
+  /** Where calls go before an organisation is known; without a trailing "/". */
+  serverAddress: (import.meta.env.VITE_SERVER_ADDRESS as string | undefined) ?? '',
+
   entryPage: 'views/testindex/index',
 
   window: {

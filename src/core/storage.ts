@@ -15,6 +15,7 @@ export interface StoredValues {
   'app-theme': string
   gtheme: 'theme-dark' | 'theme-default'
   count: Record<string, number>
+  allAppList: unknown
   network: boolean
   /** Write paths since the last time that watched reads went past the caches. */
   url_list: string[]

@@ -6,12 +6,22 @@ const teleport = '#phone'
 /** A toast and the loading indicator share one place: showing one ends the other. */
 let shown: 'toast' | 'loading' | null = null
 
+/** While the client leaves for the sign-in page, pages have nothing to say any more. */
+let muted = false
+
+export function muteNotices(mute: boolean) {
+  if (mute) hideLoading()
+  muted = mute
+}
+
 export function toast(message: string, duration = 2000) {
+  if (muted) return
   shown = 'toast'
   showToast({ message, duration, teleport, wordBreak: 'break-word', onClose: () => shown === 'toast' && (shown = null) })
 }
 
 export function showLoading(message = '加载中') {
+  if (muted) return
   shown = 'loading'
   showToast({ type: 'loading', message, duration: 0, forbidClick: true, teleport })
 }
@@ -34,6 +44,7 @@ export interface ModalOptions {
 
 /** True when the user confirmed. */
 export async function modal(options: ModalOptions): Promise<boolean> {
+  if (muted) return false
   try {
     await showDialog({
       teleport,

@@ -1,7 +1,98 @@
-import type { RequestOptions } from './types.ts'
-import { ResponseData } from './types.ts'
+import { appConfig } from '../appConfig.ts'
+import { isLeaving, judgeReply, presentCredentials } from '../session.ts'
+import { storage } from '../storage.ts'
+import { writeQuery } from './address.ts'
+import { busy } from './busy.ts'
+import { needsFreshReply } from './freshness.ts'
+import { type RequestOptions, ResponseData } from './types.ts'
+import { currentPage, type HttpOutcome, isOnline, modal, redirectTo, send, toast } from '@/platform/index.ts'
 
-/** The only client of the gateway. */
-export async function gwRequest<T = unknown>(_path: string, _options: RequestOptions = {}): Promise<ResponseData<T>> {
-  return new ResponseData<T>().setMsg('请求错误')
+/** Calls that open a session: they carry no token of their own accord, and their replies never end or renew one. */
+const signInPaths = [
+  '/appLogin/login', '/appLogin/sendSecurityCode', '/appLogin/noPasswordlogin', '/appLogin/findPasswordVerifySecurityCode',
+  '/appLogin/updateUserPassword', '/appLogin/findPasswordSecurityCode', '/appLogin/getAllUserByLonin', '/wx/getRequestCodeUrl',
+]
+
+const permissionPage = 'views/error/permission'
+
+/** The only client of the gateway. It never rejects: every call settles, a failed one with a reason. */
+export async function gwRequest<T = unknown>(path: string, options: RequestOptions = {}): Promise<ResponseData<T>> {
+  busy.counter?.add()
+  const online = isOnline()
+  storage.set('network', online)
+  const result = online ? await perform<T>(path, options) : tellOffline<T>()
+  busy.counter?.accomplish()
+  if (online) await new Promise(resolve => setTimeout(resolve, appConfig.replyDelay))
+  return result
+}
+
+async function perform<T>(path: string, options: RequestOptions): Promise<ResponseData<T>> {
+  const opensSession = signInPaths.includes(path)
+  const apart = opensSession || path.startsWith('/worklogin/') || !!options.credentials
+  if (isLeaving() && !apart) return failure('refused', '')
+
+  const timed = needsFreshReply(path) ? withTime(options) : options
+  for (let repeated = false; ; repeated = true) {
+    const { address, token } = options.credentials ?? presentCredentials()
+    const outcome = await send(write(address + path, opensSession ? '' : token, timed))
+    const result = read<T>(outcome)
+    if (result.reason === 'timeout' || result.reason === 'offline') toast('网络超时')
+    if (apart || result.code === undefined) return result
+
+    if (result.code === '-403') openPermissionPage()
+    const verdict = await judgeReply({ code: result.code, message: result.msg, token, repeated })
+    if (verdict !== 'repeat') return verdict as ResponseData<T> | undefined ?? result
+  }
+}
+
+function withTime(options: RequestOptions): RequestOptions {
+  const place = options.data ? 'data' : 'durl'
+  return { ...options, [place]: { ...options[place], times: Date.now() } }
+}
+
+function write(address: string, token: string, options: RequestOptions) {
+  const method = (options.method ?? 'GET').toUpperCase()
+  const headers = options.header ?? { 'Content-Type': 'application/json' }
+  const data = { ...options.data, ...options.condition, ...options.fields }
+  const pairs = [token ? { loginToken: token } : {}, options.durl, options.query]
+  const timeout = appConfig.timeouts.request
+  if (method === 'GET') return { url: address + writeQuery(...pairs, data), method, headers, timeout }
+  const isForm = Object.values(headers).some(value => value.startsWith('application/x-www-form-urlencoded'))
+  const body = isForm ? writeQuery(data).slice(1) : JSON.stringify(data)
+  return { url: address + writeQuery(...pairs), method, headers, body, timeout }
+}
+
+interface Envelope {
+  error_code: number | string
+  error_msg?: string
+  data: unknown
+}
+
+function read<T>({ status, data, failure: cause }: HttpOutcome): ResponseData<T> {
+  if (cause === 'timeout') return failure('timeout', '请求超时, 请检查网络状况')
+  if (cause) return failure('offline', '网络连接失败, 请检查网络状况')
+  if (status < 200 || status > 299 || !isEnvelope(data)) return failure('http', '请求错误')
+  const result = new ResponseData<T>().setData(data.data as T)
+  if (data.error_code === 0) return result
+  return Object.assign(result.setSuccess(false).setMsg(data.error_msg ?? ''), { reason: 'refused', code: data.error_code })
+}
+
+const isEnvelope = (data: unknown): data is Envelope => typeof data === 'object' && data !== null && 'error_code' in data
+
+const failure = <T>(reason: ResponseData['reason'], msg: string): ResponseData<T> =>
+  Object.assign(new ResponseData<T>().setMsg(msg), { reason })
+
+const offlineText = '没有连接到网络'
+const offlinePause = 2000
+let toldOffline = false
+
+function tellOffline<T>(): ResponseData<T> {
+  if (!toldOffline) void modal({ title: '提醒', content: offlineText, showCancel: false, confirmText: '确认' })
+  toldOffline = true
+  setTimeout(() => { toldOffline = false }, offlinePause)
+  return failure('offline', offlineText)
+}
+
+function openPermissionPage() {
+  if (currentPage.value?.route.path !== permissionPage) redirectTo({ path: permissionPage })
 }

@@ -10,6 +10,15 @@ export interface RequestOptions {
   /** Both go into the address; absent values are left out. */
   durl?: Values
   query?: Values
+  /** Sends the call for this session instead of the present one; its reply then never ends or renews a session. */
+  credentials?: Credentials
+}
+
+/** Where a call goes and for whom. */
+export interface Credentials {
+  /** Without a trailing "/". */
+  address: string
+  token: string
 }
 
 /** Why a call failed: the server said no, there was no network, no answer in time, or no proper reply. */

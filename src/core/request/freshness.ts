@@ -1,0 +1,47 @@
+import { storage } from '../storage.ts'
+
+/** Calls after which cached replies may be wrong. */
+const writes = new Set([
+  '/gw/customentity/update', '/gw/auditFlow/auditFlowSubmit', '/gw/auditFlow/doAudit', '/gw/auditFlow/auditFlowRepeal',
+  '/gw/message/SetMessageAllIsRead', '/gw/event/addActivityAndShare', '/gw/event/updateActivityAndShare',
+  '/gw/event/delActivityRelated', '/gw/approval/ApprovalEntityAdd', '/gw/fresh/CreateFreshEntity',
+  '/gw/event/addActivityRelated', '/gw/fresh/UpdateFreshEntity', '/gw/attendance/attendance', '/gw/event/addGoldReward',
+  '/gw/customentity/add', '/gw/customentity/delete', '/gw/assignAndShare/share', '/gw/entity/findEntityData',
+  '/gw/workFlow/dealWorkFlow',
+])
+
+/** Reads that go past the caches for a moment after a write. */
+const watched = new Set([
+  '/gw/analysis/GetAnalysisExecute', '/gw/genericEntity/GetEntityData', '/gw/auditFlow/getCurrentAuditFlow',
+  '/gw/genericEntity/GetEntityDataV2', '/gw/auditFlow/GetAuditFlow', '/gw/message/GetMessageNotificationsByTypeNew',
+  '/gw/message/GetUnReadMessageCount', '/gw/event/GetQueryListView', '/gw/event/GetEventNavMenu', '/gw/workFlow/GetStep',
+])
+
+/** Calls that always go past the caches. */
+const fresh = new Set([
+  '/gw/genericEntity/GetEntityData', '/gw/genericEntity/GetEntityDataV2', '/gw/attendance/attendance',
+  '/gw/entity/GetEntityLayout', '/gw/event/GetQueryListView', '/gw/event/GetEventNavMenu', '/gw/workFlow/GetStep',
+  '/gw/workFlow/GetStepData', '/gw/workFlow/GetStepDataV2', '/gw/layout/mobileLayout', '/gw/layout/mobileLayoutV2',
+  '/gw/apiGrid/gridColumnLayout',
+])
+
+const window = 3000
+let closing: ReturnType<typeof setTimeout> | undefined
+
+/** Keeps the marks of writes, and tells whether this call must go past the caches. */
+export function needsFreshReply(path: string): boolean {
+  const marks = storage.get('url_list') ?? []
+  if (writes.has(path)) {
+    // The write must be seen by reads that follow it, whatever window was about to close.
+    clearTimeout(closing)
+    closing = undefined
+    if (!marks.includes(path)) storage.set('url_list', [...marks, path])
+  } else if (watched.has(path) && marks.length) {
+    closing ??= setTimeout(() => {
+      closing = undefined
+      storage.remove('url_list')
+    }, window)
+    return true
+  }
+  return fresh.has(path)
+}

@@ -1,0 +1,140 @@
+import { type Credentials, ResponseData } from './request/types.ts'
+import { storage } from './storage.ts'
+import type { UserInfo } from './userinfo.ts'
+import { appConfig } from './appConfig.ts'
+import { emitEvent, modal, muteNotices, removeTabBadge, reLaunch, setAppBadge } from '@/platform/index.ts'
+
+declare module '@/platform/events.ts' {
+  interface GlobalEvents {
+    /** The session was renewed without the user; pages that hold the old token load again. */
+    reloadtask: void
+  }
+}
+
+/** What the session needs from the store that signs users in; the start-up code hands it over. */
+export interface SessionKeeper {
+  /** Gets a new token without asking the user. A refusal ends the session, any other failure leaves it as it is. */
+  renew(): Promise<ResponseData>
+  /** Tells the server that the user leaves; the session does not wait for it. */
+  signOut(): unknown
+  /** Drops the password that a form still holds. */
+  forgetPassword(): void
+}
+
+type State = { name: 'idle' } | { name: 'renewing'; renewal: Promise<ResponseData> } | { name: 'leaving' }
+
+const signInPage = '/views/login/login'
+const todoTab = 2
+
+let state: State = { name: 'idle' }
+let keeper: SessionKeeper | null = null
+const resets = new Set<() => void>()
+
+export const keepSession = (next: SessionKeeper) => void (keeper = next)
+
+export const signedInUser = (): UserInfo | undefined => storage.get('userinfo')
+
+export const isLeaving = () => state.name === 'leaving'
+
+export function presentCredentials(): Credentials {
+  const user = signedInUser()
+  const chosen = storage.get('domain_list') ?? ''
+  // A developer's address must not stay on a phone.
+  if (chosen.includes('localhost')) storage.set('domain_list', '')
+  const address = user ? user.serviceurl?.slice(0, -1) : chosen.replace(/\/$/, '')
+  return { address: address || appConfig.serverAddress, token: user?.loginToken ?? '' }
+}
+
+/** A store names what it forgets when another user may come: cached lists, rights, settings. */
+export function onSessionReset(reset: () => void): () => void {
+  resets.add(reset)
+  return () => void resets.delete(reset)
+}
+
+/** Forgets everything that was loaded for the present user. */
+export function resetCaches() {
+  setAppBadge(0)
+  removeTabBadge(todoTab)
+  for (const reset of [...resets]) reset()
+  storage.remove('allAppList')
+  storage.remove('count')
+}
+
+/** Ends the session on this phone. The stored user stays while a sign-out still needs it. */
+export function clearDate(keepUser = false) {
+  resetCaches()
+  if (!keepUser) storage.remove('userinfo')
+  storage.set('loginTimes', true)
+}
+
+/**
+ * Leaves for the sign-in page, once. Until it shows, calls settle unsent and what pages want to say is dropped,
+ * so that the user reads one notice at most.
+ */
+export async function leaveSession({ notice, signOut = false }: { notice?: string; signOut?: boolean } = {}) {
+  if (isLeaving()) return
+  state = { name: 'leaving' }
+  if (signOut) keeper?.signOut()
+  keeper?.forgetPassword()
+  clearDate()
+  const read = notice && modal({ title: '提示', content: notice, showCancel: false, confirmText: '返回', confirmColor: '#999' })
+  muteNotices(true)
+  await read
+  reLaunch({ path: signInPage })
+}
+
+/** The sign-in page shows: whatever ended the last session is over. */
+export function arriveAtSignIn() {
+  state = { name: 'idle' }
+  muteNotices(false)
+}
+
+/** One renewal, shared by all calls that wait for it. */
+function renewSession(): Promise<ResponseData> {
+  if (state.name === 'renewing') return state.renewal
+  const renewal = keeper ? keeper.renew() : Promise.resolve(refused())
+  const renewing: State = { name: 'renewing', renewal: renewal.then(finish) }
+  state = renewing
+  return renewing.renewal
+
+  function finish(result: ResponseData) {
+    if (state !== renewing) return refused()
+    state = { name: 'idle' }
+    if (result.success) emitEvent('reloadtask')
+    else if (result.reason === 'refused') void leaveSession()
+    return result
+  }
+}
+
+const refused = () => Object.assign(new ResponseData(), { reason: 'refused' as const })
+
+export interface SessionReply {
+  code: number | string
+  message: string
+  /** The token that the call carried. */
+  token: string
+  /** The call was sent a second time already. */
+  repeated: boolean
+}
+
+/**
+ * What a reply means for the session. Answers "repeat" when the call deserves a second try with the present token,
+ * a failure when the renewal it waited for failed on the way, and nothing when the reply stands.
+ */
+export async function judgeReply({ code, message, token, repeated }: SessionReply): Promise<'repeat' | ResponseData | void> {
+  if (!endsSession(code, message) || isLeaving()) return
+  const present = presentCredentials().token
+  if (!present) return
+  const outdated = token !== present
+  if (outdated || state.name === 'renewing' || code === '-400') {
+    if (repeated) return
+    if (outdated && state.name !== 'renewing') return 'repeat'
+    const renewal = await renewSession()
+    if (renewal.success) return 'repeat'
+    return renewal.reason === 'refused' ? undefined : renewal
+  }
+  void leaveSession({ notice: code === '-100' ? message : undefined, signOut: code === '-402' })
+}
+
+const endsSession = (code: number | string, message: string) =>
+  code === '-100' || code === '-400' || code === '-402' || (code === 401 && /sign|appid/.test(message))
