@@ -1,5 +1,6 @@
 export * from './dialogs.ts'
 export * from './events.ts'
+export * from './files.ts'
 export * from './http.ts'
 export * from './pages/index.ts'
 export * from './storage.ts'

@@ -1,0 +1,23 @@
+/**
+ * The address of a picked or made file ends in its name (`blob:…#/photo.jpg`): pictures, `fetch` and everything
+ * that reads a name or a suffix accept it.
+ */
+export const fileAddress = (file: Blob, name: string) => `${URL.createObjectURL(file)}#/${name}`
+
+/** The address of a smaller picture; quality counts from 0 to 100. Rejects when the source is no picture. */
+export async function compressPicture(address: string, quality: number): Promise<string> {
+  const picture = await createImageBitmap(await (await fetch(address)).blob())
+  const canvas = new OffscreenCanvas(picture.width, picture.height)
+  canvas.getContext('2d')!.drawImage(picture, 0, 0)
+  picture.close()
+  const name = address.split('/').at(-1)!.replace(/\.\w+$/, '')
+  return fileAddress(await canvas.convertToBlob({ type: 'image/jpeg', quality: quality / 100 }), `${name}.jpg`)
+}
+
+/** A file's bytes as Base64. */
+export const readBase64 = (file: Blob) => new Promise<string>((resolve, reject) => {
+  const reader = new FileReader()
+  reader.onload = () => resolve((reader.result as string).split(',')[1] ?? '')
+  reader.onerror = () => reject(reader.error)
+  reader.readAsDataURL(file)
+})

@@ -1,0 +1,88 @@
+type Moment = number | Date
+
+/** How exact a date is: the kinds of `timeFormat`, and the `length` of a date field. */
+const precisions = ['year', 'month', 'day', 'hour', 'minute', 'second'] as const
+export type Precision = typeof precisions[number]
+
+const textLengths: Record<Precision, number> = { year: 4, month: 7, day: 10, hour: 13, minute: 16, second: 19 }
+
+/** The precision that a date field's `length` (1 to 6) stands for; without one, minutes. */
+export const getDateName = (length?: number | string | null): Precision => precisions[Number(length) - 1] ?? 'minute'
+
+/** The text of a moment: kind 1 gives its year, 3 its day, 5 "YYYY-MM-DD HH:mm", 6 that with seconds. */
+export const timeFormat = (time: Moment, kind?: number | string | null) =>
+  fullText(new Date(time)).slice(0, textLengths[getDateName(kind)])
+
+/** Date and time, as the server takes them. */
+export const setupTime = (time: Moment = Date.now()) => fullText(new Date(time))
+
+/** The present moment: 2 "HH:mm", 3 the clock with seconds, 7 date and time. */
+export function timeFormats(kind: 2 | 3 | 7 | '2' | '3' | '7'): string {
+  const now = setupTime()
+  if (Number(kind) === 2) return now.slice(11, 16)
+  return Number(kind) === 3 ? now.slice(11) : now
+}
+
+export const formatDate = (date: Moment) => timeFormat(date, 3)
+export const formatDates = formatDate
+
+/** A month's number as two digits. */
+export const formatNumbers = (month: number | string) => String(month).padStart(2, '0')
+
+const monthText = (date: Date) => `${date.getFullYear()}-${formatNumbers(date.getMonth() + 1)}`
+const dayText = (date: Date) => `${monthText(date)}-${formatNumbers(date.getDate())}`
+const clockText = (date: Date) => [date.getHours(), date.getMinutes(), date.getSeconds()].map(formatNumbers).join(':')
+const fullText = (date: Date) => `${dayText(date)} ${clockText(date)}`
+
+const dayFromNow = (days: number) => {
+  const now = new Date()
+  return dayText(new Date(now.getFullYear(), now.getMonth(), now.getDate() + days))
+}
+
+/** The date so many days ago; a negative number looks ahead. */
+export const getTime = (days: number) => dayFromNow(-days)
+export const getTime1 = getTime
+
+/** Weeks start on Monday. */
+const weekStart = (weeks: number) => weeks * 7 - (new Date().getDay() + 6) % 7
+
+/** The first and the last day of the week that lies so many weeks away. */
+export const getWeekStartDates = (weeks = 0): [string, string] =>
+  [dayFromNow(weekStart(weeks)), dayFromNow(weekStart(weeks) + 6)]
+
+export const getWeekStartDate = () => getWeekStartDates()[0]
+export const getWeekEndDate = () => getWeekStartDates()[1]
+export const lastweek = () => getWeekStartDates(-1)[0]
+export const lastweekend = () => getWeekStartDates(-1)[1]
+
+/** Day 0 of a month is the last one of the month before. */
+const dayOfMonth = (months: number, day: number) => {
+  const now = new Date()
+  return dayText(new Date(now.getFullYear(), now.getMonth() + months, day))
+}
+
+export const getMonthStartDate = () => dayOfMonth(0, 1)
+export const getMonthEndDate = () => dayOfMonth(1, 0)
+export const getLastMonthStartDate = () => dayOfMonth(-1, 1)
+export const getLastMonthEndDate = () => dayOfMonth(0, 0)
+
+/** The month ("YYYY-MM") that lies so many months from the given one. */
+export function addMonth1(months: number, from: string): string {
+  const [year, month] = from.split('-').map(Number)
+  return monthText(new Date(year!, month! - 1 + months))
+}
+
+export const addMonth = (months: number) => addMonth1(months, monthText(new Date()))
+
+/** The number of days of a month. */
+export const mGetDate = (year: number | string, month: number | string) => new Date(Number(year), Number(month), 0).getDate()
+
+/** Minutes since midnight of a time of day, "09:30". */
+export function ChangeStrToMinutes(time: string): number {
+  const [hours, minutes] = time.split(':').map(Number)
+  return hours! * 60 + (minutes ?? 0)
+}
+
+/** Elapsed seconds as "01:05". */
+export const imeOutFormat = (seconds: number) =>
+  [Math.floor(seconds / 60), Math.floor(seconds % 60)].map(formatNumbers).join(':')

@@ -1,0 +1,6 @@
+/** An independent copy of plain data; unlike `structuredClone` it also reads what is reactive. */
+export function deepClone<T>(value: T): T {
+  if (Array.isArray(value)) return value.map(deepClone) as T
+  if (value === null || typeof value !== 'object') return value
+  return Object.fromEntries(Object.entries(value).map(([name, member]) => [name, deepClone(member)])) as T
+}

@@ -1,0 +1,25 @@
+const phoneNumbers = [
+  // Mobile numbers, also several together, also with masked digits.
+  /^(1[3-9]\d[\d*/]{8},?)*$/,
+  /^(\d{2,5}-)?(\d{7,9})?$/,
+  /^[48]00-?\d{7}/,
+  /0[1-9]\d[\d*/]{8}$/,
+]
+
+/** An empty text passes; who needs a number asks for one. */
+export const isPhoneAvailable = (text: string) => phoneNumbers.some(pattern => pattern.test(text))
+
+export const isMailBoxAvailable = (text: string) =>
+  /^[a-z\d]+([-_.%][a-z\d]*)*@([a-z\d]+[-.])+[a-z\d]{2,5}$/i.test(text)
+
+/** The looser of the two checks. */
+export const email = (text: string) => /^[\w.-]+@[\w.-]+(\.[a-z]+){1,2}$/i.test(text)
+
+export function isJSON(text: string): boolean {
+  try {
+    JSON.parse(text)
+    return true
+  } catch {
+    return false
+  }
+}

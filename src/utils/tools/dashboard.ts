@@ -1,0 +1,96 @@
+/** A module of the dashboard. The server describes it by kind and chart, the cards read `type`, `class_type` and `list`. */
+export interface DashboardModule {
+  cid?: string
+  type?: string
+  name?: string
+  id?: string
+  label?: string
+  size?: string | number
+  children?: unknown[]
+  analysisId?: string
+  chartType?: string
+  class_type?: string
+  dataPlate?: { name: string; id: string }[]
+  list?: PortalEntry[] | PortalEntry
+  img?: string
+  image?: string
+  show?: boolean
+  actions?: unknown[]
+}
+
+export interface PortalEntry {
+  portalName?: string
+  portalId?: string
+}
+
+const numberPicture = '/static/common-img/home_config/sys.png'
+
+const types: Record<string, string> = {
+  applicationList: 'apply', incomeDetails: 'money', messageList: 'msg', dataPlate: 'number',
+}
+
+const chartClasses: Record<string, string> = {
+  ORDER: 'column', CLUSTER_BAR: 'column', BAR: 'column', BAR2: 'bar', PIE: 'ring', LINE: 'line',
+  FUNNEL: 'funnel', ECHARTS_FUNNEL: 'funnel', GAUGE: 'gauge', LINE_MIX_BAR: 'mix',
+}
+
+/** Turns the server's layout, board by board, into what the dashboard's cards read. */
+export function processData(boards: Record<string, DashboardModule[]>) {
+  for (const [key, modules] of Object.entries(boards)) {
+    boards[key] = mergeConsecutiveNumbers(modules)
+    boards[key].forEach(shapeModule)
+  }
+}
+
+function shapeModule(module: DashboardModule) {
+  module.show = true
+  module.type = types[module.cid ?? ''] ?? module.type
+  if (module.cid === 'dataPlate') {
+    module.list = (module.dataPlate ?? []).map(entry => ({ ...entry, portalName: entry.name, portalId: entry.id }))
+  }
+  if (module.type === 'NUMBER') {
+    Object.assign(module, { type: 'number', list: [numberEntry(module)], image: numberPicture, actions: [] })
+  }
+  if (module.type === 'CHART') {
+    module.type = 'chart'
+    module.list = { portalName: module.name, portalId: module.analysisId }
+    module.class_type = chartClasses[module.chartType ?? ''] ?? module.class_type
+  }
+}
+
+const numberEntry = ({ name, cid }: DashboardModule): PortalEntry => ({ portalName: name, portalId: cid })
+
+/** Two numbers that follow one another share a card. */
+export const mergeConsecutiveNumbers = (modules: readonly DashboardModule[]) =>
+  joinPairs(modules, module => module.type === 'NUMBER')
+
+export const transformArray = (modules: readonly DashboardModule[]) => joinPairs(modules, () => true)
+
+function joinPairs(modules: readonly DashboardModule[], joins: (module: DashboardModule) => boolean) {
+  const cards: DashboardModule[] = []
+  for (let index = 0; index < modules.length; index++) {
+    const first = modules[index]!
+    const second = modules[index + 1]
+    if (second && joins(first) && joins(second)) {
+      cards.push(numberCard(first, second))
+      index++
+    } else {
+      cards.push(first)
+    }
+  }
+  return cards
+}
+
+const numberCard = (first: DashboardModule, second: DashboardModule): DashboardModule => ({
+  size: first.size,
+  id: first.id,
+  label: first.label,
+  cid: first.cid,
+  children: [],
+  name: `${first.name},${second.name}`,
+  type: 'number',
+  list: [numberEntry(first), numberEntry(second)],
+  img: numberPicture,
+  show: true,
+  actions: [],
+})

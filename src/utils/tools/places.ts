@@ -1,0 +1,29 @@
+// The published conversion between the two map coordinate systems, GCJ-02 and BD-09.
+const k = 3000 * Math.PI / 180
+
+/** GCJ-02 to BD-09, the system in which the server keeps positions. */
+export function gps_bgps(lng: number, lat: number): { lat: number; lng: number } {
+  const z = Math.hypot(lng, lat) + 0.00002 * Math.sin(lat * k)
+  const angle = Math.atan2(lat, lng) + 0.000003 * Math.cos(lng * k)
+  return { lat: z * Math.sin(angle) + 0.006, lng: z * Math.cos(angle) + 0.0065 }
+}
+
+/** BD-09 to GCJ-02, the system of the phone's positions and the map. */
+export function bgps_gps(lng: number, lat: number): { lng: number; lat: number } {
+  const x = lng - 0.0065
+  const y = lat - 0.006
+  const z = Math.hypot(x, y) - 0.00002 * Math.sin(y * k)
+  const angle = Math.atan2(y, x) - 0.000003 * Math.cos(x * k)
+  return { lng: z * Math.cos(angle), lat: z * Math.sin(angle) }
+}
+
+const earthRadius = 6378.137
+
+/** The way between two places as the crow flies, as a text. */
+export function getDistance(lat1: number, lng1: number, lat2: number, lng2: number): string {
+  const radians = (degrees: number) => degrees * Math.PI / 180
+  const half = Math.sin(radians(lat1 - lat2) / 2) ** 2
+    + Math.cos(radians(lat1)) * Math.cos(radians(lat2)) * Math.sin(radians(lng1 - lng2) / 2) ** 2
+  const kilometres = Math.round(2 * Math.asin(Math.sqrt(half)) * earthRadius * 10_000) / 10_000
+  return kilometres >= 1 ? `${kilometres.toFixed(1)}千米` : `${(kilometres * 1000).toFixed(2)}米`
+}

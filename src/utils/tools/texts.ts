@@ -1,0 +1,36 @@
+/** Groups the whole digits in threes; the fraction stays as it is. */
+export function symbols(value: number | string | null | undefined): string {
+  const pieces = String(value ?? '').split('.')
+  const whole = pieces[0]!.replace(/\d{1,3}(?=(\d{3})+$)/g, '$&,')
+  return pieces.length > 1 ? `${whole}.${pieces.at(-1)}` : whole
+}
+
+const smallLetters = 'abcdefghijklmnopqrstuvwxyz'
+/** Without the characters that are mistaken for one another. */
+const passwordCharacters = 'ABCDEFGHIJKLMNPQRSTUVWXYZabcdefghijkmnpqrstuvwxyz23456789'
+
+export const randomString = (length: number) => draw(smallLetters, length)
+
+export const randomPassword = () => draw(passwordCharacters, 6)
+
+function draw(alphabet: string, length: number): string {
+  // Bytes beyond the last whole multiple would favour the first characters.
+  const limit = 256 - 256 % alphabet.length
+  let text = ''
+  while (text.length < length) {
+    const [byte] = crypto.getRandomValues(new Uint8Array(1))
+    if (byte! < limit) text += alphabet[byte! % alphabet.length]
+  }
+  return text
+}
+
+/** A value as indented JSON that is safe to show as HTML. */
+export function jsonFormat(value: unknown): string {
+  const text = (JSON.stringify(value, null, 2) ?? '')
+    .replaceAll('&', '&amp;')
+    .replaceAll('<', '&lt;')
+    .replaceAll('>', '&gt;')
+    .replaceAll('\n', '<br/>')
+    .replaceAll('  ', '&nbsp;&nbsp;')
+  return `<pre style="white-space: pre-wrap; font-family: monospace">${text}</pre>`
+}
