@@ -1,4 +1,4 @@
-import { serverAddress } from '@/core/serverAddress.ts'
+import { presentCredentials } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 
 /** The address of a stored picture. */
@@ -10,6 +10,6 @@ export const attUrl = (path: string) => withPrefix(path, storage.get('userinfo')
 const withPrefix = (path: string, prefix = '') => path && path.includes(prefix) ? path : prefix + path
 
 export function userPhoto(userId: string): string {
-  const query = new URLSearchParams({ loginToken: storage.get('userinfo')?.loginToken ?? '', userId })
-  return `${serverAddress()}/appLogin/getUserPhoto?${query}`
+  const { address, token } = presentCredentials()
+  return `${address}/appLogin/getUserPhoto?${new URLSearchParams({ loginToken: token, userId })}`
 }
