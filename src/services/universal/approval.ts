@@ -1,0 +1,153 @@
+import type { SavedRecord } from './records.ts'
+import { get, post } from '@/core/request/service.ts'
+
+interface Person {
+  userId: string
+  userName: string
+  head?: string
+}
+
+/** 0 submitted, 1 approved, 2 cancelled, -1 refused, 3 sent back, 4 to be submitted, 5 ended. */
+export type AuditState = -1 | 0 | 1 | 2 | 3 | 4 | 5
+
+export interface AuditHistoryEntry {
+  historyId: string
+  auditState: AuditState
+  auditerId: string
+  auditerName: string
+  head: string
+  remark: string
+  auditOn: string
+  photos: { url: string }[]
+  attachments: { url: string }[]
+  nextAuditers: Person[]
+  /** Empty when no step follows. */
+  nextStepName: string
+  canFreeBack: boolean
+  canRecovery: boolean
+}
+
+export interface AuditFlow {
+  /** Oldest first. */
+  his: AuditHistoryEntry[]
+  nextStepMessage: { nextStepId: string; nextAuditers: Person[] }
+  setting: { canSelectUser: boolean; canClose: boolean }
+}
+
+export interface AuditDecision {
+  entityId: string
+  /** 1 agree, -1 refuse, 3 reconsider, 7 transfer. */
+  state: number
+  remark: string
+  nextStepId: string
+  /** User ids, joined by ",". */
+  nextAuditers: string
+  transferAuditors: string
+  /** Stored paths, joined by "|||"; so are the photos. */
+  attachments: string
+  photos: string
+  end_audit: boolean
+  backId: string
+}
+
+export interface BatchDecision {
+  state: number
+  remark: string
+  attachments: string
+  photos: string
+  nextAuditers: string
+  entityIds: string
+}
+
+// Approval
+
+export const req_AuditFlow = (entityId: string) => get<AuditFlow>('/gw/auditFlow/GetAuditFlowV2', { entityId })
+
+/** Answers nothing when no approval runs. */
+export const req_CurrentAuditFlow = (entityId: string) =>
+  get<{ auditState: AuditState; allowTransferAudit: boolean; isRepeal: boolean } | null>(
+    '/gw/auditFlow/getCurrentAuditFlow', { entityId })
+
+export const req_ShowAudit = (entityId: string) =>
+  get<{ flowId: string; flowName: string }[]>('/gw/auditFlow/GetAudits', { entityId })
+
+export const req_SubmitAudit = ({ entityId, flowId }: { entityId: string; flowId: string }) =>
+  post('/gw/auditFlow/auditFlowSubmit', { entityId, flowId })
+
+export const req_RepealAudit = (entityId: string) => post('/gw/auditFlow/auditFlowRepeal', { entityId })
+
+export const req_doAudit = ({ entityId, state, remark, ...decision }: AuditDecision) =>
+  post('/gw/auditFlow/doAudit', decision, { entityId, state, remark })
+
+export const recorvery = (historyId: string) => post('/gw/auditFlow/recorvery', { historyId })
+
+export const batchAudit = (decision: BatchDecision) => post('/gw/auditFlow/BatchAudit', decision)
+
+// Workflow steps and progress
+
+export const req_GetStep = (entity: string, entityId: string) =>
+  get<{ flowStepId: string }[]>('/gw/workFlow/GetStep', { entity, entityId })
+
+export const req_GetStepData = (flowStepId: string, entityId: string) =>
+  get('/gw/workFlow/GetStepDataV2', { flowStepId, entityId })
+
+export const req_dealWorkFlow = (
+  isCreate: boolean, flowStepId: string, entityName: string, relativeId: string, values: object,
+) => post<SavedRecord>('/gw/workFlow/dealWorkFlow', values, { isCreate, flowStepId, entityName, relativeId })
+
+export const req_GetProgress = (entity: string, entityId: string) =>
+  get('/gw/progressAxis/GetProgress', { entity, entityId })
+
+export const req_getProgressAxisDetail = (progressAxisLogId: string) =>
+  get('/gw/progressAxis/getProgressAxisDetail', { progressAxisLogId })
+
+// Assignment and sharing. Entities and ids are joined by ",".
+
+type YesNo = 'true' | 'false'
+
+export interface RelatedEntities {
+  privilegeAssignReference: { id: string; name: string }[]
+  privilegeAssignRelation: { id: string; name: string }[]
+  privilegeShareReference: { id: string; name: string }[]
+  privilegeShareRelation: { id: string; name: string }[]
+}
+
+/** Answers a text to show, as does `req_share`. */
+export const req_assign = (
+  relationAssignEntities: string, relationShareEntities: string, owningUser: string, ids: string, sendMessage: YesNo,
+) =>
+  get<string>('/gw/assignAndShare/assign', {
+    relationAssignEntities, relationShareEntities, owningUser, ids, sendMessage,
+  })
+
+export const req_assignAndShareAssign = req_assign
+
+export const req_share = (relationShareEntities: string, owningUser: string, ids: string, sendMessage: YesNo) =>
+  post<string>('/gw/assignAndShare/share', { relationShareEntities, owningUser, ids, sendMessage })
+
+export const req_assignAndShareGetRelations = (entity: string) => get('/gw/assignAndShare/getRelations', { entity })
+
+export const req_assignAndShareGetRelationsV2 = (entity: string) =>
+  get<RelatedEntities>('/gw/assignAndShare/GetRelationsV2', { entity })
+
+// To-do centre
+
+export interface TodoGroup {
+  name: string
+  type: string
+  children: TodoEntry[]
+}
+
+export interface TodoEntry {
+  name: string
+  entityName: string
+  index: number
+  icon: string
+  count: number
+  isBatchApproval: boolean
+  /** One filter text for the entity, or one for each class. */
+  filter?: string | Record<string, string>
+}
+
+export const getToDoCenterMenus = () =>
+  get<{ menus: TodoGroup[] }>('/gw/toDoCenter/getToDoCenterMenus', { isMobile: true })

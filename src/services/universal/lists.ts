@@ -1,0 +1,75 @@
+import { advQuery, equals, notDisabled, type QueryGroup } from '../advQuery.ts'
+import type { CardLayoutArea, ColumnRecord, FilterCondition, ListCategory } from '@/core/records.ts'
+import { get, post } from '@/core/request/service.ts'
+
+/** The records that have `value` in all fields of `matchFields` (joined by ","), or in any of them. */
+export const req_advUniversalRelationsData = (
+  entity: string, fields: string, matchFields: string, value: string, keyword: string, page: number, anyMatch?: boolean,
+) =>
+  advQuery({
+    entity,
+    fields,
+    keyword,
+    page,
+    isDeleted: 0,
+    userRule: notDisabled,
+    group: {
+      type: anyMatch ? 'OR' : 'AND',
+      filters: matchFields ? matchFields.split(',').map(name => equals(name, value)) : [],
+    },
+  })
+
+/** One page of a list. With `parseSenior` false, `senior` is the whole condition. */
+export const req_advUniversalEntityList = (
+  entity: string, fields: string, _unused: unknown, extra: FilterCondition[], keyword: string, page: number,
+  group: QueryGroup, sortField: string, ascending: boolean | string, times?: number, senior?: object, parseSenior = true,
+) =>
+  advQuery({
+    entity,
+    fields,
+    extra,
+    keyword,
+    page,
+    group,
+    isDeleted: 0,
+    sort: { field: sortField, ascending },
+    times,
+    senior: parseSenior ? undefined : senior ?? {},
+  })
+
+export const req_advReferenceList = (
+  entity: string, fields: string, group: QueryGroup | undefined, keyword: string, page: number,
+) => advQuery({ entity, fields, group, keyword, page })
+
+export const req_apiUniversalGridColumnFields = (entity: string, type = '') =>
+  get<ColumnRecord[]>('/gw/apiGrid/gridColumnFields', { entity, type })
+
+export const req_apiUniversalGridColumnLayout = (entity: string) =>
+  get<CardLayoutArea[]>('/gw/apiGrid/gridColumnLayout', { entity })
+
+/** What the filter screen offers, and the fields that a keyword is looked for in (joined by ","). */
+export interface GridSearch {
+  searchData: SearchField[]
+  searchFielName: string
+}
+
+export interface SearchField {
+  name: string
+  label: string
+  type: string
+  length?: number
+  list?: { label: string; value: string }[]
+  options?: { label: string }[]
+  to?: string
+  showRecentRecord?: string
+}
+
+export const req_universalGridSearch = (entity: string) => get<GridSearch>('/gw/apiGrid/gridSearch', { entity })
+
+export const req_apiGridGridfilter = (entity: string) => get<ListCategory[]>('/gw/apiGrid/gridfilter', { entity })
+
+/** Saves the user's choice of filter fields, despite its name. */
+export const getGridSearch = (settings: object) => post('/gw/gridSearch/saveGridSearch', settings)
+
+export const getUserCommonFunction = ({ entityName }: { entityName: string }) =>
+  get<object[]>('/gw/gridSearch/getGridSearch', { entity: entityName })

@@ -1,0 +1,135 @@
+import type { QueryGroup } from '../advQuery.ts'
+import type { EntityAuthority, EntityLayout, EntityRecordData, EntitySetting } from '@/core/records.ts'
+import { get, post } from '@/core/request/service.ts'
+
+/** The id of a record that was saved. */
+export interface SavedRecord {
+  record_id: string
+}
+
+/** Field names to encoded values. */
+type FieldValues = Record<string, unknown>
+
+export interface RecordWithDetail {
+  entityData: FieldValues
+  /** One for each line; new lines have no `id`. */
+  detailData: FieldValues[]
+}
+
+export interface RepeatCheck {
+  /** Absent means true. */
+  isRepeat?: boolean
+  cover?: boolean
+  save?: boolean
+  repeatData?: {
+    /** The names of the fields to show. */
+    title: Record<string, string>
+    data: { rrb: { fields: { fieldName: string; fieldLabel: string; label: string; value: string }[] } }[]
+  }
+}
+
+export interface ParentChildModule {
+  id?: string
+  entityName?: string
+  masterEntityName?: string
+  masterEntityLabel?: string
+}
+
+// Records
+
+export const req_genericEntityGetEntityData = (entity: string, entityId: string) =>
+  get<EntityRecordData>('/gw/genericEntity/GetEntityDataV2', { entity, entityId })
+
+export const req_findEntityData = (entityName: string, filters: QueryGroup, queryFields = '') =>
+  post<Record<string, string>[]>('/gw/entity/findEntityData', { entityName, filters, queryFields })
+
+/** `force` saves although the server warned of duplicates; so it does in `req_universalEntityUpdate`. */
+export const req_add = (entity: string, record: FieldValues, force?: boolean) =>
+  post<SavedRecord>('/gw/customentity/add', record, { entity, force_add: force || undefined })
+
+export const req_universalEntityUpdate = (entity: string, record_id: string, record: FieldValues, force?: boolean) =>
+  post<SavedRecord>('/gw/customentity/update', record, { entity, record_id, force_update: force || undefined })
+
+export const req_detelt = (entity: string, record_id: string, cascade_delete = '') =>
+  post('/gw/customentity/delete', {}, { entity, record_id, cascade_delete })
+
+export const req_addWithDetail = (entityName: string, document: RecordWithDetail) =>
+  post<SavedRecord>('/gw/entity/addWithDetail', document, { entityName })
+
+export const req_updateWithDetail = (entityName: string, record_id: string, document: RecordWithDetail) =>
+  post<SavedRecord>('/gw/entity/updateWithDetail', document, { entityName, record_id })
+
+/** Users are added and updated here, not as other records; a `userId` names the one to update. */
+export const User = (user: FieldValues) => post<SavedRecord>('/gw/user/userAddORUpdate', user)
+
+export const checkRepeat = (entityName: string, record: FieldValues) =>
+  post<RepeatCheck>('/gw/checking/checkRepeat', record, { entityName })
+
+export const setRelationTriggerUpdate = (relateId: string, searchEntity: string) =>
+  get('/gw/entity/RelationTriggerUpdate', { relateId, searchEntity })
+
+export const GetEntityRelatedMe = (entity: string) => get('/gw/entity/GetEntityRelatedMe', { entity })
+
+export const DelEntityRelatedMe = (record: object) => post('/gw/entity/DelEntityRelatedMe', record)
+
+/** A record id that the server does not know fails with the text "NullPointerException". */
+export const getParentChildModule = (query: { entityName: string } | { id: string }) =>
+  get<ParentChildModule>('/gw/get/entityInfo', query)
+
+export const downloadUrl = (file_path: string, attname: string) =>
+  get<{ file_full_path: string }>('/gw/file/download-url', { file_path, attname })
+
+// Layouts and what the server knows about an entity
+
+export const req_apiLayoutMobileLayout = (entity: string, id: string, multipleLayoutId: string) =>
+  get<EntityLayout>('/gw/layout/mobileLayoutV2', { entity, id, multipleLayoutId })
+
+export const getMultipleLayout = (entity: string) =>
+  get<{ mLayouts?: { id: string; name: string }[] }>('/gw/layout/getMultipleLayout', { entity })
+
+export const entitySetting = (entity: string) => get<EntitySetting>('/gw/entity/entitySetting', { entity })
+
+export const req_EntityCheckPrivileges = (entityName: string) =>
+  get<EntityAuthority>('/gw/entity/EntityCheckPrivileges', { entityName })
+
+export const getMultiSelectOptions = (query: { entity: string; fields: string }) => get('/gw/metadata/multi', query)
+
+export const getQueryRefEntityData = (query: { entity: string; field: string }) =>
+  get('/gw/customizedSystemCtrl/getQueryRefEntityData', query)
+
+export const getTags = (query: object) => get('/gw/tag/GetTags', query)
+
+export const getDictDataSsdb = (dictTypeCode = 'InvoiceType', dictCode?: string) =>
+  get<{ dictvalue: string }[]>('/gw/ssdb/GetDictDataSsdb', { dictTypeCode, dictCode })
+
+export const getStatelessDictDataSsdb = getDictDataSsdb
+
+export interface Area {
+  area_id: string
+  area_name: string
+}
+
+export interface Subject {
+  subject_id: string
+  subject_name: string
+}
+
+/** Answers the root area as the first of a list. */
+export const root = () => get<Area[]>('/gw/area/root')
+
+export const subarea = (parent: string) => get<Area[]>('/gw/area/subarea', { parent })
+
+/** Without a parent, the first level. */
+export const subjectData = (type_no: string | number, parent: string) =>
+  get<Subject[]>('/gw/subject/data', { type_no, parent })
+
+export interface BusinessUnit {
+  businessUnitId: string
+  /** Empty for a top unit. */
+  parentBusinessUnitId: string
+  name: string
+}
+
+export const req_bizunit_tree = () => get<BusinessUnit[]>('/gw/user/bizunit-tree')
+
+export const req_privileges_tree = () => get<{ roleId: string; name: string }[]>('/gw/user/privileges-tree')

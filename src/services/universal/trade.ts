@@ -1,0 +1,117 @@
+import { get, post } from '@/core/request/service.ts'
+
+/** `info`, when there is one, is shown in place of the page's own success text. */
+interface Outcome {
+  info?: string
+}
+
+// Stock and statements
+
+export const changeTableGenerate = (createdId: string, entity: string) =>
+  post<Outcome>('/gw/inventory/changeTableGenerate', { createdId, entity })
+
+export const toVoidComplete = (entity: 'TOVOID' | 'MODFIYSTATUS', queryEntityName: string, ids: string) =>
+  post<Outcome>('/gw/inventory/changeTableGenerate', { entity, queryEntityName, ids })
+
+export const inventoryAvailableNumber = (num: number | string, productId: string, warehouseId: string, entity: string) =>
+  get<{ isInventoryAvailable: boolean; info?: string }>(
+    '/gw/inventory/inventoryAvailableNumber', { num, productId, warehouseId, entity })
+
+/** Takes the detail lines as JSON text. */
+export const setInventoryCheck = (entity: string, DETAIL_DATA: string) =>
+  post<{ error?: string }>('/gw/inventory/inventoryCheck', { entity, DETAIL_DATA })
+
+export const accountStatementGenerate = (type: string, date: string, targetId: string) =>
+  post<Outcome>('/gw/inventory/accountStatementGenerate', { type, date, targetId })
+
+export const accountStatementToVoid = (queryEntityName: string, ids: string) =>
+  post<Outcome>('/gw/inventory/accountStatementToVoid', { queryEntityName, ids })
+
+/** `confirmMsg` is a question that the user answers before the statement is made. */
+export const findContainsNoComplete = (date: string, targetId: string, type: string) =>
+  get<{ confirmMsg?: string }>('/gw/inventory/accountStatement/findContainsNoComplete', { date, targetId, type })
+
+// Serial numbers, code rules and batch numbers
+
+export const isSerial = (query: { productId: string }) => get<{ isSerial: boolean }>('/gw/serial/getIsSerial', query)
+
+export const getSerialPageParams = (body: object) => post('/gw/serial/getSerialLookup', body)
+
+/** `page` is the offset of the first row. */
+export const getSerialNumber = (query: { serialName: string; productId: string; page: number; pageSize: number }) =>
+  get<{ serialData: { serialId: string; serialName: string }[] }>('/gw/serial/getSerialDataByProductId', query)
+
+/** `error` names the serial numbers that do not exist or left the stock already. */
+export const checkSerialNumber = (
+  body: { serialList: string; productId: string; entity: string; isCreate: string },
+) => post<{ error?: string }>('/gw/serial/getCheckOutSerial', body)
+
+export const updateQRCodeRule = (query: { ruleId: string; recordId: string }) => get('/gw/QRCodeRule/update', query)
+
+export const getQRCodeRule = (
+  query: { entity: string; assignmentField: string; queryField: string; queryValue: string },
+) => get<{ id: string; name: string } | null>('/gw/query/assignment', query)
+
+export const getProductInventory = (query: { productId: string }) =>
+  get<{ success: boolean; isBatchNumber: boolean; data: { id: string } & Record<string, string> }>(
+    '/gw/product/findKCMX', query)
+
+// Batch update rules
+
+export interface QuickButton {
+  id: string
+  name: string
+  isManual: boolean
+  isSystemRule: boolean
+  destEntity: string
+}
+
+export const getQuickBtn = (query: { entityName: string }) =>
+  get<QuickButton[]>('/gw/batchupdateRule/getBatchUpdateRuleButtons', query)
+
+export const getExecuteBeforeData = (query: { entity: string; ruleId: string }) =>
+  get('/gw/batchupdateRule/getBatchUpdateRuleExecuteData', query)
+
+export const handleQuickBtn = (body: object) => post('/gw/batchupdateRule/batchUpdateRuleExecute', body)
+
+/** Answers JSON text whose quotation marks are written as "&quot;". */
+export const batchUpdateRuleChangeField = (body: { entity: string; field: string; type: string }) =>
+  post<string>('/gw/batchupdateRule/batchUpdateRuleGetFieldByName', body)
+
+export const handleQuickBtn2 = (body: object) => post('/gw/batchupdateRule/batchUpdateRuleIsManualExecute', body)
+
+// Customer pools and outside push; the pools answer a text to show.
+
+export const retweetAccount = (id: string) => post<string>('/gw/accountPool/retweetAccount', { id })
+
+/** Gives the customer back to its pool. */
+export const accountPool = (id: string) => post<string>('/gw/accountPool/release', { id })
+
+export const pickUp = (id: string) => post<string>('/gw/accountPool/pickUp', { id })
+
+export const pushData = (query: { accountIds: string }) => post('/gw/customer/pushData', {}, query)
+
+// Rule buttons of the record pages, documents
+
+type RuleCall = { ruleId: string; viewEntityId: string }
+
+export const getRuleBtn = (query: { entityName: string; id: string }) => post('/gw/rule/getBtn', {}, query)
+
+export const generateOrderUrl = (query: RuleCall) =>
+  post<{ formToken: string; serialNo: string; payType: string }>('/gw/pay/generateOrder', {}, query)
+
+export const generateContractUrl = (query: RuleCall) =>
+  post<{ qrCode: string; signLink: string }>('/gw/contract/generateLink', {}, query)
+
+export const exportReport = (query: object) => post('/gw/report/reportGenerate', {}, query)
+
+export const convertToPdf = (query: object) => get('/gw/download/htmlToPdf', query)
+
+// Verification codes
+
+/** Answers a text to show. */
+export const sendVerificationCode = (sendTarget: string) =>
+  get<string>('/gw/verificationCode/sendVerificationCode', { sendTarget })
+
+export const validateCode = (sendTarget: string, code: string) =>
+  post('/gw/verificationCode/validateCode', { sendTarget, code })
