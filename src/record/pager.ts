@@ -11,7 +11,7 @@ export interface PagerOptions<Row> {
   counts?: 'pages' | 'records'
   /** Which page tells that nothing follows; a short first page never does. */
   endsAt?: 'empty' | 'short'
-  /** A row whose key is there already is dropped: records move between pages while a list is read. */
+  /** A row whose key is there already is dropped: records move between pages while a list is read. So is one without. */
   key?(row: Row): string | undefined
 }
 
@@ -58,8 +58,7 @@ export function createPager<Row>({
     const seen = new Set(shown.map(key))
     return page.filter(row => {
       const id = key(row)
-      if (id === undefined) return true
-      return !seen.has(id) && seen.add(id)
+      return id !== undefined && !seen.has(id) && seen.add(id)
     })
   }
 
