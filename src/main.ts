@@ -6,10 +6,8 @@ import App from './App.vue'
 import { appConfig } from '@/core/appConfig.ts'
 import { routes } from '@/core/routes.ts'
 import { storage } from '@/core/storage.ts'
-import { applyThemes } from '@/core/themes.ts'
 import { navigateTo, setTabBar, startPages } from '@/platform/index.ts'
 
-applyThemes()
 // The icons' class table comes beside the first page, which does not wait for it.
 void import('./styles/iconfont.css')
 await storage.open()
@@ -18,5 +16,5 @@ setTabBar(appConfig.tabBar.tabs, {
   label: 'AI机器人',
   tap: () => navigateTo({ path: '/views/ai/index' }),
 })
-startPages(routes, appConfig.entryPage)
+startPages(routes, { home: () => appConfig.entryPage })
 createApp(App).use(createPinia()).mount('#app')

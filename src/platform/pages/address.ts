@@ -1,4 +1,4 @@
-import type { Query } from './page.ts'
+export type Query = Record<string, string>
 
 export interface Target {
   /** With or without a leading "/". */
@@ -20,12 +20,10 @@ export function writeAddress(path: string, query: Query): string {
   return `#/${path}${pairs && `?${pairs}`}`
 }
 
-export function readAddress(hash: string): { path: string; query: Query } | null {
-  const [path = '', pairs = ''] = hash.replace(/^#/, '').split(/\?(.*)/s)
-  return plainPath(path) ? { path: plainPath(path), query: Object.fromEntries(new URLSearchParams(pairs)) } : null
+export function readAddress(address: string): { path: string; query: Query } {
+  const [path = '', pairs = ''] = address.replace(/^#/, '').split(/\?(.*)/s)
+  return { path: plainPath(path), query: Object.fromEntries(new URLSearchParams(pairs)) }
 }
 
 /** For addresses that arrive as one text, from a menu or a scanned code. */
-export function parseTarget(address: string): Target {
-  return readAddress(address) ?? { path: '' }
-}
+export const parseTarget = (address: string): Target => readAddress(address)

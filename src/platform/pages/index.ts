@@ -1,9 +1,12 @@
-export { parseTarget, type Target } from './address.ts'
+export { parseTarget, type Query, type Target } from './address.ts'
 export {
   onBackPress, onHide, onLoad, onPullDownRefresh, onReachBottom, onReady, onShow, onTabTap, onTitleButton, onUnload,
-  type Page, type Query, usePage,
+  type Page, usePage,
 } from './page.ts'
 export { default as PageHost } from './PageHost.vue'
 export type { RouteEntry, SubWindow, TabItem, TitleButton } from './route.ts'
-export { currentPage, navigateBack, navigateTo, pageBelow, pressBack, redirectTo, reLaunch, startPages, switchTab } from './stack.ts'
+export {
+  closeOnBack, currentPage, navigateBack, navigateTo, openLayer, pageBelow, pressBack, redirectTo, reLaunch, startPages,
+  switchTab,
+} from './stack.ts'
 export { removeTabBadge, setTabBadge, setTabBar, setTabBarStyle, tabBar } from './tabBar.ts'

@@ -1,7 +1,6 @@
 import { inject, type InjectionKey, onBeforeMount, onScopeDispose, reactive } from 'vue'
-import type { RouteEntry, TitleButton } from './route.ts'
-
-export type Query = Record<string, string>
+import { type Query, writeAddress } from './address.ts'
+import type { RouteEntry, SubWindow, TitleButton } from './route.ts'
 
 /** What a page hears; several listeners may hear the same event. */
 export interface PageEvents {
@@ -12,6 +11,7 @@ export interface PageEvents {
   unload: () => void
   /** True keeps the page open. */
   backPress: () => boolean | void
+  /** The indicator stays until the returned promise settles. */
   pullDownRefresh: () => void | Promise<unknown>
   reachBottom: () => void
   titleButton: (index: number) => void
@@ -25,10 +25,14 @@ export interface Page<Fields extends object = Record<string, unknown>> {
   readonly key: number
   readonly route: RouteEntry
   readonly query: Query
+  readonly address: string
   /** What other pages may write, for example to report that a record was deleted. */
   readonly fields: Partial<Fields>
   /** The title bar as it is now; pages may change it at any time. */
   readonly bar: TitleBarState
+  readonly subWindows: SubWindowState[]
+  /** A page under a reloaded one is drawn when it is shown for the first time. */
+  opened: boolean
   visible: boolean
 }
 
@@ -39,10 +43,14 @@ export interface TitleBarState {
   buttons: readonly TitleButton[]
 }
 
+export interface SubWindowState extends SubWindow {
+  visible: boolean
+}
+
 type Listeners = { [E in PageEvent]?: Set<PageEvents[E]> }
 
 const listeners = new WeakMap<Page, Listeners>()
-const loaded = new WeakSet<Page>()
+const started = new WeakSet<Page>()
 let lastKey = 0
 
 export function createPage(route: RouteEntry, query: Query): Page {
@@ -50,9 +58,12 @@ export function createPage(route: RouteEntry, query: Query): Page {
     key: ++lastKey,
     route,
     query,
+    address: writeAddress(route.path, query),
     fields: {},
     bar: { title: route.title, color: route.barColor, textColor: route.textColor, buttons: route.buttons ?? [] },
-    visible: true,
+    subWindows: (route.subWindows ?? []).map(window => ({ ...window, visible: false })),
+    opened: false,
+    visible: false,
   }) as Page
   listeners.set(page, {})
   return page
@@ -60,9 +71,15 @@ export function createPage(route: RouteEntry, query: Query): Page {
 
 /** Tells every listener, and answers what they returned. */
 export function emitPage<E extends PageEvent>(page: Page, event: E, ...values: Parameters<PageEvents[E]>) {
-  if (event === 'load') loaded.add(page)
   const heard = [...(listeners.get(page)?.[event] ?? [])] as ((...values: unknown[]) => unknown)[]
   return heard.map(listener => listener(...values))
+}
+
+/** The first events of a page; it may have been left before its component arrived. */
+export function startPage(page: Page) {
+  emitPage(page, 'load', page.query)
+  if (page.visible) emitPage(page, 'show')
+  started.add(page)
 }
 
 export const pageKey: InjectionKey<Page> = Symbol('page')
@@ -83,13 +100,20 @@ function listen<E extends PageEvent>(event: E, listener: PageEvents[E]) {
   return page
 }
 
+// A part that arrives after its page has started still gets its start.
+
 /** Runs once, before the page is drawn for the first time, with the values of its address. */
 export function onLoad(listener: PageEvents['load']) {
   const page = listen('load', listener)
-  // A part that arrives after its page was loaded still gets its start.
-  if (loaded.has(page)) onBeforeMount(() => listener(page.query))
+  if (started.has(page)) onBeforeMount(() => listener(page.query))
 }
-export const onShow = (listener: PageEvents['show']) => void listen('show', listener)
+
+/** Runs at the start and whenever the page comes back: from a page above it, or with the app from the background. */
+export function onShow(listener: PageEvents['show']) {
+  const page = listen('show', listener)
+  if (started.has(page) && page.visible) onBeforeMount(listener)
+}
+
 export const onReady = (listener: PageEvents['ready']) => void listen('ready', listener)
 export const onHide = (listener: PageEvents['hide']) => void listen('hide', listener)
 export const onUnload = (listener: PageEvents['unload']) => void listen('unload', listener)

@@ -1,173 +1,192 @@
-import { computed, shallowReactive, shallowRef } from 'vue'
-import { plainPath, readAddress, type Target, textQuery, writeAddress } from './address.ts'
-import { createPage, emitPage, type Page, type Query } from './page.ts'
+import { computed, onScopeDispose, type Ref, shallowReactive, shallowRef, watch } from 'vue'
+import { onEvent } from '../events.ts'
+import { type Query, readAddress, type Target, textQuery } from './address.ts'
+import { alignHistory, type Place, placesOf, startHistory } from './history.ts'
+import { createPage, emitPage, type Page } from './page.ts'
 import type { RouteEntry } from './route.ts'
 
 /** Tab pages stay once they were opened; the stack holds the present tab or first page, and what was opened above it. */
 const tabs = shallowReactive(new Map<string, Page>())
 const stack = shallowRef<Page[]>([])
-/** Where each page stands in the browser's history. */
-const positions = new WeakMap<Page, number>()
-let routes = new Map<string, RouteEntry>()
-let home = ''
 
-export const pages = computed(() => [...new Set([...tabs.values(), ...stack.value])])
+/** How the present page came: pages slide in from the side and back out, tabs change at once. */
+export type Motion = 'opens' | 'closes' | 'changes'
+export const motion = shallowRef<Motion>('changes')
+
+const allPages = () => [...new Set([...tabs.values(), ...stack.value])]
+
+export const pages = computed(() => allPages().filter(page => page.opened))
 export const currentPage = computed(() => stack.value.at(-1))
 
-/** Opens the page that the address names, else the first page. */
-export function startPages(table: readonly RouteEntry[], first: string) {
+export interface StartOptions {
+  /** The page where the client begins, and where going back ends. */
+  home: () => string
+  /** False for pages that may not open by their address now; the client then begins at its home page. */
+  allows?: (route: RouteEntry) => boolean
+  /** Somebody asked for a page that does not exist, for example an entry of the server's menu. */
+  missing?: (path: string) => void
+}
+
+let routes = new Map<string, RouteEntry>()
+let options: StartOptions
+
+/** Opens the page that the address names, with the pages that lay under it before a reload, else the first page. */
+export function startPages(table: readonly RouteEntry[], start: StartOptions) {
   routes = new Map(table.map(route => [route.path, route]))
-  home = first
-  const address = readAddress(location.hash)
-  const start = address && routes.has(address.path) ? address : { path: first, query: {} }
-  const position = (history.state as HistoryState)?.position ?? 0
-  replaceStack(start.path, start.query, position)
-  history.replaceState({ position }, '', writeAddress(start.path, start.query))
-  addEventListener('popstate', followHistory)
+  options = start
+  const addresses = startHistory({ wanted: places, moved: followHistory })?.pages ?? [location.hash]
+  openAddresses(findAllowed(addresses.at(-1)!) ? addresses : [options.home()], 'changes')
+  // The phone's own dialogs and other apps cover the whole client.
+  onEvent('appHide', () => currentPage.value && emitPage(currentPage.value, 'hide'))
+  onEvent('appShow', () => currentPage.value && emitPage(currentPage.value, 'show'))
 }
 
 export function navigateTo(target: Target) {
-  const { path, query } = resolve(target)
-  if (routes.get(path)?.tab) return switchTab(target)
-  const position = topPosition() + 1
-  push(path, query, position)
-  mirror(() => history.pushState({ position }, '', writeAddress(path, query)))
+  const found = resolve(target)
+  if (found?.route.tab) switchTab(target)
+  else if (found) show([...stack.value, enter(found)], 'opens')
 }
 
 /** Puts a page in the place of the present one. */
 export function redirectTo(target: Target) {
-  const { path, query } = resolve(target)
-  if (routes.get(path)?.tab) return switchTab(target)
-  const position = topPosition()
-  const [closed] = stack.value.slice(-1)
-  const page = enter(path, query, position)
-  show([...stack.value.slice(0, -1), page], closed ? [closed] : [])
-  mirror(() => history.replaceState({ position }, '', writeAddress(path, query)))
+  const found = resolve(target)
+  if (found?.route.tab) switchTab(target)
+  else if (found) show([...stack.value.slice(0, -1), enter(found)], 'changes')
 }
 
 /** Closes every page, tabs included, and opens this one. */
 export function reLaunch(target: Target) {
-  const { path, query } = resolve(target)
-  const position = basePosition()
-  rewind(position)
-  replaceStack(path, query, position)
-  mirror(() => history.replaceState({ position }, '', writeAddress(path, query)))
+  const found = resolve(target)
+  if (!found) return
+  const closed = allPages()
+  tabs.clear()
+  show([enter(found)], 'changes', closed)
 }
 
 /** Shows a tab page and closes what lies above the tabs. */
 export function switchTab(target: Target) {
-  const { path, query } = resolve(target)
-  const position = basePosition()
-  rewind(position)
-  const closed = stack.value.filter(page => !page.route.tab)
-  const page = tabs.get(path) ?? enter(path, query, position)
-  positions.set(page, position)
-  show([page], closed)
-  mirror(() => history.replaceState({ position }, '', writeAddress(path, query)))
+  const found = resolve(target)
+  if (found) show([enter(found)], stack.value.length > 1 ? 'closes' : 'changes')
 }
 
+/** From the lowest page it leads to the home page. */
 export function navigateBack(delta = 1) {
-  if (stack.value.length <= 1) return switchTab({ path: home })
-  const kept = Math.max(1, stack.value.length - delta)
-  const page = stack.value[kept - 1]!
-  rewind(positions.get(page)!)
-  show(stack.value.slice(0, kept), stack.value.slice(kept))
+  if (stack.value.length > 1) return show(stack.value.slice(0, Math.max(1, stack.value.length - delta)), 'closes')
+  const path = options.home()
+  if (path !== currentPage.value?.route.path) reLaunch({ path })
 }
+
+export const canGoBack = (page: Page) => page !== stack.value[0] || page.route.path !== options.home()
 
 /** The page under the present one: a page reports to its caller by writing its `fields`. */
 export function pageBelow(steps = 1): Page | undefined {
   return stack.value.at(-1 - steps)
 }
 
-/** What the phone's back button does; false when the page keeps itself open. */
+interface Found { route: RouteEntry; query: Query }
+
+function resolve(target: Target): Found | null {
+  const { path, query } = readAddress(target.path)
+  const route = routes.get(path)
+  if (route) return { route, query: { ...query, ...textQuery(target.query) } }
+  options.missing?.(path)
+  return null
+}
+
+function enter({ route, query }: Found): Page {
+  const page = tabs.get(route.path) ?? createPage(route, query)
+  if (route.tab) tabs.set(route.path, page)
+  return page
+}
+
+/** The one place where pages appear, disappear and end. */
+function show(next: Page[], how: Motion, before = allPages()) {
+  const left = currentPage.value
+  const shown = next.at(-1)!
+  const returns = shown.opened && shown !== left
+  motion.value = how
+  stack.value = next
+  const closed = before.filter(page => !allPages().includes(page))
+  if (left && left !== shown) {
+    left.visible = false
+    if (!closed.includes(left)) emitPage(left, 'hide')
+  }
+  for (const page of closed) emitPage(page, 'unload')
+  shown.opened = shown.visible = true
+  if (returns) emitPage(shown, 'show')
+  void alignHistory()
+}
+
+// What lies over a page, such as a pop-up, closes first when the user goes back.
+
+const layers = new WeakMap<Page, (() => void)[]>()
+const layersOf = (page?: Page) => page && layers.get(page) || []
+
+/** Something opened over the present page: going back calls `close`. Answers the function that reports its end. */
+export function openLayer(close: () => void): () => void {
+  const page = currentPage.value
+  if (!page) return () => {}
+  layers.set(page, [...layersOf(page), close])
+  void alignHistory()
+  return () => {
+    layers.set(page, layersOf(page).filter(layer => layer !== close))
+    void alignHistory()
+  }
+}
+
+/** Going back closes what `shown` shows before it leaves the page. */
+export function closeOnBack(shown: Ref<boolean>, close = () => { shown.value = false }) {
+  let release: (() => void) | undefined
+  const end = () => {
+    release?.()
+    release = undefined
+  }
+  watch(shown, open => {
+    end()
+    if (open) release = openLayer(() => close())
+  }, { immediate: true })
+  onScopeDispose(end)
+}
+
+/** What the phone's back button does; false when the page stays open. */
 export function pressBack(): boolean {
-  const top = currentPage.value
-  if (top && emitPage(top, 'backPress').includes(true)) return false
+  if (stays()) return false
   navigateBack()
   return true
 }
 
-function resolve(target: Target): { path: string; query: Query } {
-  const [path = '', pairs] = plainPath(target.path).split(/\?(.*)/s)
-  const query = { ...Object.fromEntries(new URLSearchParams(pairs ?? '')), ...textQuery(target.query) }
-  if (!routes.has(path)) throw new Error(`No page at ${path}`)
-  return { path, query }
+function stays(): boolean {
+  const page = currentPage.value
+  const layer = layersOf(page).at(-1)
+  layer?.()
+  return !!layer || !!page && emitPage(page, 'backPress').includes(true)
 }
 
-function enter(path: string, query: Query, position: number): Page {
-  const page = createPage(routes.get(path)!, query)
-  positions.set(page, position)
-  if (page.route.tab) tabs.set(path, page)
-  return page
-}
-
-const push = (path: string, query: Query, position: number) => show([...stack.value, enter(path, query, position)], [])
-
-function replaceStack(path: string, query: Query, position: number) {
-  const closed = pages.value
-  tabs.clear()
-  show([enter(path, query, position)], closed)
-}
-
-/** The one place where pages appear, disappear and end. */
-function show(next: Page[], closed: Page[]) {
-  const before = currentPage.value
-  const after = next.at(-1)!
-  if (before && before !== after) {
-    before.visible = false
-    emitPage(before, 'hide')
-  }
-  for (const page of closed) emitPage(page, 'unload')
-  const returns = !after.visible
-  after.visible = true
-  stack.value = next
-  if (returns) emitPage(after, 'show')
-}
-
-// The browser's history mirrors the stack. Going back in it takes a moment, so its steps wait for one another.
-
-interface HistoryState { position: number }
-
-let steps = Promise.resolve()
-let rewinding: (() => void) | null = null
-
-const topPosition = () => positions.get(currentPage.value!) ?? 0
-const basePosition = () => positions.get(stack.value[0]!) ?? 0
-
-function mirror(step: () => void | Promise<void>) {
-  steps = steps.then(step)
-}
-
-function rewind(position: number) {
-  mirror(() => {
-    const distance = ((history.state as HistoryState)?.position ?? 0) - position
-    if (distance <= 0) return
-    return new Promise<void>(done => {
-      rewinding = done
-      history.go(-distance)
-    })
-  })
-}
+const places = () =>
+  placesOf({ pages: stack.value.map(page => page.address), layers: layersOf(currentPage.value).length })
 
 /** The user went through the browser's history: back, forward, or to an address typed by hand. */
-function followHistory(event: PopStateEvent) {
-  if (rewinding) {
-    rewinding()
-    rewinding = null
-    return
-  }
-  const position = (event.state as HistoryState | null)?.position
-  const kept = stack.value.findIndex(page => positions.get(page) === position)
-  const top = topPosition()
-  if (kept >= 0 && kept < stack.value.length - 1) {
-    const prevented = emitPage(currentPage.value!, 'backPress').includes(true)
-    if (prevented) return history.go(top - position!)
-    return show(stack.value.slice(0, kept + 1), stack.value.slice(kept + 1))
-  }
-  if (kept >= 0) return
-  const address = readAddress(location.hash)
-  const { path, query } = address && routes.has(address.path) ? address : { path: home, query: {} }
-  if (position !== undefined && position > top) return push(path, query, position)
-  replaceStack(path, query, position ?? top + 1)
-  history.replaceState({ position: position ?? top + 1 }, '', writeAddress(path, query))
+function followHistory(place: Place | null, event: PopStateEvent) {
+  const addresses = place?.pages ?? [...stack.value.map(page => page.address), location.hash]
+  const goesBack = !!place && placesOf(place).length < places().length
+  const leadsNowhere = !!place?.layers || !findAllowed(addresses.at(-1)!)
+  if (goesBack ? stays() : leadsNowhere) return void alignHistory()
+  // Some browsers have already moved the page along with the user's finger.
+  openAddresses(addresses, event.hasUAVisualTransition ? 'changes' : goesBack ? 'closes' : 'opens')
+}
+
+/** Keeps the open pages as far as the addresses name them, and opens the others. */
+function openAddresses(addresses: string[], how: Motion) {
+  const found = addresses.map(findAllowed).filter(each => each !== null)
+  const top = found.at(-1)!
+  if (top.route.tab) return show([enter(top)], how)
+  const differs = addresses.findIndex((address, index) => stack.value[index]?.address !== address)
+  const kept = stack.value.slice(0, differs < 0 ? addresses.length : differs)
+  show([...kept, ...found.slice(kept.length).map(enter)], how)
+}
+
+function findAllowed(address: string): Found | null {
+  const { path, query } = readAddress(address)
+  const route = routes.get(path)
+  return route && options.allows?.(route) !== false ? { route, query } : null
 }

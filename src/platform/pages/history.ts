@@ -1,0 +1,97 @@
+/** One entry of the browser's history: the addresses of the open pages, and how many layers lie over the top one. */
+export interface Place {
+  pages: string[]
+  layers: number
+}
+
+interface Mirror {
+  /** The places that the history should hold, the present one last. */
+  wanted: () => Place[]
+  /** The user went back or forward; without a place an address was typed or a link followed. */
+  moved: (place: Place | null, event: PopStateEvent) => void
+}
+
+let mirror: Mirror
+/** Where the browser stands, and what its entries hold as far as we know. */
+let at = 0
+let written: (Place | undefined)[] = []
+let arrived: (() => void) | null = null
+let aligning = false
+
+/** Answers the place that a reloaded page had. */
+export function startHistory(next: Mirror): Place | null {
+  mirror = next
+  const place = history.state as Place | null
+  at = place ? positionOf(place) : 0
+  written = place ? placesOf(place) : []
+  addEventListener('popstate', follow)
+  return place
+}
+
+const positionOf = (place: Place) => place.pages.length - 1 + place.layers
+
+export const placesOf = ({ pages, layers }: Place): Place[] => [
+  ...pages.map((_, index) => ({ pages: pages.slice(0, index + 1), layers: 0 })),
+  ...Array.from({ length: layers }, (_, index) => ({ pages, layers: index + 1 })),
+]
+
+/**
+ * Brings the browser's history into line with the open pages. Going back in it takes a moment; what changes
+ * meanwhile is seen when it arrives, so any number of navigations may follow one another at once.
+ */
+export async function alignHistory() {
+  if (aligning) return
+  aligning = true
+  try {
+    while (true) {
+      const places = mirror.wanted()
+      const differs = places.findIndex((place, index) => !isSame(place, written[index]))
+      if (differs < 0 && at === places.length - 1) return
+      const nearest = differs < 0 ? places.length - 1 : Math.min(Math.max(at, differs - 1), differs)
+      if (nearest !== at) await go(nearest - at)
+      else write(places[differs]!, differs)
+    }
+  } finally {
+    aligning = false
+  }
+}
+
+const isSame = (one: Place, other?: Place) => JSON.stringify(one) === JSON.stringify(other)
+
+function write(place: Place, position: number) {
+  const address = place.pages.at(-1)
+  if (position === at) history.replaceState(place, '', address)
+  else history.pushState(place, '', address)
+  if (position > at) written.length = position
+  written[position] = place
+  at = position
+}
+
+/** Browsers drop the oldest entries of a long history; the present entry then takes the place of the missing one. */
+const patience = 1000
+
+function go(distance: number) {
+  const target = at + distance
+  return new Promise<void>(resolve => {
+    const timer = setTimeout(() => {
+      at = target
+      written[target] = undefined
+      arrived!()
+    }, patience)
+    arrived = () => {
+      clearTimeout(timer)
+      arrived = null
+      resolve()
+    }
+    history.go(distance)
+  })
+}
+
+function follow(event: PopStateEvent) {
+  const place = event.state as Place | null
+  at = place ? positionOf(place) : at + 1
+  if (!place) written.length = at
+  written[at] = place ?? undefined
+  if (arrived) arrived()
+  else mirror.moved(place, event)
+}
