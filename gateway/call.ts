@@ -36,7 +36,7 @@ export interface Envelope {
 
 /** A reply that is no envelope: a picture or a file. */
 export class FileReply {
-  constructor(readonly type: string, readonly content: string | Buffer) {}
+  constructor(readonly type: string, readonly content: string | Buffer, readonly status = 200) {}
 }
 
 export class Refusal extends Error {

@@ -1,15 +1,21 @@
 import { setTimeout } from 'node:timers/promises'
 import { type Call, type Endpoints, type Envelope, FileReply, Refusal } from './call.ts'
+import { bucket, fileAt, files } from './endpoints/files.ts'
+import { lists } from './endpoints/lists.ts'
+import { menu } from './endpoints/menu.ts'
+import { metadata } from './endpoints/metadata.ts'
+import { records } from './endpoints/records.ts'
 import { signIn } from './endpoints/sign-in.ts'
+import { statements } from './endpoints/statements.ts'
 import { user } from './endpoints/user.ts'
 import { userOf } from './sessions.ts'
 import { control, nextSituation } from './situations.ts'
 
 /** Endpoints that need no sign-in. */
-const open: Endpoints<Call> = { ...signIn, ...control }
+const open: Endpoints<Call> = { ...signIn, ...bucket, ...control }
 
 /** Endpoints of a signed-in user, one file for each family. */
-const signedIn: Endpoints = { ...user }
+const signedIn: Endpoints = { ...user, ...menu, ...metadata, ...lists, ...records, ...files, ...statements }
 
 export interface Reply {
   status: number
@@ -18,7 +24,7 @@ export interface Reply {
 
 export async function answer(call: Call): Promise<Reply> {
   const situation = nextSituation(call.path)
-  if (!situation) return { status: 200, content: await perform(call) }
+  if (!situation) return withStatus(await perform(call))
   const { delay, status, reply } = situation
   await setTimeout(delay)
   // A refused call must not have done its work.
@@ -38,10 +44,14 @@ async function perform(call: Call): Promise<Envelope | FileReply> {
 
 function endpointOf(call: Call): () => unknown {
   const name = `${call.method} ${call.path}`
+  if (name.startsWith('GET /bucket/')) return () => fileAt(call.path)
   if (Object.hasOwn(open, name)) return () => open[name]!(call)
   if (!Object.hasOwn(signedIn, name)) throw new Refusal(`样例组织没有接口 ${name}`)
   const token = call.query.loginToken ?? ''
   return () => signedIn[name]!({ ...call, user: userOf(token), token })
 }
+
+const withStatus = (content: Envelope | FileReply): Reply =>
+  ({ status: content instanceof FileReply ? content.status : 200, content })
 
 const accepted = (data: unknown): Envelope => ({ error_code: 0, error_msg: '', data: data ?? null })

@@ -31,16 +31,19 @@ async function reply(request: IncomingMessage, response: ServerResponse) {
   const file = content instanceof FileReply ? content : new FileReply('application/json', JSON.stringify(content))
   response.statusCode = status
   response.setHeader('Content-Type', `${file.type}; charset=utf-8`)
+  // Uploaded pages and drawings must not run on the client's origin.
+  if (url.pathname.startsWith('/bucket/')) response.setHeader('Content-Security-Policy', 'sandbox')
   response.end(file.content)
 }
 
 async function readBody(request: IncomingMessage): Promise<Record<string, unknown>> {
   const chunks: Buffer[] = []
   for await (const chunk of request) chunks.push(chunk as Buffer)
-  const text = Buffer.concat(chunks).toString('utf8')
-  if (!text) return {}
-  if (request.headers['content-type']?.includes('application/x-www-form-urlencoded')) {
-    return Object.fromEntries(new URLSearchParams(text))
+  const content = Buffer.concat(chunks)
+  if (!content.length) return {}
+  const type = request.headers['content-type'] ?? ''
+  if (type.includes('form')) {
+    return Object.fromEntries(await new Response(content, { headers: { 'Content-Type': type } }).formData())
   }
-  return JSON.parse(text) as Record<string, unknown>
+  return JSON.parse(content.toString('utf8')) as Record<string, unknown>
 }

@@ -26,7 +26,7 @@ export function userOf(token: string | undefined): User {
   const session = sessions().get(token ?? '')
   if (session?.signedOut) throw new Refusal('您已退出登录，请重新登录', '-100')
   const user = session && users().find(({ userId }) => userId === session.userId)
-  if (!user || session.expires < Date.now()) throw new Refusal('登录已过期', '-400')
+  if (!user || user.profile.isDisabled === '1' || session.expires < Date.now()) throw new Refusal('登录已过期', '-400')
   return user
 }
 
@@ -37,7 +37,7 @@ export function userOf(token: string | undefined): User {
 export function provesIdentity(token: string | undefined, wanted: User): boolean {
   const session = sessions().get(token ?? '')
   const holder = session && users().find(({ userId }) => userId === session.userId)
-  if (!holder || session.signedOut || holder.mobilePhone !== wanted.mobilePhone) return false
+  if (!holder || session.signedOut || holder.profile.mobilePhone !== wanted.profile.mobilePhone) return false
   return session.expires + (holder.oid === wanted.oid ? grace : 0) >= Date.now()
 }
 

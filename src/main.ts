@@ -6,8 +6,10 @@ import App from './App.vue'
 import { appConfig } from '@/core/appConfig.ts'
 import { routes } from '@/core/routes.ts'
 import { storage } from '@/core/storage.ts'
+import { applyThemes } from '@/core/themes.ts'
 import { navigateTo, setTabBar, startPages } from '@/platform/index.ts'
 
+applyThemes()
 // The icons' class table comes beside the first page, which does not wait for it.
 void import('./styles/iconfont.css')
 await storage.open()

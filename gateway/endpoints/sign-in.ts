@@ -1,8 +1,10 @@
-import { demand, FileReply, Refusal, type Call, type Endpoints } from '../call.ts'
+import { demand, Refusal, type Call, type Endpoints } from '../call.ts'
 import { organisationOf, usersNamed, users, type User } from '../organisation/people.ts'
-import { portrait } from '../organisation/pictures.ts'
 import { openSession, provesIdentity, userOf } from '../sessions.ts'
+import { nameOf } from '../engine/records.ts'
+import { entityNamed } from '../entities/index.ts'
 import { state } from '../state.ts'
+import { avatarOf } from './files.ts'
 
 /** Every code that the sample organisation "sends". */
 const sentCode = '123456'
@@ -59,7 +61,7 @@ export const signIn: Endpoints<Call> = {
   'GET /worklogin/h5LoginByLoginName': ({ query, origin }) => {
     const loginName = demand(query, 'loginName')
     const oid = demand(query, 'oid')
-    const user = users().find((each) => each.loginName === loginName && each.oid === oid)
+    const user = users().find((each) => each.profile.loginName === loginName && each.oid === oid)
     if (!user || !provesIdentity(query.loginToken, user)) throw new Refusal('登录已失效，请重新登录')
     return signedIn(user, origin)
   },
@@ -68,7 +70,7 @@ export const signIn: Endpoints<Call> = {
     const { oid } = userOf(query.loginToken)
     const user = users().find((each) => each.userId === query.userId && each.oid === oid)
     if (!user) throw new Refusal('用户不存在')
-    return new FileReply('image/svg+xml', portrait(user.userName))
+    return avatarOf(user)
   },
 }
 
@@ -98,12 +100,12 @@ function signedIn(user: User, origin: string) {
   return {
     loginToken: openSession(user),
     userId: user.userId,
-    userName: user.userName,
-    loginName: user.loginName,
-    mobilePhone: user.mobilePhone,
+    userName: user.profile.userName,
+    loginName: user.profile.loginName,
+    mobilePhone: user.profile.mobilePhone,
     oid,
     oName: name,
-    businessUnitName: user.businessUnitName,
+    businessUnitName: nameOf(oid, entityNamed('BusinessUnit'), user.profile.businessUnitId!),
     roleId: `023-${user.role}`,
     appid: `sample-${oid}`,
     serviceurl: `${origin}/`,

@@ -28,7 +28,7 @@ export const user: Endpoints = {
   'GET /gw/message/GetUnReadMessageCount': () => ({ needCount: 3, workCount: 2 }),
   'GET /gw/user/GetUserGoldValue': () => ({ goldValue: 1280 }),
   'GET /gw/loginOn/LoginedOnLog/findLastLoginType': () => ({ loginType: 10 }),
-  'GET /gw/user/userBelongOrganization': ({ user }) => usersNamed(user.mobilePhone).map(organisationOf),
+  'GET /gw/user/userBelongOrganization': ({ user }) => usersNamed(user.profile.mobilePhone!).map(organisationOf),
 
   'GET /gw/userConfiguration/getUserConfigurationInfo': ({ query, user }) => ({
     userConfigurationInfo: {

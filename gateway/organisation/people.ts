@@ -1,20 +1,17 @@
+import type { Role } from '../engine/model.ts'
+import type { Values } from '../engine/values.ts'
 import { state } from '../state.ts'
 
 /** A user of one company. The same phone number may belong to users of several companies. */
 export interface User {
   userId: string
-  userName: string
-  loginName: string
-  mobilePhone: string
-  email: string
-  password: string
-  secondPassword: string
   oid: string
   role: Role
-  businessUnitName: string
+  password: string
+  secondPassword: string
+  /** The user's record of the entity `User`. */
+  profile: Values
 }
-
-export type Role = 'manager' | 'clerk'
 
 export interface Organisation {
   oid: string
@@ -22,35 +19,64 @@ export interface Organisation {
 }
 
 export const samplePassword = 'Tiv-sample-1'
+export const sampleSecondPassword = 'Tiv-second-1'
+export const sampleModulePassword = 'Tiv-module-1'
 
 export const organisations = state<Organisation[]>(() => [
   { oid: '1001', name: '杭州云杉机电有限公司' },
   { oid: '1002', name: '苏州听泉茶业有限公司' },
 ])
 
-export const users = state<User[]>(() => [
-  person('1001', '01', '陈思远', '13800000001', 'manager', '总经办'),
-  person('1001', '02', '林晓雯', '13800000002', 'clerk', '华东销售部'),
-  person('1002', '01', '陈思远', '13800000001', 'manager', '总经办'),
-])
+/** Units by company, each with the position of its parent. */
+export const units: Record<string, [name: string, parent?: number][]> = {
+  1001: [['总经办'], ['销售中心'], ['华东销售部', 1], ['华南销售部', 1], ['市场部'], ['技术服务部'], ['财务部'], ['人事行政部']],
+  1002: [['总经办'], ['门店部']],
+}
 
-function person(oid: string, number: string, userName: string, phone: string, role: Role, businessUnitName: string): User {
+const staff: Record<string, [name: string, unit: number, jobTitle: string][]> = {
+  1001: [
+    ['陈思远', 0, '总经理'], ['林晓雯', 2, '销售代表'], ['周建明', 1, '销售总监'], ['吴佳怡', 2, '区域经理'],
+    ['郑浩然', 2, '销售代表'], ['王若琳', 2, '销售代表'], ['冯志强', 3, '区域经理'], ['蒋雨桐', 3, '销售代表'],
+    ['沈子航', 3, '销售代表'], ['韩梅', 3, '销售代表'], ['杨帆', 4, '市场经理'], ['朱曼婷', 4, '品牌专员'],
+    ['秦朗', 5, '服务经理'], ['许文博', 5, '售后工程师'], ['何静', 5, '售后工程师'], ['吕国栋', 5, '安装工程师'],
+    ['施雅琴', 6, '财务经理'], ['张伟', 6, '会计'], ['孔令仪', 7, '人事经理'], ['曹阳', 7, '行政专员'],
+  ],
+  1002: [['陈思远', 0, '总经理'], ['顾清荷', 1, '店长'], ['陆小满', 1, '茶艺师']],
+}
+
+export const users = state<User[]>(() =>
+  Object.entries(staff).flatMap(([oid, people]) => people.map(([name, unit, jobTitle], index) => {
+    const phone = `138000000${String(index + 1).padStart(2, '0')}`
+    return newUser(oid, idOf('027', oid, index), index === 1 ? 'clerk' : 'manager', {
+      userName: name,
+      loginName: phone,
+      mobilePhone: phone,
+      email: `${phone}@example.com`,
+      businessUnitId: idOf('030', oid, unit),
+      jobTitle,
+      gender: /[雯怡琳桐梅婷静琴仪荷满]/.test(name) ? '2' : '1',
+      birthday: `19${80 + index % 18}-0${1 + index % 9}-1${index % 10}`,
+      isDisabled: name === '曹阳' ? '1' : '0',
+      owningUser: idOf('027', oid, 0),
+      owningBusinessUnit: idOf('030', oid, 0),
+    })
+  })))
+
+export const idOf = (code: string, oid: string, index: number) => `${code}-${oid}${String(index + 1).padStart(5, '0')}`
+
+export function newUser(oid: string, userId: string, role: Role, profile: Values): User {
   return {
-    userId: `027-${oid}${number}`,
-    userName,
-    loginName: phone,
-    mobilePhone: phone,
-    email: `${phone}@example.com`,
-    password: samplePassword,
-    secondPassword: '',
+    userId,
     oid,
     role,
-    businessUnitName,
+    password: samplePassword,
+    secondPassword: sampleSecondPassword,
+    profile: Object.assign(profile, { userId }),
   }
 }
 
 export const organisationOf = (user: User) => organisations().find(({ oid }) => oid === user.oid)!
 
 /** The users, one for each company, whom a phone number or an e-mail address belongs to. */
-export const usersNamed = (account: string) =>
-  users().filter(({ mobilePhone, email }) => mobilePhone === account || email === account)
+export const usersNamed = (account: string) => users().filter(({ profile }) =>
+  profile.isDisabled !== '1' && (profile.mobilePhone === account || profile.email === account))

@@ -45,9 +45,10 @@ export interface FilterLabel {
   value: string
 }
 
-/** What GET gridColumnLayout answers for each area of a card. */
+/** A card's layout as the server sends it. */
 export interface CardLayoutArea {
   rows: { cells: CardLayoutCell[] }[]
+  [more: string]: unknown
 }
 
 export interface CardLayoutCell {
@@ -60,11 +61,17 @@ export interface CardLayoutCell {
 /** "line" fills the card's width, "view" takes half of it, the empty text is never drawn. */
 export type ShowModel = 'line' | 'view' | ''
 
+/** The same layout ready for cards: the cells of all rows in one list. */
+export interface CardArea {
+  rows: (CardLayoutCell & { g_showModel: ShowModel })[]
+  [more: string]: unknown
+}
+
 export interface CardCell {
   /** The field's label; "id" on the closing cell. */
   key: string
   /** A list of full addresses for pictures. */
-  value?: string | string[]
+  value?: string | number | string[] | null
   g_showModel: ShowModel
   type?: string
   name?: string
@@ -79,7 +86,7 @@ export interface ColumnRecord {
 }
 
 export interface TableCell extends ColumnRecord {
-  g_fieldValue: string
+  g_fieldValue: string | number
   /** The record's id, on the first cell of a row. */
   id?: string
 }
@@ -88,7 +95,16 @@ export interface TableCell extends ColumnRecord {
 export type PickListColors = Record<string, { label: string; color?: string }[]>
 
 /** A record in the reply of a list query: field names to shown values. */
-export type ListRecord = { id: string; type?: string } & Record<string, string | undefined>
+export interface ListRecord {
+  id: string
+  [field: string]: string | number | null | undefined
+}
+
+export type CardRow = readonly CardCell[]
+export type TableRow = readonly TableCell[]
+
+/** Each entry has one key: `totalCount`, or the label of a sum. */
+export type TotalData = Record<string, string | number>[]
 
 // Settings and rights
 

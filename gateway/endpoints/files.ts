@@ -1,0 +1,69 @@
+import { createHmac, randomBytes, randomUUID, timingSafeEqual } from 'node:crypto'
+import { demand, FileReply, Refusal, type Call, type Endpoints } from '../call.ts'
+import type { User } from '../organisation/people.ts'
+import { pictureAt, portrait } from '../organisation/pictures.ts'
+import { state } from '../state.ts'
+
+/**
+ * Files never pass through the gateway: it signs a short-lived policy for one path that it made up, and the object
+ * store accepts the file under that path only.
+ */
+export const files: Endpoints = {
+  'POST /gw/file/upload-direct': ({ query, body, origin }) => {
+    const name = query.isH5 ? demand(body, 'file_name') : demand(query, 'file_name')
+    const extension = /\.[a-z0-9]{1,5}$/i.exec(name)?.[0].toLowerCase() ?? ''
+    const urlForSave = `upload/${randomUUID()}${extension}`
+    const policy = btoa(JSON.stringify({ urlForSave, expires: Date.now() + 5 * 60_000 }))
+    return {
+      serverUrl: `${origin}/bucket/`,
+      bucket: query.is_img === 'true' ? 'img' : 'file',
+      urlForSave,
+      policy,
+      signature: sign(policy),
+    }
+  },
+
+  'GET /gw/file/download-url': ({ query, origin }) => {
+    const name = query.attname ? `?attname=${encodeURIComponent(query.attname)}` : ''
+    return { file_full_path: `${origin}/bucket/file/${encodeURI(demand(query, 'file_path'))}${name}` }
+  },
+}
+
+export const bucket: Endpoints<Call> = { 'POST /bucket/img': keep, 'POST /bucket/file': keep }
+
+const stored = state(() => new Map<string, File>())
+const key = randomBytes(32)
+const sign = (policy: string) => createHmac('sha256', key).update(policy).digest('hex')
+
+function keep({ body }: Call) {
+  const policy = demand(body, 'policy')
+  const signature = Buffer.from(demand(body, 'signature'))
+  const expected = Buffer.from(sign(policy))
+  if (signature.length !== expected.length || !timingSafeEqual(signature, expected)) throw new Refusal('上传签名无效')
+  const { urlForSave, expires } = JSON.parse(atob(policy)) as { urlForSave: string, expires: number }
+  if (expires < Date.now()) throw new Refusal('上传凭证已过期')
+  if (body.urlForSave !== urlForSave) throw new Refusal('上传路径与凭证不符')
+  if (!(body.file instanceof File)) throw new Refusal('缺少参数 file')
+  stored().set(urlForSave, body.file)
+  return new FileReply('application/json', JSON.stringify({ code: 200, type: 'success', url: urlForSave }))
+}
+
+const types: Record<string, string> = {
+  png: 'image/png', jpg: 'image/jpeg', jpeg: 'image/jpeg', gif: 'image/gif', webp: 'image/webp', svg: 'image/svg+xml',
+  pdf: 'application/pdf', txt: 'text/plain', mp3: 'audio/mpeg', m4a: 'audio/mp4', mp4: 'video/mp4',
+}
+
+/** A file of the object store: what users uploaded, or a picture that belongs to the sample. */
+export async function fileAt(address: string): Promise<FileReply> {
+  const path = decodeURIComponent(address.replace(/^\/bucket\/(img|file)\//, ''))
+  const file = stored().get(path)
+  const type = types[path.split('.').at(-1)!] ?? 'application/octet-stream'
+  if (file) return new FileReply(type, Buffer.from(await file.arrayBuffer()))
+  const picture = pictureAt(path)
+  if (picture) return new FileReply('image/svg+xml', picture)
+  if (path.startsWith('document/')) return new FileReply('text/plain', '这是样例组织的一份示例文件。\n')
+  return new FileReply('text/plain', '文件不存在', 404)
+}
+
+export const avatarOf = ({ profile }: User) =>
+  profile.myAvatar ? fileAt(profile.myAvatar) : new FileReply('image/svg+xml', portrait(profile.userName!))

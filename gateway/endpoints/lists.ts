@@ -1,0 +1,134 @@
+import { demand, type Arguments, type Endpoints } from '../call.ts'
+import { cardLayout, fieldsIn, pickerFields } from '../engine/layout.ts'
+import type { Entity, Field, FilterGroup } from '../engine/model.ts'
+import { keywordTest, sortBy, testOf } from '../engine/query.ts'
+import { shown } from '../engine/records.ts'
+import { fieldFinder, openEntity, visibleRecords } from '../engine/rights.ts'
+import type { Values } from '../engine/values.ts'
+import { entityNamed } from '../entities/index.ts'
+import type { User } from '../organisation/people.ts'
+import { state } from '../state.ts'
+
+/** The fields that users chose for their filter screen, by user and entity. */
+const filterChoices = state(() => new Map<string, string>())
+
+export const lists: Endpoints = {
+  /** A page of records with the texts that users read. */
+  'POST /gw/entity/adv-queryZn': ({ query, body, user }) => {
+    const entity = openEntity(user, demand(query, 'entity'))
+    const { fields, rows } = search(user, entity, query, body)
+    return {
+      data: pageOf(rows, query).map((row) => ({
+        id: row[entity.id],
+        ...Object.fromEntries(fields.map((field) => [field.name, shown(user.oid, field, row[field.name])])),
+      })),
+      totalData: [{ totalCount: rows.length }, ...totals(user, entity, rows)],
+      pickList: fields.filter(({ options }) => options).map(({ name, options }) => ({ [name]: options })),
+    }
+  },
+
+  /** The same with stored values, as a plain list. */
+  'POST /gw/entity/adv-query': ({ query, body, user }) => {
+    const entity = openEntity(user, demand(query, 'entity'))
+    const { fields, rows } = search(user, entity, query, body)
+    return pageOf(rows, query).map((row) =>
+      ({ id: row[entity.id], ...Object.fromEntries(fields.map(({ name }) => [name, row[name] ?? ''])) }))
+  },
+
+  /** The sum of a field over the records that pass a filter. */
+  'POST /gw/entity/EntityAnalysisField': ({ query, body, user }) => {
+    const entity = openEntity(user, demand(query, 'entityName'))
+    const field = fieldFinder(user, entity)(demand(query, 'fields'))
+    const rows = visibleRecords(user, entity).filter(testOf(body as FilterGroup, user.oid, fieldFinder(user, entity)))
+    return { [field.name]: demand(query, 'analysisType') === 'count' ? rows.length : sum(rows, field) }
+  },
+
+  'GET /gw/apiGrid/gridfilter': ({ query, user }) => {
+    const { categories = [] } = openEntity(user, demand(query, 'entity'))
+    return categories.map(({ name, filters, isDefault = false }) => ({
+      filterName: name,
+      isDefault,
+      filter: {
+        type: 'AND',
+        filters: filters.map(([fieldName, operator, value]) =>
+          ({ fieldName, operator, value: value === '$ME$' ? user.userId : value })),
+        children: [],
+      },
+    }))
+  },
+
+  'GET /gw/apiGrid/gridSearch': ({ query, user }) => {
+    const entity = openEntity(user, demand(query, 'entity'))
+    const chosen = filterChoices().get(`${user.userId} ${entity.name}`) ?? entity.filters ?? entity.nameField
+    return {
+      searchData: fieldsIn(user, entity, chosen).map(filterField),
+      searchFielName: fieldsIn(user, entity, entity.search).map(({ label }) => label).join(','),
+    }
+  },
+
+  'GET /gw/apiGrid/gridColumnLayout': ({ query, user }) => cardLayout(user, openEntity(user, demand(query, 'entity'))),
+
+  'GET /gw/apiGrid/gridColumnFields': ({ query, user }) => {
+    const entity = openEntity(user, demand(query, 'entity'))
+    return fieldsIn(user, entity, entity.columns).map(({ name, label, type }) =>
+      ({ fieldName: name, fieldLabel: label, type }))
+  },
+
+  /** The fields that a user chose for the filter screen, in their order; none before the first choice. */
+  'GET /gw/gridSearch/getGridSearch': ({ query, user }) => {
+    const entity = openEntity(user, demand(query, 'entity'))
+    const chosen = filterChoices().get(`${user.userId} ${entity.name}`)
+    return chosen ? fieldsIn(user, entity, chosen).map(({ name, label }) => ({ fieldName: name, fieldLabel: label })) : []
+  },
+
+  /** Keeps that choice: `entity`, and `fields` with the names of the fields joined by ",". */
+  'POST /gw/gridSearch/saveGridSearch': ({ body, user }) => {
+    const entity = openEntity(user, demand(body, 'entity'))
+    const fields = demand(body, 'fields').split(',').map(fieldFinder(user, entity))
+    filterChoices().set(`${user.userId} ${entity.name}`, fields.map(({ name }) => name).join(' '))
+  },
+}
+
+function search(user: User, entity: Entity, query: Arguments<string>, body: Arguments<unknown>) {
+  const find = fieldFinder(user, entity)
+  const fields = (query.fields ?? '').split(',').filter(Boolean).map(find)
+  const group = testOf(body as FilterGroup, user.oid, find)
+  const keyword = keywordTest(entity, query.keyword ?? '', user.oid)
+  const rows = visibleRecords(user, entity).filter((row) => group(row) && keyword(row))
+  const newestFirst = !query.sortField && entity.fields.has('createdOn')
+  const sort = newestFirst ? 'createdOn' : query.sortField
+  return { fields, rows: sort ? sortBy(rows, find(sort), query.ascending === 'true', user.oid) : rows }
+}
+
+function pageOf(rows: Values[], query: Arguments<string>): Values[] {
+  const size = Number(query.page_size || 20)
+  const start = (Number(query.page_no || 1) - 1) * size
+  return rows.slice(start, start + size)
+}
+
+function sum(rows: Values[], { name, type }: Field): string {
+  const total = rows.reduce((subtotal, row) => subtotal + Number(row[name] || 0), 0)
+  return type === 'money' ? total.toFixed(2) : String(Math.round(total * 100) / 100)
+}
+
+const totals = (user: User, entity: Entity, rows: Values[]) => entity.totals
+  ? fieldsIn(user, entity, entity.totals).map((field) => ({ [field.label]: sum(rows, field) }))
+  : []
+
+/** The control types that the filter screen knows. */
+const filterTypes: Record<string, string> = {
+  date: 'datetime', decimal: 'int', percent: 'int', textarea: 'text', location: 'text', url: 'text', applyUser: 'reference',
+}
+
+function filterField(field: Field) {
+  const { name, label, options, choices, to, length } = field
+  return {
+    name,
+    label,
+    type: filterTypes[field.type] ?? field.type,
+    ...options && { list: options },
+    ...choices && { options: choices.map((choice) => ({ label: choice })) },
+    ...to && { to, showRecentRecord: pickerFields(entityNamed(to)) },
+    ...length && { length },
+  }
+}

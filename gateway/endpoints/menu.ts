@@ -1,0 +1,61 @@
+import type { Endpoints } from '../call.ts'
+import { rightsOn } from '../engine/rights.ts'
+import { entities } from '../entities/index.ts'
+import type { User } from '../organisation/people.ts'
+
+interface MenuEntry {
+  menuName: string
+  menuLabel: string
+  menuUrl: string
+  menuIcon: string
+  children?: MenuEntry[]
+}
+
+const entry = (menuName: string, menuLabel: string, menuIcon: string, menuUrl = `/${menuName}`): MenuEntry =>
+  ({ menuName, menuLabel, menuIcon, menuUrl })
+
+const groups: [label: string, entries: MenuEntry[]][] = [
+  ['客户管理', [
+    entry('Account', '客户', 'guanliankehu'),
+    entry('Contact', '联系人', 'tongxunlu'),
+    entry('e__bfjl', '拜访记录', 'baifang'),
+    entry('Activity', '跟进', 'genjinjindu'),
+    entry('AccountPool', '客户公海', 'guanlianyewu'),
+  ]],
+  ['销售管理', [
+    entry('SalesOrder', '销售订单', 'hetong'),
+    entry('Product', '产品', 'baojia'),
+    entry('ReturnMoneyRecord', '回款记录', 'yujijine'),
+    entry('e__khdzd', '客户对账单', 'feiyong'),
+    entry('e__xsyb', '销售月报', 'yuebao'),
+  ]],
+  ['采购与财务', [
+    entry('e__gys', '供应商', 'bangonglou'),
+    entry('e__gysdzd', '供应商对账单', 'feiyong'),
+    entry('e__fkjl', '付款记录', 'fuyi'),
+    entry('e__xzda', '薪资档案', 'dashang1'),
+  ]],
+  ['协同办公', [
+    entry('TODO', '待办', 'daiban'),
+    entry('Approval', '审批', 'approver'),
+    entry('Task', '任务', 'renwu'),
+    entry('Fresh', '动态', 'gonggao'),
+    entry('Attendance', '考勤', 'address'),
+    entry('Document', '文件', 'file'),
+    entry('e__sbtz', '设备台账', 'shezhi2'),
+  ]],
+]
+
+/** Entries of entities that are hidden from the user are left out. */
+const offered = (user: User, entries: MenuEntry[]) => entries.filter(({ menuName }) => {
+  const entity = entities.get(menuName)
+  return !entity || rightsOn(user, entity).sees !== 'nothing'
+})
+
+export const menu: Endpoints = {
+  'GET /gw/user/GetMenuV2': ({ user }) => groups.map(([label, entries], index) =>
+    ({ ...entry(`group${index + 1}`, label, ''), children: offered(user, entries) })),
+
+  'GET /gw/user/getUserCommonFunction': ({ user }) =>
+    ({ commonFunctions: offered(user, groups.flatMap(([, entries]) => entries.slice(0, 3))) }),
+}

@@ -1,0 +1,242 @@
+import { demand, Refusal, type Arguments, type Endpoints } from '../call.ts'
+import type { Entity, Field, FilterGroup, FilterCondition } from '../engine/model.ts'
+import { testOf } from '../engine/query.ts'
+import { addRecord, nameOf, shown, tableOf, updateRecord } from '../engine/records.ts'
+import {
+  demandRight, fieldFinder, may, openEntity, reads, rightsOn, visibleRecord, visibleRecords, writes,
+} from '../engine/rights.ts'
+import type { Values } from '../engine/values.ts'
+import { entities, entityNamed, entityOfRecord } from '../entities/index.ts'
+import { newUser, users, type User } from '../organisation/people.ts'
+
+interface Document {
+  entityData: Record<string, unknown>
+  detailData: Record<string, unknown>[]
+}
+
+export const records: Endpoints = {
+  'GET /gw/genericEntity/GetEntityDataV2': ({ query, user }) =>
+    recordReply(user, openEntity(user, demand(query, 'entity')), demand(query, 'entityId')),
+  'POST /gw/genericEntity/GetEntityDataV2': ({ query, user }) =>
+    recordReply(user, openEntity(user, demand(query, 'entity')), demand(query, 'entityId')),
+
+  'GET /gw/customentity/get': ({ query, user }) => {
+    const entity = openEntity(user, demand(query, 'entity'))
+    const record = visibleRecord(user, entity, demand(query, 'record_id'))
+    const fields = demand(query, 'fields').split(',').map(fieldFinder(user, entity))
+    return Object.fromEntries(fields.map(({ name }) => [name, record[name] ?? '']))
+  },
+
+  'POST /gw/entity/findEntityData': ({ body, user }) => {
+    const entity = openEntity(user, demand(body, 'entityName'))
+    const find = fieldFinder(user, entity)
+    const group = (Array.isArray(body.filters) ? { type: 'AND', filters: body.filters as FilterCondition[] } : body.filters) ?? {}
+    const asked = String(body.queryFields ?? '').split(',').filter(Boolean).map(find)
+    const fields = asked.length ? asked : [...entity.fields.values()].filter((field) => reads(user, field))
+    return visibleRecords(user, entity).filter(testOf(group as FilterGroup, user.oid, find)).map((row) =>
+      ({ id: row[entity.id], ...Object.fromEntries(fields.map(({ name }) => [name, row[name] ?? ''])) }))
+  },
+
+  'POST /gw/customentity/add': ({ query, body, user }) => {
+    const entity = openEntity(user, demand(query, 'entity'))
+    return { record_id: add(user, entity, body) }
+  },
+
+  'POST /gw/customentity/update': ({ query, body, user }) => {
+    const entity = openEntity(user, demand(query, 'entity'))
+    return { record_id: update(user, entity, demand(query, 'record_id'), body) }
+  },
+
+  'POST /gw/customentity/delete': ({ query, user }) => {
+    const entity = openEntity(user, demand(query, 'entity'))
+    demandRight(user, entity, 'delete')
+    const id = demand(query, 'record_id')
+    visibleRecord(user, entity, id)
+    tableOf(user.oid, entity).delete(id)
+    for (const line of linesOf(user, entity, id)) tableOf(user.oid, line.entity).delete(line.id)
+  },
+
+  'POST /gw/entity/addWithDetail': ({ query, body, user }) => {
+    const entity = openEntity(user, demand(query, 'entityName'))
+    const { entityData, detailData } = documentOf(body)
+    const id = add(user, entity, entityData)
+    saveLines(user, entity, id, detailData)
+    return { record_id: id }
+  },
+
+  'POST /gw/entity/updateWithDetail': ({ query, body, user }) => {
+    const entity = openEntity(user, demand(query, 'entityName'))
+    const { entityData, detailData } = documentOf(body)
+    const id = update(user, entity, demand(query, 'record_id'), entityData)
+    saveLines(user, entity, id, detailData)
+    return { record_id: id }
+  },
+
+  /** Users edit their own profile; other users' records need the right on users. */
+  'POST /gw/user/userAddORUpdate': ({ body, user }) => {
+    const entity = entityNamed('User')
+    const { userId, ...given } = body
+    if (!userId) {
+      const id = add(user, entity, given)
+      users().push(newUser(user.oid, id, 'clerk', tableOf(user.oid, entity).get(id)!))
+      return { record_id: id }
+    }
+    if (userId !== user.userId) demandRight(user, entity, 'update')
+    const values = accept(user, entity, given, tableOf(user.oid, entity).get(String(userId)))
+    updateRecord(user, entity, String(userId), values)
+    return { record_id: userId }
+  },
+
+  'POST /gw/checking/checkRepeat': ({ query, body, user }) => {
+    const entity = openEntity(user, demand(query, 'entityName'))
+    const name = String(body[entity.nameField] ?? '').trim()
+    const same = [...tableOf(user.oid, entity).values()]
+      .filter((row) => name && row[entity.nameField] === name && row[entity.id] !== body.recordId)
+    const fields = [entity.id, ...entity.search.split(' '), 'owningUser'].map((field) => entity.fields.get(field)!)
+    return {
+      isRepeat: same.length > 0,
+      save: true,
+      repeatData: {
+        title: Object.fromEntries(fields.slice(1).map((field) => [field.name, field.label])),
+        cover: may(user, entity, 'update'),
+        data: same.map((row) => ({ rrb: { fields: fields.map((field) => duplicateField(user, field, row)) } })),
+      },
+    }
+  },
+
+  /** Which document and which lines belong together, or where a scanned record stands. */
+  'GET /gw/get/entityInfo': ({ query, user }) => {
+    const found = query.id ? entityOfRecord(query.id) : entityNamed(demand(query, 'entityName'))
+    if (!found || query.id && !tableOf(user.oid, found).has(query.id)) throw new Refusal('NullPointerException')
+    const master = [...entities.values()].find(({ lines }) => lines?.entity === found.name) ?? found
+    return { masterEntityName: master.name, masterEntityLabel: master.label, detailEntityName: master.lines?.entity ?? '' }
+  },
+}
+
+function add(user: User, entity: Entity, given: Arguments<unknown>): string {
+  demandRight(user, entity, 'create')
+  const values = accept(user, entity, given)
+  for (const field of entity.fields.values()) {
+    if (field.req && writes(user, field) && !values[field.name]) throw new Refusal(`“${field.label}”不能为空`)
+  }
+  return addRecord(user, entity, values)
+}
+
+function update(user: User, entity: Entity, id: string, given: Arguments<unknown>): string {
+  demandRight(user, entity, 'update')
+  updateRecord(user, entity, id, accept(user, entity, given, visibleRecord(user, entity, id)))
+  return id
+}
+
+/** The values that a user may write; what comes back unchanged is no change. */
+function accept(user: User, entity: Entity, given: Arguments<unknown>, stored: Values = {}): Values {
+  const find = fieldFinder(user, entity)
+  const values: Values = {}
+  for (const [name, value] of Object.entries(given)) {
+    const field = find(name)
+    const text = value === null || value === undefined ? '' : String(value)
+    if (field.name === entity.id || text === (stored[name] ?? '')) continue
+    if (!writes(user, field)) throw new Refusal(`您没有权限修改${entity.label}的${field.label}`)
+    if (field.options && text.split(',').some((each) => each && !field.options!.some((option) => option.value === each))) {
+      throw new Refusal(`${field.label}没有选项 ${text}`)
+    }
+    values[name] = text
+  }
+  return values
+}
+
+function documentOf(body: Arguments<unknown>): Document {
+  if (!body.entityData || !Array.isArray(body.detailData)) throw new Refusal('缺少参数 entityData 或 detailData')
+  return body as unknown as Document
+}
+
+/** Writes the lines of a document as they came; lines that are missing were removed. */
+function saveLines(user: User, entity: Entity, id: string, given: Record<string, unknown>[]) {
+  if (!entity.lines) throw new Refusal(`${entity.label}没有明细`)
+  const lineEntity = entityNamed(entity.lines.entity)
+  const table = tableOf(user.oid, lineEntity)
+  const kept = new Set(given.map((line) => line.id).filter(Boolean))
+  for (const line of linesOf(user, entity, id)) if (!kept.has(line.id)) table.delete(line.id)
+  for (const { id: lineId, ...line } of given) {
+    // Line values travel percent-encoded.
+    const decoded = Object.fromEntries(Object.entries(line).map(([name, value]) =>
+      [name, typeof value === 'string' ? decodeURI(value) : value]))
+    const values = accept(user, lineEntity, decoded, lineId ? table.get(String(lineId)) : undefined)
+    if (lineId) updateRecord(user, lineEntity, String(lineId), values)
+    else addRecord(user, lineEntity, { ...values, [entity.lines.reference]: id })
+  }
+}
+
+function linesOf(user: User, { lines }: Entity, id: string) {
+  if (!lines) return []
+  const entity = entityNamed(lines.entity)
+  return [...tableOf(user.oid, entity).values()]
+    .filter((line) => line[lines.reference] === id)
+    .map((values) => ({ entity, id: values[entity.id]!, values }))
+}
+
+function recordReply(user: User, entity: Entity, id: string) {
+  const record = visibleRecord(user, entity, id)
+  const message = (of: Entity, values: Values) =>
+    [...of.fields.values()].filter((field) => reads(user, field)).map((field) => entityField(user, field, values))
+  return {
+    entityMessage: message(entity, record),
+    nameField: entity.nameField,
+    idFieldName: entity.id,
+    ReadMenu: relatedLists(user, entity, id),
+    detail: {
+      detailMessages: linesOf(user, entity, id).map((line) => message(line.entity, line.values).map((field) =>
+        field.fieldName === line.entity.id ? { ...field, entityId: line.id } : field)),
+    },
+    sharedUsers: [],
+  }
+}
+
+function entityField(user: User, field: Field, values: Values) {
+  const value = values[field.name] ?? ''
+  const label = shown(user.oid, field, value)
+  return {
+    fieldName: field.name,
+    label,
+    fieldValue: value,
+    ...field.type === 'referencelist' && {
+      fieldValues: value.split(',').filter(Boolean).map((id) =>
+        ({ fieldValue: id, label: nameOf(user.oid, entityNamed(field.to!), id) })),
+    },
+    ...field.type === 'docComponent' && value && { follow_OA: storedDocument(value) },
+  }
+}
+
+/** A document control as it is read, from the text that was saved. */
+function storedDocument(value: string) {
+  const { docComponentId, content, tags, pictures, files } = JSON.parse(value) as Record<string, unknown> & {
+    pictures: { g_fieldValue: string }
+    files: { g_fieldValue: string }
+  }
+  return {
+    docComponentId,
+    content,
+    tags,
+    pictures: { label: pictures.g_fieldValue, fieldValue: pictures.g_fieldValue.split('|').filter(Boolean) },
+    files: { label: files.g_fieldValue, fieldValue: files.g_fieldValue },
+  }
+}
+
+/** The lists of records that point at this one. */
+function relatedLists(user: User, entity: Entity, id: string) {
+  if (entity.name === 'User' || entity.name === 'BusinessUnit') return []
+  return [...entities.values()].flatMap((other) => {
+    if (other.virtual || rightsOn(user, other).sees === 'nothing' || other.name === entity.lines?.entity) return []
+    const pointers = [...other.fields.values()].filter((field) => field.to === entity.name && !field.readOnly)
+    if (!pointers.length) return []
+    const rows = visibleRecords(user, other).filter((row) => pointers.some((field) => row[field.name] === id))
+    const referenceFieldName = pointers.map(({ name }) => name).join(',')
+    return [{ menuName: other.name, name: other.label, referenceFieldName, isUniversalTemplate: true, num: rows.length }]
+  })
+}
+
+function duplicateField(user: User, field: Field, row: Values) {
+  const value = row[field.name] ?? ''
+  return { fieldName: field.name, fieldLabel: field.label, label: shown(user.oid, field, value), value }
+}
+

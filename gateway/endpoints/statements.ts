@@ -1,0 +1,39 @@
+import { demand, Refusal, type Arguments, type Endpoints } from '../call.ts'
+import { addRecord, tableOf } from '../engine/records.ts'
+import { entityNamed } from '../entities/index.ts'
+import type { User } from '../organisation/people.ts'
+
+const kinds: Record<string, string> = { CUSTOMER: 'e__khdzd', SUPPLIER: 'e__gysdzd' }
+
+export const statements: Endpoints = {
+  'GET /gw/inventory/accountStatement/findContainsNoComplete': ({ query, user }) => {
+    const open = ordersOf(user, query).filter((order) => !['4', '5'].includes(order.c__dingdanzhuangtai!))
+    return open.length ? { confirmMsg: `截止日期前还有${open.length}张订单未完成，是否继续生成对账单？` } : {}
+  },
+
+  'POST /gw/inventory/accountStatementGenerate': ({ body, user }) => {
+    const orders = ordersOf(user, body)
+    const sum = (name: string) => orders.reduce((total, order) => total + Number(order[name]), 0)
+    const [total, paid] = [sum('total'), sum('c__yihuikuan')]
+    const date = demand(body, 'date').slice(0, 10)
+    const statement = entityNamed(kinds[demand(body, 'type')]!)
+    addRecord(user, statement, {
+      c__danhao: `DZ${date.replaceAll('-', '')}${String(tableOf(user.oid, statement).size + 1).padStart(3, '0')}`,
+      c__duixiang: demand(body, 'targetId'),
+      c__jiezhiriqi: date,
+      c__yingfuzonge: total.toFixed(2),
+      c__yifuzonge: paid.toFixed(2),
+      c__weifuzonge: (total - paid).toFixed(2),
+      c__zhuangtai: '1',
+    })
+    return {}
+  },
+}
+
+/** The counterpart's orders up to the day of the statement; suppliers have none in the sample. */
+function ordersOf(user: User, args: Arguments<unknown>) {
+  const [date, target, type] = [demand(args, 'date'), demand(args, 'targetId'), demand(args, 'type')]
+  if (!kinds[type]) throw new Refusal(`不支持的对账单类型 ${type}`)
+  return [...tableOf(user.oid, entityNamed('SalesOrder')).values()]
+    .filter((order) => order.accountId === target && order.orderDate! <= date.slice(0, 10))
+}

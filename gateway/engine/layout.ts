@@ -1,0 +1,82 @@
+import { entityNamed } from '../entities/index.ts'
+import type { User } from '../organisation/people.ts'
+import type { Entity, Field } from './model.ts'
+import { reads, rightsOn, writes } from './rights.ts'
+
+/** The fields of a text that lists their names, as far as the user may read them. */
+export const fieldsIn = (user: User, entity: Entity, names: string) =>
+  names.split(' ').map((name) => entity.fields.get(name)!).filter((field) => reads(user, field))
+
+/** What a picker of these records shows; their name comes first. */
+export const pickerFields = (entity: Entity) => entity.search.replaceAll(' ', ',')
+
+/** The cell of a field in a card layout. */
+const cardCell = ({ name, label, type }: Field) => ({ name, label, type })
+
+export const cardLayout = (user: User, entity: Entity) => entity.card
+  ? [{
+      id: `${entity.name}-card`,
+      title: entity.label,
+      rows: entity.card
+        .map((row) => ({ cells: fieldsIn(user, entity, row).map(cardCell) }))
+        .filter(({ cells }) => cells.length),
+    }]
+  : []
+
+/** The cell of a field in a form layout. */
+function formCell(user: User, entity: Entity, field: Field) {
+  const { options: _options, choices: _choices, clerk: _clerk, readOnly: _readOnly, ...cell } = field
+  const target = field.to ? entityNamed(field.to) : undefined
+  const writable = writes(user, field)
+  return {
+    ...cell,
+    entity: entity.name,
+    readable: reads(user, field),
+    canCreate: writable,
+    canUpdate: writable && rightsOn(user, entity).may.includes('update'),
+    ...target && { nameField: target.nameField, showFields: pickerFields(target) },
+  }
+}
+
+/** The sections of a form; two fields share a row, as on the desktop. */
+function areas(user: User, entity: Entity) {
+  return Object.entries(entity.form).map(([title, fields], index) => {
+    const cells = fields.filter((field) => reads(user, field)).map((field) => formCell(user, entity, field))
+    const rows = cells.flatMap((_, at) => at % 2 ? [] : [{ cells: cells.slice(at, at + 2) }])
+    return { id: `${entity.name}-${index}`, title, isSpread: 'true', packUpDetail: 'false', rows }
+  })
+}
+
+const pickLists = (entity: Entity) => [...entity.fields.values()].filter(({ options }) => options).map((field) => ({
+  fieldName: field.name,
+  options: field.options!.map(({ value, label, color }) =>
+    ({ value, lable: label, color, isDefault: value === field.defaultValue ? 'Y' : 'N' })),
+}))
+
+const multiLists = (entity: Entity) => [...entity.fields.values()].filter(({ choices }) => choices).map((field) =>
+  ({ fieldName: field.name, options: field.choices!.join(','), defaultValue: field.defaultValue ?? '' }))
+
+export function formLayout(user: User, entity: Entity) {
+  const lines = entity.lines && entityNamed(entity.lines.entity)
+  return {
+    layoutId: layoutIdOf(entity),
+    areas: areas(user, entity),
+    pickList: pickLists(entity),
+    multi: multiLists(entity),
+    OAType: 'Activity',
+    ...lines && {
+      detailLayoutId: layoutIdOf(lines),
+      hasDetail: {
+        detailEntityName: lines.name,
+        detailEntityLabel: lines.label,
+        // Lines are entered without the system fields.
+        detailLayout: areas(user, lines).slice(0, -1),
+        detailPickList: pickLists(lines),
+        detailMulti: multiLists(lines),
+        detailInfoAreas: [{ useEmptyJudgment: 'true' }],
+      },
+    },
+  }
+}
+
+export const layoutIdOf = (entity: Entity) => `layout-${entity.name}`

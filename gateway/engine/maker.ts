@@ -1,0 +1,42 @@
+import { stored, type Values } from './values.ts'
+
+/** Makes up the first records of an entity: the same ones on every start, but dated from today. */
+export class Maker {
+  private seed: number
+
+  constructor(readonly oid: string, entity: string, readonly rows: (entity: string) => Values[]) {
+    this.seed = [...`${oid}${entity}`].reduce((sum, sign) => Math.imul(sum, 31) + sign.charCodeAt(0) | 0, 7)
+  }
+
+  /** The main company has many records, the others a few. */
+  list(size: number, make: (index: number) => Values): Values[] {
+    return Array.from({ length: this.oid === '1001' ? size : Math.min(size, 30) }, (_, index) => make(index))
+  }
+
+  number(): number {
+    this.seed = this.seed + 0x6d2b79f5 | 0
+    let mixed = Math.imul(this.seed ^ this.seed >>> 15, 1 | this.seed)
+    mixed = mixed + Math.imul(mixed ^ mixed >>> 7, 61 | mixed) ^ mixed
+    return ((mixed ^ mixed >>> 14) >>> 0) / 2 ** 32
+  }
+
+  between = (from: number, to: number) => from + Math.floor(this.number() * (to - from + 1))
+  one = <T>(list: readonly T[]): T => list[Math.floor(this.number() * list.length)]!
+  chance = (share: number) => this.number() < share
+  some = <T>(list: readonly T[], share = 0.4): T[] => list.filter(() => this.chance(share))
+
+  /** An option of a picklist with so many of them, the first ones more often. */
+  option = (count: number) => String(1 + Math.floor(this.number() ** 1.6 * count))
+
+  amount = (from: number, to: number) => (this.between(from, to) * 100).toFixed(2)
+  mobile = () => `1${this.one(['38', '39', '58', '86', '77'])}${this.digits(8)}`
+  digits = (count: number) => String(Math.floor(this.number() * 10 ** count)).padStart(count, '0')
+
+  /** A moment of a working day so many days ago, or ahead when negative. */
+  moment(daysAgo: number, length = 6): string {
+    const now = new Date()
+    const day = new Date(now.getFullYear(), now.getMonth(), now.getDate() - Math.floor(daysAgo))
+    const moment = new Date(day.getTime() + this.between(8 * 3600, 18 * 3600) * 1000)
+    return stored(daysAgo >= 0 && moment > now ? now : moment, length)
+  }
+}

@@ -1,0 +1,153 @@
+import type { Maker } from './maker.ts'
+import type { Values } from './values.ts'
+
+export type Role = 'manager' | 'clerk'
+
+export interface Option {
+  value: string
+  label: string
+  color: string
+}
+
+/** A field of an entity. What has no comment of its own goes into form layouts as it stands. */
+export interface Field {
+  name: string
+  label: string
+  type: string
+  /** The choices of a picklist. */
+  options?: Option[]
+  /** The choices of a multiple choice, which is stored by its labels. */
+  choices?: string[]
+  /** The entity that a reference points at. */
+  to?: string
+  /** What clerks may do with the field: everything, unless it says otherwise. */
+  clerk?: 'reads' | 'nothing'
+  /** Set by the server alone. */
+  readOnly?: boolean
+  req?: boolean
+  /** The precision of a date: 1 year, 2 month, 3 day, 4 hour, 5 minute, 6 second. */
+  length?: number
+  defaultValue?: string
+  defaultValueLabel?: string
+  compute?: boolean
+  express?: string
+  autoLocation?: boolean
+  allowPhotograph?: boolean
+  allowUpload?: boolean
+  allowUploadPicture?: boolean
+  allowUploadAttachment?: boolean
+}
+
+export interface FilterCondition {
+  fieldName: string
+  operator: string
+  value: string
+}
+
+export interface FilterGroup {
+  type?: string
+  filters?: FilterCondition[]
+  children?: FilterGroup[]
+}
+
+export interface Category {
+  name: string
+  filters: [fieldName: string, operator: string, value: string][]
+  isDefault?: boolean
+}
+
+export type Operation = 'create' | 'update' | 'delete' | 'assign' | 'share'
+
+/** Lists of field names are texts with the names between spaces, as in `'accountName phone'`. */
+export interface Definition {
+  name: string
+  label: string
+  /** Begins the ids of all records, which tells their entity. */
+  code: string
+  /** The name of the id field. */
+  id: string
+  nameField: string
+  /** The sections of the form with their fields. */
+  form: Record<string, Field[]>
+  /** The rows of a card; without them the entity has no card layout. */
+  card?: string[]
+  columns: string
+  /** What the filter screen offers. */
+  filters?: string
+  /** Where the keyword is looked for, and what a picker of these records shows. */
+  search: string
+  totals?: string
+  categories?: Category[]
+  /** The entity of the detail lines, and its field that points back here. */
+  lines?: { entity: string, reference: string }
+  /** What roles may do: everything, unless it says otherwise. */
+  rights?: Partial<Record<Role, { sees: 'all' | 'own' | 'nothing', may: readonly Operation[] }>>
+  /** Computed rows that nobody edits. */
+  virtual?: boolean
+  /** What differs from the usual entity setting. */
+  setting?: Record<string, unknown>
+  records?: (make: Maker) => Values[]
+}
+
+export interface Entity extends Definition {
+  fields: Map<string, Field>
+}
+
+export function define(definition: Definition): Entity {
+  const form = definition.virtual ? definition.form : { ...definition.form, 系统信息: systemFields }
+  const id: Field = { name: definition.id, label: 'ID', type: 'text', readOnly: true }
+  const fields = new Map([id, ...Object.values(form).flat()].map((field) => [field.name, field]))
+  return { ...definition, form, fields }
+}
+
+const kind = (type: string) =>
+  (name: string, label: string, more: Partial<Field> = {}): Field => ({ name, label, type, ...more })
+
+export const text = kind('text')
+export const textarea = kind('textarea')
+export const url = kind('url')
+export const phone = kind('phone')
+export const mobilephone = kind('mobilephone')
+export const int = kind('int')
+export const decimal = kind('decimal')
+export const money = kind('money')
+export const percent = kind('percent')
+export const barcode = kind('barcode')
+export const location = kind('location')
+export const docComponent = kind('docComponent')
+export const attachment = kind('attachment')
+export const autonumber = (name: string, label: string) => kind('autonumber')(name, label, { readOnly: true })
+export const picture = (name: string, label: string, more: Partial<Field> = {}) =>
+  kind('picture')(name, label, { allowPhotograph: true, allowUpload: true, ...more })
+export const date = (name: string, label: string, more: Partial<Field> = {}) =>
+  kind('date')(name, label, { length: 3, ...more })
+export const datetime = (name: string, label: string, more: Partial<Field> = {}) =>
+  kind('datetime')(name, label, { length: 5, ...more })
+
+const colours = ['#e8684a', '#5b8ff9', '#5ad8a6', '#f6bd16', '#9270ca', '#6dc8ec', '#ff9d4d', '#8a94a6']
+
+/** A picklist whose values are "1", "2" and so on, unless the labels say otherwise: `'0:在职'`. */
+export function picklist(name: string, label: string, labels: string[], more: Partial<Field> = {}): Field {
+  const options = labels.map((text, index) => {
+    const [first = '', second] = text.split(':')
+    return { value: second ? first : String(index + 1), label: second ?? first, color: colours[index % colours.length]! }
+  })
+  return { name, label, type: 'picklist', options, ...more }
+}
+export const multi = (name: string, label: string, choices: string[], more: Partial<Field> = {}): Field =>
+  ({ name, label, type: 'multi', choices, ...more })
+export const reference = (name: string, label: string, to: string, more: Partial<Field> = {}): Field =>
+  ({ name, label, type: 'reference', to, ...more })
+export const referencelist = (name: string, label: string, to: string, more: Partial<Field> = {}): Field =>
+  ({ name, label, type: 'referencelist', to, ...more })
+export const applyUser = (name: string, label: string, more: Partial<Field> = {}): Field =>
+  ({ name, label, type: 'applyUser', to: 'User', ...more })
+
+const systemFields = [
+  reference('owningUser', '负责人', 'User'),
+  reference('owningBusinessUnit', '所属部门', 'BusinessUnit', { readOnly: true }),
+  reference('createdBy', '创建人', 'User', { readOnly: true }),
+  datetime('createdOn', '创建时间', { length: 6, readOnly: true }),
+  reference('modifiedBy', '修改人', 'User', { readOnly: true }),
+  datetime('modifiedOn', '最近修改时间', { length: 6, readOnly: true }),
+]

@@ -1,0 +1,90 @@
+import { Refusal } from '../call.ts'
+import { entityNamed } from '../entities/index.ts'
+import type { User } from '../organisation/people.ts'
+import { state } from '../state.ts'
+import { Maker } from './maker.ts'
+import type { Entity, Field } from './model.ts'
+import { stored, type Values } from './values.ts'
+
+type Table = Map<string, Values>
+
+const tables = state(() => new Map<string, Table>())
+
+/** All records of an entity in one company, by id; they are made when first asked for. */
+export function tableOf(oid: string, entity: Entity): Table {
+  const key = `${oid} ${entity.name}`
+  const known = tables().get(key)
+  if (known) return known
+  const table: Table = new Map()
+  tables().set(key, table)
+  const make = new Maker(oid, entity.name, (name) => [...tableOf(oid, entityNamed(name)).values()])
+  const records = entity.records?.(make) ?? []
+  const owners = entity.name === 'User' ? [] : make.rows('User').filter(({ jobTitle }) => /销售|区域|店长/.test(jobTitle!))
+  records.forEach((values, index) => {
+    const id = values[entity.id] ??= idAt(oid, entity, records.length - index)
+    table.set(id, entity.virtual ? values : complete(values, make, owners, index / records.length))
+  })
+  return table
+}
+
+const idAt = (oid: string, entity: Entity, position: number) => `${entity.code}-${oid}${String(position).padStart(5, '0')}`
+
+/** Adds the system fields; the first records are the newest, and all of them spread over two years. */
+function complete(values: Values, make: Maker, owners: Values[], age: number): Values {
+  values.createdOn ??= make.moment(age * 730)
+  values.modifiedOn ??= values.createdOn
+  if (!values.owningUser) {
+    const owner = make.one(owners)
+    values.owningUser = owner.userId!
+    values.owningBusinessUnit = owner.businessUnitId!
+  }
+  values.createdBy ??= values.owningUser
+  values.modifiedBy ??= values.owningUser
+  return values
+}
+
+export function recordOf(oid: string, entity: Entity, id: string): Values {
+  const values = tableOf(oid, entity).get(id)
+  if (!values) throw new Refusal(`${entity.label}不存在或已被删除`)
+  return values
+}
+
+export function addRecord(user: User, entity: Entity, given: Values): string {
+  const table = tableOf(user.oid, entity)
+  let position = table.size + 1
+  while (table.has(idAt(user.oid, entity, position))) position++
+  const id = idAt(user.oid, entity, position)
+  const now = stored(new Date())
+  const numbers = [...entity.fields.values()].filter(({ type }) => type === 'autonumber')
+  table.set(id, {
+    owningUser: user.userId,
+    owningBusinessUnit: user.profile.businessUnitId!,
+    ...Object.fromEntries(numbers.map(({ name }) => [name, `${now.slice(0, 10).replaceAll('-', '')}${position}`])),
+    ...given,
+    [entity.id]: id,
+    createdBy: user.userId,
+    createdOn: now,
+    modifiedBy: user.userId,
+    modifiedOn: now,
+  })
+  return id
+}
+
+export function updateRecord(user: User, entity: Entity, id: string, given: Values) {
+  const changes = { ...given, [entity.id]: id, modifiedBy: user.userId, modifiedOn: stored(new Date()) }
+  Object.assign(recordOf(user.oid, entity, id), changes)
+}
+
+export const nameOf = (oid: string, entity: Entity, id: string) => tableOf(oid, entity).get(id)?.[entity.nameField] ?? ''
+
+/** The text that users read in place of a stored value. */
+export function shown(oid: string, field: Field, value = ''): string {
+  if (!value) return ''
+  if (field.options) return labelsOf(field, value).join(',')
+  if (field.to) return value.split(',').map((id) => nameOf(oid, entityNamed(field.to!), id)).join(',')
+  if (field.type === 'docComponent') return (JSON.parse(value) as { content: string }).content
+  return value
+}
+
+const labelsOf = ({ options = [] }: Field, value: string) =>
+  value.split(',').map((each) => options.find((option) => option.value === each)?.label ?? each)

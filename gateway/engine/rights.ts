@@ -1,0 +1,53 @@
+import { Refusal } from '../call.ts'
+import { entityNamed } from '../entities/index.ts'
+import type { User } from '../organisation/people.ts'
+import { state } from '../state.ts'
+import type { Entity, Field, Operation } from './model.ts'
+import { recordOf, tableOf } from './records.ts'
+import type { Values } from './values.ts'
+
+const everything = { sees: 'all', may: ['create', 'update', 'delete', 'assign', 'share'] } as const
+
+export const rightsOn = (user: User, entity: Entity) => entity.rights?.[user.role] ?? everything
+
+export const may = (user: User, entity: Entity, operation: Operation) =>
+  !entity.virtual && rightsOn(user, entity).may.includes(operation)
+
+/** Passwords that users gave for guarded entities since they signed in: "second", or the name of the entity. */
+export const unlocked = state(() => new Map<string, Set<string>>())
+
+/** An entity whose records the user may look at; others are refused, and guarded ones until their passwords came. */
+export function openEntity(user: User, name: string): Entity {
+  const entity = entityNamed(name)
+  if (rightsOn(user, entity).sees === 'nothing') throw new Refusal(`${entity.label}模块已对您隐藏`)
+  const given = unlocked().get(user.userId)
+  if (entity.setting?.isSysSecondPwd && !given?.has(name)) throw new Refusal('请先验证模块密码')
+  if (entity.setting?.isSecondPwd && !given?.has('second')) throw new Refusal('请先验证二级密码')
+  return entity
+}
+
+export function visibleRecords(user: User, entity: Entity): Values[] {
+  const rows = [...tableOf(user.oid, entity).values()]
+  return rightsOn(user, entity).sees === 'own' ? rows.filter((row) => row.owningUser === user.userId) : rows
+}
+
+export function visibleRecord(user: User, entity: Entity, id: string): Values {
+  const record = recordOf(user.oid, entity, id)
+  if (rightsOn(user, entity).sees === 'own' && record.owningUser !== user.userId) throw new Refusal('您没有查看该数据的权限')
+  return record
+}
+
+export function demandRight(user: User, entity: Entity, operation: Operation) {
+  if (!may(user, entity, operation)) throw new Refusal(`您没有权限对${entity.label}进行此操作`)
+}
+
+export const reads = (user: User, field: Field) => user.role === 'manager' || field.clerk !== 'nothing'
+export const writes = (user: User, field: Field) => !field.readOnly && (user.role === 'manager' || !field.clerk)
+
+/** Finds fields by name for one user: unknown ones are refused, and so are those that the user may not read. */
+export const fieldFinder = (user: User, entity: Entity) => (name: string) => {
+  const field = entity.fields.get(name === 'id' ? entity.id : name)
+  if (!field) throw new Refusal(`${entity.label}没有字段 ${name}`)
+  if (!reads(user, field)) throw new Refusal(`您没有权限查看${entity.label}的${field.label}`)
+  return field
+}

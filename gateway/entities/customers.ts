@@ -1,0 +1,161 @@
+import {
+  autonumber, datetime, define, int, location, mobilephone, money, multi, phone, picklist, picture, reference, text,
+  textarea, url,
+} from '../engine/model.ts'
+import type { Maker } from '../engine/maker.ts'
+
+const cities = {
+  杭州: ['120.155070', '30.274084'], 上海: ['121.473701', '31.230416'], 苏州: ['120.585316', '31.298886'],
+  宁波: ['121.550357', '29.874557'], 南京: ['118.796877', '32.060255'], 广州: ['113.264385', '23.129112'],
+  深圳: ['114.057868', '22.543099'], 佛山: ['113.121416', '23.021548'], 厦门: ['118.089425', '24.479834'],
+} as const
+const cityNames = Object.keys(cities) as (keyof typeof cities)[]
+
+const first = '恒宏锦瑞鼎嘉泰盛启明华安博雅卓远汇丰金蓝海天云晨东南新佳润正凯德信诚达通源景兴隆立森茂润百川青禾'
+const second = '达泰润丰源科创诚信杰瑞飞腾翔宇峰凌悦和顺康利成辉隆昌业鑫航骏扬越升德胜明朗'
+const trades = ['科技', '机电', '自动化设备', '精密制造', '新能源', '环保工程', '包装', '五金', '商贸', '电子', '物流', '食品']
+
+const streets = ['文一西路', '滨江大道', '科技园路', '工业大道', '人民路', '建设路', '望江街', '创新路']
+const surnames = '王李张刘陈杨黄赵周吴徐孙朱马胡郭林何高罗'
+const givenNames = ['建国', '丽华', '海涛', '雪梅', '志远', '晓燕', '俊杰', '秀英', '文静', '立新', '子涵', '国强', '思琪', '永康']
+
+export const personName = (make: Maker) => make.one([...surnames]) + make.one(givenNames)
+
+export function addressIn(make: Maker, city: keyof typeof cities): string {
+  const [longitude, latitude] = cities[city].map((degree) => (Number(degree) + make.number() * 0.08 - 0.04).toFixed(6))
+  return `${city}市${make.one(streets)}${make.between(1, 980)}号$$${longitude},${latitude}`
+}
+
+export const customers = [
+  define({
+    name: 'Account',
+    label: '客户',
+    code: '001',
+    id: 'accountId',
+    nameField: 'accountName',
+    form: {
+      基本信息: [
+        text('accountName', '客户名称', { req: true }),
+        text('shortName', '客户简称'),
+        autonumber('c__kehubianhao', '客户编号'),
+        picture('c__menmianzhao', '门面照片'),
+        picklist('c__kehujibie', '客户级别', ['重点客户', '普通客户', '小型客户'], { req: true, defaultValue: '2' }),
+        picklist('c__genjinjieduan', '跟进阶段', ['初步接触', '需求确认', '方案报价', '已成交', '已流失']),
+        picklist('c__suoshuhangye', '所属行业', trades),
+        multi('c__biaoqian', '客户标签', ['老客户', '价格敏感', '有竞品', '可转介绍', '账期长', '战略合作']),
+        reference('owningHighSea', '所属公海', 'AccountPool', { readOnly: true }),
+      ],
+      联系方式: [
+        phone('phone', '公司电话'),
+        location('c__dizhi', '公司地址'),
+        url('c__wangzhi', '公司网址'),
+      ],
+      经营情况: [
+        int('c__yuangongshu', '员工人数'),
+        money('c__leijichengjiao', '累计成交额', { clerk: 'reads' }),
+        money('c__xinyongedu', '信用额度', { clerk: 'nothing' }),
+        datetime('c__xiacigenjin', '下次跟进时间'),
+        textarea('description', '备注'),
+      ],
+    },
+    card: [
+      'accountName', 'c__menmianzhao', 'c__kehujibie c__genjinjieduan', 'c__leijichengjiao owningUser', 'c__biaoqian', 'c__dizhi',
+    ],
+    columns: 'accountName c__kehujibie c__genjinjieduan c__suoshuhangye phone c__leijichengjiao c__xinyongedu owningUser createdOn',
+    filters: 'accountName c__kehujibie c__genjinjieduan c__suoshuhangye c__biaoqian phone owningUser c__leijichengjiao'
+      + ' c__yuangongshu createdOn c__xiacigenjin',
+    search: 'accountName phone',
+    totals: 'c__leijichengjiao',
+    categories: [
+      { name: '重点客户', filters: [['c__kehujibie', '=', '1']] },
+      { name: '我负责的', filters: [['owningUser', '=', '$ME$']] },
+      { name: '本月新增', filters: [['createdOn', '=', '$THIS_MONTH$']] },
+      { name: '待跟进', filters: [['c__xiacigenjin', '=', '$THIS_WEEK$']] },
+      { name: '已成交', filters: [['c__genjinjieduan', '=', '4']] },
+    ],
+    rights: { clerk: { sees: 'own', may: ['create', 'update', 'share'] } },
+    setting: { isUseShare: true },
+    records: (make) => make.list(3000, (index) => {
+      const city = make.one(cityNames)
+      const short = make.one([...first]) + make.one([...second])
+      const trade = make.between(1, trades.length)
+      const closed = make.chance(0.35)
+      return {
+        accountName: `${city}${short}${trades[trade - 1]}有限公司`,
+        shortName: short,
+        c__kehubianhao: `KH${String(3000 - index).padStart(5, '0')}`,
+        c__menmianzhao: make.chance(0.8) ? `shop/${index}.svg` : '',
+        c__kehujibie: make.one(['1', '2', '2', '2', '3', '3']),
+        c__genjinjieduan: closed ? '4' : make.one(['1', '1', '2', '2', '3', '5']),
+        c__suoshuhangye: String(trade),
+        c__biaoqian: make.some(['老客户', '价格敏感', '有竞品', '可转介绍', '账期长', '战略合作'], 0.25).join(','),
+        phone: `0571-8${make.digits(7)}`,
+        c__dizhi: addressIn(make, city),
+        c__wangzhi: make.chance(0.5) ? `https://www.example.com/${index}` : '',
+        c__yuangongshu: String(make.between(5, 800)),
+        c__leijichengjiao: closed ? make.amount(50, 28000) : '0.00',
+        c__xinyongedu: make.amount(100, 5000),
+        c__xiacigenjin: make.chance(0.4) ? make.moment(-make.between(-10, 30), 5) : '',
+        owningHighSea: make.chance(0.04) ? make.one(make.rows('AccountPool')).accountPoolId! : '',
+        description: make.one(['', '', '关注交付周期', '老板亲自谈价', '年底有扩产计划', '需要上门演示']),
+      }
+    }),
+  }),
+  define({
+    name: 'AccountPool',
+    label: '客户公海',
+    code: '002',
+    id: 'accountPoolId',
+    nameField: 'name',
+    form: { 基本信息: [text('name', '公海名称', { req: true }), picklist('applyStatus', '申领状态', ['已申领'])] },
+    card: ['name', 'applyStatus owningUser'],
+    columns: 'name applyStatus owningUser',
+    filters: 'name',
+    search: 'name',
+    rights: { clerk: { sees: 'all', may: [] } },
+    records: () => ['华东公海', '华南公海', '长期未跟进'].map((name) => ({ name, applyStatus: '' })),
+  }),
+  define({
+    name: 'Contact',
+    label: '联系人',
+    code: '003',
+    id: 'contactId',
+    nameField: 'contactName',
+    form: {
+      基本信息: [
+        text('contactName', '姓名', { req: true }),
+        reference('accountId', '所属客户', 'Account', { req: true }),
+        text('jobTitle', '职务'),
+        picklist('c__juese', '角色', ['决策人', '采购', '技术', '财务']),
+        mobilephone('mobilePhone', '手机'),
+        text('wechat', '微信'),
+        text('address', '地址'),
+        textarea('description', '备注'),
+      ],
+    },
+    card: ['contactName', 'accountId', 'jobTitle c__juese', 'mobilePhone owningUser'],
+    columns: 'contactName accountId jobTitle c__juese mobilePhone wechat createdOn',
+    filters: 'contactName accountId c__juese mobilePhone createdOn',
+    search: 'contactName mobilePhone',
+    categories: [{ name: '决策人', filters: [['c__juese', '=', '1']] }],
+    rights: { clerk: { sees: 'own', may: ['create', 'update'] } },
+    records: (make) => {
+      const accounts = make.rows('Account')
+      return make.list(1200, (index) => {
+        const account = accounts[index * 2 % accounts.length]!
+        return {
+          contactName: personName(make),
+          accountId: account.accountId!,
+          jobTitle: make.one(['总经理', '采购经理', '技术主管', '财务主管', '行政专员']),
+          c__juese: make.option(4),
+          mobilePhone: make.mobile(),
+          wechat: `wx${make.digits(6)}`,
+          address: account.c__dizhi!.split('$$')[0]!,
+          description: '',
+          owningUser: account.owningUser!,
+          owningBusinessUnit: account.owningBusinessUnit!,
+        }
+      })
+    },
+  }),
+]

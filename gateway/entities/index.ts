@@ -1,0 +1,20 @@
+import { Refusal } from '../call.ts'
+import type { Entity } from '../engine/model.ts'
+import { analysis } from './analysis.ts'
+import { company } from './company.ts'
+import { customers } from './customers.ts'
+import { money } from './money.ts'
+import { sales } from './sales.ts'
+import { visits } from './visits.ts'
+
+export const entities = new Map([...company, ...customers, ...sales, ...money, ...visits, ...analysis]
+  .map((entity) => [entity.name, entity]))
+
+export function entityNamed(name: string): Entity {
+  const entity = entities.get(name)
+  if (!entity) throw new Refusal(`样例组织没有模块 ${name}`)
+  return entity
+}
+
+/** The entity of a record, which its id begins with. */
+export const entityOfRecord = (id: string) => [...entities.values()].find(({ code }) => id.startsWith(`${code}-`))

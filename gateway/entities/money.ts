@@ -1,0 +1,88 @@
+import { date, define, int, money as amount, picklist, picture, reference, text, textarea } from '../engine/model.ts'
+
+const accounts = ['基本户', '一般户', '支付宝', '微信', '现金']
+
+export const money = [
+  define({
+    name: 'ReturnMoneyRecord',
+    label: '回款记录',
+    code: '007',
+    id: 'returnMoneyRecordId',
+    nameField: 'c__danhao',
+    form: {
+      基本信息: [
+        text('c__danhao', '回款单号', { readOnly: true }),
+        reference('accountId', '客户', 'Account', { req: true }),
+        reference('orderId', '销售订单', 'SalesOrder'),
+        amount('actualAmount', '回款金额', { req: true }),
+        date('receivedDate', '回款日期', { req: true }),
+        picklist('paymentMethod', '付款方式', ['银行转账', '支付宝', '微信', '现金', '承兑汇票']),
+        picklist('returnMoneyPhase', '回款期次', ['首付款', '进度款', '尾款', '全款']),
+        picklist('c__shoukuanleixing', '收款类型', ['销售收款', '预收款', '其他收入']),
+        picklist('c__shoukuanzhanghu', '收款账户', accounts),
+        picklist('c__shijishoukuan', '实际收款', ['已到账', '在途']),
+        picture('c__tupian', '凭证图片'),
+        textarea('remark', '备注'),
+      ],
+    },
+    card: ['c__danhao', 'accountId', 'actualAmount receivedDate', 'paymentMethod returnMoneyPhase'],
+    columns: 'c__danhao accountId orderId actualAmount receivedDate paymentMethod returnMoneyPhase owningUser',
+    filters: 'accountId actualAmount receivedDate paymentMethod returnMoneyPhase owningUser',
+    search: 'c__danhao accountId',
+    totals: 'actualAmount',
+    categories: [{ name: '本月回款', filters: [['receivedDate', '=', '$THIS_MONTH$']] }],
+    rights: { clerk: { sees: 'own', may: ['create'] } },
+    records: (make) => make.rows('SalesOrder').filter((order) => Number(order.c__yihuikuan)).map((order) => ({
+      c__danhao: order.c__NOM!.replace('XS', 'HK'),
+      accountId: order.accountId!,
+      orderId: order.orderId!,
+      actualAmount: order.c__yihuikuan!,
+      receivedDate: order.orderDate!,
+      createdOn: order.createdOn!,
+      paymentMethod: make.option(5),
+      returnMoneyPhase: order.c__yihuikuan === order.total ? '4' : '1',
+      c__shoukuanleixing: '1',
+      c__shoukuanzhanghu: make.option(accounts.length),
+      c__shijishoukuan: '1',
+      owningUser: order.owningUser!,
+      owningBusinessUnit: order.owningBusinessUnit!,
+    })),
+  }),
+  define({
+    name: 'e__fkjl',
+    label: '付款记录',
+    code: '203',
+    id: 'c__fkjlId',
+    nameField: 'c__zhaiyao',
+    form: {
+      基本信息: [
+        text('c__zhaiyao', '摘要', { req: true }),
+        amount('c__zhichujine', '支出金额', { req: true }),
+        date('c__zhichuriqi', '支出日期', { req: true }),
+        picklist('c__zhichuleixing', '支出类型', ['采购付款', '差旅费', '办公费', '工资', '房租水电']),
+        picklist('c__zhanghu', '付款账户', accounts),
+        picklist('c__shijifukuan', '实际付款', ['已付', '未付']),
+        int('c__fukuanqici', '付款期次'),
+        picture('c__tupian', '凭证图片'),
+      ],
+    },
+    card: ['c__zhaiyao', 'c__zhichujine c__zhichuriqi', 'c__zhichuleixing c__zhanghu'],
+    columns: 'c__zhaiyao c__zhichujine c__zhichuriqi c__zhichuleixing c__zhanghu',
+    filters: 'c__zhaiyao c__zhichujine c__zhichuriqi c__zhichuleixing',
+    search: 'c__zhaiyao',
+    totals: 'c__zhichujine',
+    rights: { clerk: { sees: 'own', may: ['create'] } },
+    records: (make) => make.list(90, (index) => {
+      const type = make.between(1, 5)
+      return {
+        c__zhaiyao: ['采购伺服电机一批', '客户拜访差旅报销', '办公用品采购', '员工工资发放', '办公室租金'][type - 1]!,
+        c__zhichujine: make.amount(2, 800),
+        c__zhichuriqi: make.moment(index * 3, 3),
+        c__zhichuleixing: String(type),
+        c__zhanghu: make.option(accounts.length),
+        c__shijifukuan: '1',
+        c__fukuanqici: '1',
+      }
+    }),
+  }),
+]

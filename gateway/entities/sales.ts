@@ -1,0 +1,156 @@
+import {
+  autonumber, barcode, date, decimal, define, int, money, picklist, picture, reference, text, textarea,
+} from '../engine/model.ts'
+
+const goods: [name: string, price: number][] = [
+  ['伺服电机', 1860], ['减速机', 2450], ['变频器', 1320], ['可编程控制器', 3680], ['触摸屏', 980], ['光电传感器', 126],
+  ['接近开关', 58], ['气动夹爪', 760], ['直线模组', 2180], ['工业相机', 4650], ['电磁阀', 145], ['滚珠丝杠', 890],
+]
+
+export const sales = [
+  define({
+    name: 'Product',
+    label: '产品',
+    code: '004',
+    id: 'productId',
+    nameField: 'productName',
+    form: {
+      基本信息: [
+        text('productName', '产品名称', { req: true }),
+        barcode('c__chanpintiaoma', '产品条码'),
+        text('c__guige', '规格型号'),
+        picture('c__chanpintupian', '产品图片'),
+        picklist('c__danwei', '单位', ['台', '个', '套', '米']),
+        money('price', '标准单价', { req: true }),
+        money('c__chengben', '成本价', { clerk: 'nothing' }),
+        int('c__kucun', '库存数量', { clerk: 'reads' }),
+        picklist('c__zhuangtai', '状态', ['在售', '停售']),
+        textarea('description', '产品说明'),
+      ],
+    },
+    card: ['productName', 'c__chanpintupian', 'c__guige price', 'c__kucun c__zhuangtai'],
+    columns: 'productName c__guige c__danwei price c__chengben c__kucun c__zhuangtai',
+    filters: 'productName c__guige price c__kucun c__zhuangtai',
+    search: 'productName c__guige',
+    categories: [{ name: '在售', filters: [['c__zhuangtai', '=', '1']], isDefault: true }],
+    rights: { clerk: { sees: 'all', may: [] } },
+    records: (make) => make.list(96, (index) => {
+      const [name] = goods[index % goods.length]!
+      const price = priceOf(index)
+      const model = `${make.one(['YS', 'HD', 'KT'])}${make.between(1, 9)}00-${make.digits(2)}`
+      return {
+        productName: `${name} ${model}`,
+        c__chanpintiaoma: `69${make.digits(11)}`,
+        c__guige: model,
+        c__chanpintupian: `product/${index % goods.length}.svg`,
+        c__danwei: make.option(3),
+        price: price.toFixed(2),
+        c__chengben: (price * 0.6).toFixed(2),
+        c__kucun: String(make.between(0, 600)),
+        c__zhuangtai: make.chance(0.9) ? '1' : '2',
+        description: `${name}，适用于自动化产线与设备改造。`,
+      }
+    }),
+  }),
+  define({
+    name: 'SalesOrder',
+    label: '销售订单',
+    code: '005',
+    id: 'orderId',
+    nameField: 'c__NOM',
+    form: {
+      基本信息: [
+        autonumber('c__NOM', '订单编号'),
+        reference('accountId', '客户', 'Account', { req: true }),
+        date('orderDate', '下单日期', { req: true }),
+        date('c__jiaohuoriqi', '交货日期'),
+        picklist('c__dingdanzhuangtai', '订单状态', ['待确认', '生产中', '已发货', '已完成', '已取消'], { defaultValue: '1' }),
+        picklist('c__jiesuanfangshi', '结算方式', ['款到发货', '货到付款', '月结30天']),
+        money('total', '订单金额', { clerk: 'reads' }),
+        money('c__yihuikuan', '已回款', { clerk: 'reads' }),
+        textarea('description', '备注'),
+      ],
+    },
+    card: ['c__NOM', 'accountId', 'c__dingdanzhuangtai orderDate', 'total c__yihuikuan', 'owningUser'],
+    columns: 'c__NOM accountId orderDate c__dingdanzhuangtai total c__yihuikuan owningUser',
+    filters: 'c__NOM accountId orderDate c__dingdanzhuangtai c__jiesuanfangshi total owningUser',
+    search: 'c__NOM accountId',
+    totals: 'total c__yihuikuan',
+    categories: [
+      { name: '生产中', filters: [['c__dingdanzhuangtai', '=', '2']] },
+      { name: '本月订单', filters: [['orderDate', '=', '$THIS_MONTH$']] },
+      { name: '大额订单', filters: [['total', '>=', '100000']] },
+    ],
+    lines: { entity: 'SalesOrderDetail', reference: 'orderId' },
+    rights: { clerk: { sees: 'own', may: ['create', 'update'] } },
+    records: (make) => {
+      const buyers = make.rows('Account').filter((account) => account.c__genjinjieduan === '4')
+      return make.list(420, (index) => {
+        const account = make.one(buyers)
+        const createdOn = make.moment(index / 420 * 400)
+        return {
+          c__NOM: `XS${createdOn.slice(0, 10).replaceAll('-', '')}${String(420 - index).padStart(4, '0')}`,
+          accountId: account.accountId!,
+          createdOn,
+          orderDate: createdOn.slice(0, 10),
+          c__jiaohuoriqi: make.moment(index / 420 * 400 - 14, 3),
+          c__dingdanzhuangtai: index < 60 ? make.option(3) : make.one(['3', '4', '4', '4', '5']),
+          c__jiesuanfangshi: make.option(3),
+          description: make.one(['', '', '请附出厂检测报告', '分两批发货', '客户自提']),
+          owningUser: account.owningUser!,
+          owningBusinessUnit: account.owningBusinessUnit!,
+          ...orderAmounts(index, make.one(['0', '0.3', '1', '1'])),
+        }
+      })
+    },
+  }),
+  define({
+    name: 'SalesOrderDetail',
+    label: '销售订单明细',
+    code: '006',
+    id: 'salesOrderDetailId',
+    nameField: 'c__chanpinmingcheng',
+    form: {
+      明细信息: [
+        reference('productId', '产品', 'Product', { req: true }),
+        text('c__chanpinmingcheng', '产品名称'),
+        decimal('c__shuliang', '数量', { req: true }),
+        money('c__danjia', '单价', { req: true }),
+        money('c__jine', '金额', { compute: true }),
+        reference('orderId', '销售订单', 'SalesOrder', { readOnly: true }),
+      ],
+    },
+    card: ['c__chanpinmingcheng', 'c__shuliang c__danjia', 'c__jine orderId'],
+    columns: 'c__chanpinmingcheng c__shuliang c__danjia c__jine orderId',
+    filters: 'productId c__shuliang c__jine',
+    search: 'c__chanpinmingcheng',
+    totals: 'c__shuliang c__jine',
+    records: (make) => {
+      const products = make.rows('Product')
+      return make.rows('SalesOrder').flatMap((order, index) => linesOf(index).map(({ product, quantity, price }) => ({
+        productId: products[product]!.productId!,
+        c__chanpinmingcheng: products[product]!.productName!,
+        c__shuliang: String(quantity),
+        c__danjia: price.toFixed(2),
+        c__jine: (quantity * price).toFixed(2),
+        orderId: order.orderId!,
+        createdOn: order.createdOn!,
+        owningUser: order.owningUser!,
+        owningBusinessUnit: order.owningBusinessUnit!,
+      })))
+    },
+  }),
+]
+
+const priceOf = (product: number) => goods[product % goods.length]![1] * (10 + Math.floor(product / goods.length)) / 10
+
+/** The lines of an order follow from its position alone, so orders know their totals before their lines exist. */
+const linesOf = (order: number) => Array.from({ length: 1 + order % 4 }, (_, line) => {
+  const product = (order * 7 + line * 5) % 30
+  return { product, quantity: 1 + (order * 3 + line * 11) % 24, price: priceOf(product) }
+})
+
+function orderAmounts(order: number, paid: string) {
+  const total = linesOf(order).reduce((sum, { quantity, price }) => sum + quantity * price, 0)
+  return { total: total.toFixed(2), c__yihuikuan: (total * Number(paid)).toFixed(2) }
+}

@@ -1,0 +1,32 @@
+import { storage } from './storage.ts'
+
+/** Each is a class of the style sheet that sets the accent colours. */
+export const themes = ['theme-a', 'theme-c', 'theme-d'] as const
+
+export type Theme = typeof themes[number]
+
+const isDark = () => storage.get('gtheme') === 'theme-dark'
+
+/** Gives the client its colours, once, when it starts. */
+export function applyThemes() {
+  const theme = themes.find(each => each === storage.get('app-theme')) ?? 'theme-d'
+  document.documentElement.classList.add(theme, isDark() ? 'theme-dark' : 'theme-default')
+  document.querySelector('meta[name="theme-color"]')!.setAttribute('content', isDark() ? '#222222' : '#ffffff')
+}
+
+export function setTheme(theme: Theme) {
+  storage.set('app-theme', theme)
+  void restart()
+}
+
+/** From light to dark, or back. */
+export function switchThemeAuto() {
+  storage.set('gtheme', isDark() ? 'theme-default' : 'theme-dark')
+  void restart()
+}
+
+/** Waits until everything that was set is on the phone. */
+export async function restart() {
+  await storage.settled()
+  location.reload()
+}

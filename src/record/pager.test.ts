@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest'
+import { createPager, type PagerOptions } from './pager.ts'
+
+/** A server whose answers the test gives, in any order. */
+function slowServer(options: Partial<PagerOptions<string>> = {}) {
+  const asked: { position: number; answer: (page: string[] | null) => Promise<void> }[] = []
+  const pager = createPager<string>({
+    ...options,
+    load: position => new Promise(resolve => {
+      asked.push({ position, answer: async page => (resolve(page), await new Promise(done => setTimeout(done))) })
+    }),
+  })
+  return { pager, asked, last: () => asked.at(-1)! }
+}
+
+const page = (prefix: string, count: number) => Array.from({ length: count }, (_, index) => `${prefix}${index}`)
+
+test.each([
+  ['an empty page ends the list', {}, [20, 5, 0], [1, 2, 3]],
+  ['a short page ends the list, but never the first', { endsAt: 'short' }, [3, 20, 19], [1, 2, 3]],
+  ['records are counted from 0', { counts: 'records' }, [20, 20, 0], [0, 20, 40]],
+] as const)('%s', async (_, options, sizes, positions) => {
+  const { pager, asked, last } = slowServer(options)
+  void pager.refresh()
+  for (const [index, size] of sizes.entries()) {
+    expect(pager.state.more).toBe(true)
+    await last().answer(page(`${index}-`, size))
+    void pager.next()
+  }
+  expect(asked.map(({ position }) => position)).toEqual(positions)
+  expect(pager.rows.value).toHaveLength(sizes[0] + sizes[1] + sizes[2])
+})
+
+test('the newest query wins, and nothing more is asked while it runs', async () => {
+  const { pager, asked } = slowServer()
+  const replaced = pager.refresh()
+  const newest = pager.refresh()
+  expect(await pager.next()).toBe(false)
+  expect(asked).toHaveLength(2)
+  await asked[1]!.answer(['new'])
+  await asked[0]!.answer(['old'])
+  expect([await replaced, await newest]).toEqual([false, true])
+  expect(pager.rows.value).toEqual(['new'])
+})
+
+test('a failed page is asked for again, and none is skipped', async () => {
+  const { pager, last } = slowServer()
+  void pager.refresh()
+  await last().answer(['a'])
+  void pager.next()
+  await last().answer(null)
+  expect(pager.state).toEqual({ more: true, loading: null, failed: true })
+  expect(pager.rows.value).toEqual(['a'])
+  void pager.next()
+  expect(last().position).toBe(2)
+  await last().answer(['b'])
+  expect(pager.rows.value).toEqual(['a', 'b'])
+})
+
+test('after a failed refresh the next page is the first one of the new query', async () => {
+  const { pager, last } = slowServer()
+  void pager.refresh()
+  await last().answer(['old'])
+  void pager.refresh()
+  await last().answer(null)
+  void pager.next()
+  await last().answer(['new'])
+  expect(pager.rows.value).toEqual(['new'])
+})
+
+test('a record that moved to the next page is shown once', async () => {
+  const { pager, last } = slowServer({ key: row => row })
+  void pager.refresh()
+  await last().answer(['a', 'b'])
+  void pager.next()
+  await last().answer(['b', 'c'])
+  expect(pager.rows.value).toEqual(['a', 'b', 'c'])
+})

@@ -1,0 +1,79 @@
+import { type Ref, shallowReactive, shallowRef } from 'vue'
+
+export const pageSize = 20
+
+export interface PagerOptions<Row> {
+  /** Loads one page. `null` stands for a failure that the user has been told. */
+  load(position: number): Promise<readonly Row[] | null>
+  /** Where the rows are kept, when others read and change them too. */
+  rows?: Ref<readonly Row[]>
+  /** What `position` counts: pages from 1, or records from 0. */
+  counts?: 'pages' | 'records'
+  /** Which page tells that nothing follows; a short first page never does. */
+  endsAt?: 'empty' | 'short'
+  /** A row whose key is there already is dropped: records move between pages while a list is read. So is one without. */
+  key?(row: Row): string | undefined
+}
+
+export interface Pager<Row> {
+  readonly rows: Ref<readonly Row[]>
+  readonly state: { more: boolean; loading: 'first' | 'next' | null; failed: boolean }
+  /** Starts again from the first page; a running load is replaced. False when it failed or was replaced itself. */
+  refresh(): Promise<boolean>
+  /** Loads the page that comes next, or the one that failed. Does nothing during a load and at the end. */
+  next(): Promise<boolean>
+  /** Forgets a running load; the rows stay. */
+  stop(): void
+}
+
+/** The one way in which lists grow. */
+export function createPager<Row>({
+  load, rows = shallowRef([]), counts = 'pages', endsAt = 'empty', key,
+}: PagerOptions<Row>): Pager<Row> {
+  const start = counts === 'pages' ? 1 : 0
+  const step = counts === 'pages' ? 1 : pageSize
+  const state = shallowReactive<Pager<Row>['state']>({ more: true, loading: null, failed: false })
+  let position = start
+  let turn = 0
+
+  async function run(): Promise<boolean> {
+    const mine = ++turn
+    const first = position === start
+    Object.assign(state, { loading: first ? 'first' : 'next', failed: false })
+    let page: readonly Row[] | null = null
+    try {
+      page = await load(position)
+    } finally {
+      if (mine === turn) Object.assign(state, { loading: null, failed: !page })
+    }
+    if (mine !== turn || !page) return false
+    rows.value = first ? unseen(page, []) : [...rows.value, ...unseen(page, rows.value)]
+    state.more = page.length > 0 && (endsAt === 'empty' || first || page.length >= pageSize)
+    position += step
+    return true
+  }
+
+  function unseen(page: readonly Row[], shown: readonly Row[]): readonly Row[] {
+    if (!key) return page
+    const seen = new Set(shown.map(key))
+    return page.filter(row => {
+      const id = key(row)
+      return id !== undefined && !seen.has(id) && seen.add(id)
+    })
+  }
+
+  return {
+    rows,
+    state,
+    refresh() {
+      position = start
+      state.more = true
+      return run()
+    },
+    next: async () => !state.loading && state.more && run(),
+    stop() {
+      turn++
+      state.loading = null
+    },
+  }
+}

@@ -1,0 +1,75 @@
+import type {
+  CardArea, CardCell, CardLayoutArea, CardRow, ColumnRecord, ColumnSort, ListRecord, TableCell, TableRow, TotalData,
+} from '@/core/records.ts'
+import { translate } from '@/core/translate.ts'
+import { symbols } from '@/utils/tools/texts.ts'
+
+export const businessUnit = 'BusinessUnit'
+/** Says "是" for a department that cards leave out. */
+export const hiddenUnitField = 'c__shifouyincang'
+
+/** A field that shares its layout row takes half the card. */
+export function cardAreas(layout: readonly CardLayoutArea[]): CardArea[] {
+  return layout.map(area => ({
+    ...area,
+    rows: area.rows.flatMap(({ cells }) =>
+      cells.map(cell => ({ ...cell, g_showModel: cells.length < 2 ? 'line' as const : 'view' as const }))),
+  }))
+}
+
+interface CardContext {
+  entity: string
+  imgBucketDomain: string
+}
+
+export function cardRow(record: ListRecord, cells: CardArea['rows'], { entity, imgBucketDomain }: CardContext): CardRow {
+  if (!cells.length || (entity === businessUnit && record[hiddenUnitField] === '是')) return []
+  const shown = cells.map(({ label, name, type, g_showModel }): CardCell =>
+    ({ key: label, name, type, g_showModel, value: cardValue(record[name], type, imgBucketDomain) }))
+  return [...shown, { key: 'id', value: record.id, g_showModel: '', type: record.type as string | undefined }]
+}
+
+function cardValue(value: ListRecord[string], type: string, imgBucketDomain: string): CardCell['value'] {
+  const text = String(value ?? '')
+  if (type === 'money') return text === '0' ? '' : symbols(text)
+  if (type === 'location') return text.split('$$')[0]
+  if (type === 'picture') return text && text !== '[]' ? text.split('|').map(path => imgBucketDomain + path) : ''
+  return value
+}
+
+export function tableRow(record: ListRecord, columns: readonly ColumnRecord[]): TableRow {
+  return columns.map((column, index): TableCell => {
+    const cell = { ...column, g_fieldValue: record[column.fieldName] ?? '' }
+    return index ? cell : { ...cell, id: record.id }
+  })
+}
+
+export const cardRowId = (row: CardRow) => row.find(({ key, g_showModel }) => key === 'id' && !g_showModel)?.value as string | undefined
+
+export const tableRowId = (row: TableRow) => row[0]?.id
+
+/** The number of records comes first, whatever the server's order. */
+export function totalsLines(totalData: TotalData | null | undefined): string[] {
+  const entries = (totalData ?? []).flatMap(entry => Object.entries(entry).slice(0, 1))
+  const isCount = ([name]: [string, unknown]) => name === 'totalCount'
+  return [
+    ...entries.filter(isCount).map(([, count]) => `共${count}笔记录`),
+    ...entries.filter(entry => !isCount(entry)).map(([label, sum]) => `${label}:${sum}`),
+  ]
+}
+
+const dateFields = ['createdOn', 'modifiedOn']
+
+const sortable = (sortField: string, showName: string): ColumnSort =>
+  ({ sortField, showName, choose: false, ascending: 'none' })
+
+/** The dates of a record stand in front; with `addDates` also those that its layout lacks. */
+export function sortColumns(fields: readonly { name: string; label: string }[], addDates: boolean): ColumnSort[] {
+  const isDate = ({ name }: { name: string }) => dateFields.includes(name)
+  const missing = [
+    { name: 'modifiedOn', label: translate('universal.LastModifiedTime') },
+    { name: 'createdOn', label: translate('universal.creationTime') },
+  ].filter(({ name }) => addDates && !fields.some(field => field.name === name))
+  return [...missing, ...fields.filter(isDate).reverse(), ...fields.filter(field => !isDate(field))]
+    .map(({ name, label }) => sortable(name, label))
+}
