@@ -1,7 +1,7 @@
-import { demand, type Arguments, type Endpoints } from '../call.ts'
+import { demand, Refusal, type Arguments, type Endpoints } from '../call.ts'
 import { cardLayout, fieldsIn, pickerFields } from '../engine/layout.ts'
 import type { Entity, Field, FilterGroup } from '../engine/model.ts'
-import { keywordTest, sortBy, testOf } from '../engine/query.ts'
+import { criteriaTest, filterTest, keywordTest, sortBy } from '../engine/query.ts'
 import { shown } from '../engine/records.ts'
 import { fieldFinder, openEntity, visibleRecords } from '../engine/rights.ts'
 import type { Values } from '../engine/values.ts'
@@ -35,11 +35,34 @@ export const lists: Endpoints = {
       ({ id: row[entity.id], ...Object.fromEntries(fields.map(({ name }) => [name, row[name] ?? ''])) }))
   },
 
+  /** The records that a reference field may take: each a list of fields, its id first. */
+  'GET /gw/entity/GetEntityLookUpSearch': ({ query, user }) => {
+    const field = fieldFinder(user, entityNamed(demand(query, 'entity')))(demand(query, 'fieldName'))
+    const target = openEntity(user, demand(query, 'to'))
+    if (field.to !== target.name) throw new Refusal(`${field.label}不能选择${target.label}`)
+    const find = fieldFinder(user, target)
+    const fields = [target.id, ...demand(query, 'showFields').split(',')].map(find)
+    const condition = criteriaTest(query.condition ?? '', user.oid, find)
+    const keyword = keywordTest(target, query.queryValue ?? '', user.oid)
+    const rows = visibleRecords(user, target).filter((row) => condition(row) && keyword(row))
+    const first = Number(query.firstResult || 0)
+    return {
+      data: rows.slice(first, first + Number(query.maxResults || 20)).map((row) => ({
+        _fields: fields.map((shownField) => ({
+          _fieldName: shownField.name,
+          _displayLabel: shownField.label,
+          _fieldValue: shown(user.oid, shownField, row[shownField.name]),
+        })),
+      })),
+      totalLength: rows.length,
+    }
+  },
+
   /** The sum of a field over the records that pass a filter. */
   'POST /gw/entity/EntityAnalysisField': ({ query, body, user }) => {
     const entity = openEntity(user, demand(query, 'entityName'))
     const field = fieldFinder(user, entity)(demand(query, 'fields'))
-    const rows = visibleRecords(user, entity).filter(testOf(body as FilterGroup, user.oid, fieldFinder(user, entity)))
+    const rows = visibleRecords(user, entity).filter(filterTest(body as FilterGroup, user.oid, fieldFinder(user, entity)))
     return { [field.name]: demand(query, 'analysisType') === 'count' ? rows.length : sum(rows, field) }
   },
 
@@ -92,7 +115,7 @@ export const lists: Endpoints = {
 function search(user: User, entity: Entity, query: Arguments<string>, body: Arguments<unknown>) {
   const find = fieldFinder(user, entity)
   const fields = (query.fields ?? '').split(',').filter(Boolean).map(find)
-  const group = testOf(body as FilterGroup, user.oid, find)
+  const group = filterTest(body as FilterGroup, user.oid, find)
   const keyword = keywordTest(entity, query.keyword ?? '', user.oid)
   const rows = visibleRecords(user, entity).filter((row) => group(row) && keyword(row))
   const newestFirst = !query.sortField && entity.fields.has('createdOn')

@@ -1,6 +1,6 @@
 import { demand, Refusal, type Arguments, type Endpoints } from '../call.ts'
 import type { Entity, Field, FilterGroup, FilterCondition } from '../engine/model.ts'
-import { testOf } from '../engine/query.ts'
+import { filterTest } from '../engine/query.ts'
 import { addRecord, nameOf, shown, tableOf, updateRecord } from '../engine/records.ts'
 import {
   demandRight, fieldFinder, may, openEntity, reads, rightsOn, visibleRecord, visibleRecords, writes,
@@ -33,7 +33,7 @@ export const records: Endpoints = {
     const group = (Array.isArray(body.filters) ? { type: 'AND', filters: body.filters as FilterCondition[] } : body.filters) ?? {}
     const asked = String(body.queryFields ?? '').split(',').filter(Boolean).map(find)
     const fields = asked.length ? asked : [...entity.fields.values()].filter((field) => reads(user, field))
-    return visibleRecords(user, entity).filter(testOf(group as FilterGroup, user.oid, find)).map((row) =>
+    return visibleRecords(user, entity).filter(filterTest(group as FilterGroup, user.oid, find)).map((row) =>
       ({ id: row[entity.id], ...Object.fromEntries(fields.map(({ name }) => [name, row[name] ?? ''])) }))
   },
 
@@ -158,12 +158,19 @@ function saveLines(user: User, entity: Entity, id: string, given: Record<string,
   const kept = new Set(given.map((line) => line.id).filter(Boolean))
   for (const line of linesOf(user, entity, id)) if (!kept.has(line.id)) table.delete(line.id)
   for (const { id: lineId, ...line } of given) {
-    // Line values travel percent-encoded.
-    const decoded = Object.fromEntries(Object.entries(line).map(([name, value]) =>
-      [name, typeof value === 'string' ? decodeURI(value) : value]))
-    const values = accept(user, lineEntity, decoded, lineId ? table.get(String(lineId)) : undefined)
+    const values = accept(user, lineEntity, decodeLine(line), lineId ? table.get(String(lineId)) : undefined)
     if (lineId) updateRecord(user, lineEntity, String(lineId), values)
     else addRecord(user, lineEntity, { ...values, [entity.lines.reference]: id })
+  }
+}
+
+/** Line values travel percent-encoded. */
+function decodeLine(line: Record<string, unknown>) {
+  try {
+    return Object.fromEntries(Object.entries(line).map(([name, value]) =>
+      [name, typeof value === 'string' ? decodeURI(value) : value]))
+  } catch {
+    throw new Refusal('明细的值没有编码')
   }
 }
 

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { call, signIn } from '../testing.ts'
 import { date, datetime, define, money, multi, picklist, reference, text } from './model.ts'
-import { testOf } from './query.ts'
+import { criteriaTest, filterTest } from './query.ts'
 import { stored, type Values } from './values.ts'
 
 const entity = define({
@@ -53,7 +53,7 @@ test.each([
   ['owner', '=', '027-100100001', 'c'],
   ['owner', 'cl', '陈思', 'c'],
 ])('%s %s %s finds "%s"', (fieldName, operator, value, found) => {
-  const passes = testOf({ type: 'AND', filters: [{ fieldName, operator, value }] }, '1001', (name) => entity.fields.get(name)!)
+  const passes = filterTest({ type: 'AND', filters: [{ fieldName, operator, value }] }, '1001', (name) => entity.fields.get(name)!)
   expect(rows.filter(passes).map(({ id }) => id).join('')).toBe(found)
 })
 
@@ -62,7 +62,15 @@ test('groups combine their conditions and children', () => {
   const hot = { fieldName: 'tags', operator: 'cl', value: '热' }
   const unnamed = { fieldName: 'name', operator: '=', value: '$NULL$' }
   const group = { type: 'OR', filters: [unnamed], children: [{ type: 'AND', filters: [cheap, hot] }] }
-  expect(rows.filter(testOf(group, '1001', (name) => entity.fields.get(name)!)).map(({ id }) => id)).toEqual(['b', 'c'])
+  expect(rows.filter(filterTest(group, '1001', (name) => entity.fields.get(name)!)).map(({ id }) => id)).toEqual(['b', 'c'])
+})
+
+test.each([
+  ["(price > 200) and (&owner = '陈思远')", ''],
+  ["&owner like '%思远%' or price < 1000", 'bc'],
+  ['level {not in (1,2)}', 'c'],
+])('the text %s finds "%s"', (text, found) => {
+  expect(rows.filter(criteriaTest(text, '1001', (name) => entity.fields.get(name)!)).map(({ id }) => id).join('')).toBe(found)
 })
 
 interface Page {

@@ -1,3 +1,4 @@
+import { parseCondition } from '../../src/core/condition.ts'
 import { Refusal } from '../call.ts'
 import type { Entity, Field, FilterCondition, FilterGroup } from './model.ts'
 import { shown } from './records.ts'
@@ -11,38 +12,73 @@ export type FieldFinder = (name: string) => Field
 const numeric = new Set(['int', 'decimal', 'money', 'percent'])
 const listed = new Set(['picklist', 'multi', 'reference', 'referencelist', 'applyUser'])
 
-/** Turns a filter group into a test of records. */
-export function testOf(group: FilterGroup, oid: string, find: FieldFinder): Test {
-  if (group.type && group.type !== 'AND' && group.type !== 'OR') throw new Refusal(`不支持的条件组合 ${group.type}`)
+/** What filter groups may use; condition texts know more. */
+const filterOperators = new Set(['=', '<>', '>=', '<=', 'cl'])
+
+/** Turns a filter group, as lists send it, into a test of records. */
+export function filterTest(group: FilterGroup, oid: string, find: FieldFinder): Test {
+  checkOperators(group)
+  return groupTest(group, oid, find)
+}
+
+/** Does the same with a condition text. */
+export function criteriaTest(text: string, oid: string, find: FieldFinder): Test {
+  try {
+    return groupTest(parseCondition(text).condition, oid, find)
+  } catch (error) {
+    throw error instanceof SyntaxError ? new Refusal(error.message) : error
+  }
+}
+
+function checkOperators({ filters = [], children = [] }: FilterGroup) {
+  const unknown = filters.find(({ operator }) => !filterOperators.has(operator))
+  if (unknown) throw new Refusal(`不支持的操作符 ${unknown.operator}`)
+  children.forEach(checkOperators)
+}
+
+function groupTest({ type = 'AND', filters = [], children = [] }: FilterGroup, oid: string, find: FieldFinder): Test {
+  if (type !== 'AND' && type !== 'OR') throw new Refusal(`不支持的条件组合 ${type}`)
   const tests = [
-    ...(group.filters ?? []).map((condition) => conditionTest(condition, oid, find(condition.fieldName))),
-    ...(group.children ?? []).map((child) => testOf(child, oid, find)),
+    ...filters.map((condition) => conditionTest(condition, oid, find)),
+    ...children.map((child) => groupTest(child, oid, find)),
   ]
-  if (group.type === 'OR' && tests.length) return (values) => tests.some((test) => test(values))
+  if (type === 'OR' && tests.length) return (values) => tests.some((test) => test(values))
   return (values) => tests.every((test) => test(values))
 }
 
-function conditionTest(condition: FilterCondition, oid: string, field: Field): Test {
-  const wanted = String(condition.value ?? '')
-  const test = valueTest(field, condition.operator, wanted, oid)
-  return (values) => test(values[field.name] ?? '')
-}
-
-function valueTest(field: Field, operator: string, wanted: string, oid: string): (value: string) => boolean {
-  if (operator === '<>') {
-    const equals = valueTest(field, '=', wanted, oid)
-    return (value) => !equals(value)
-  }
-  if (operator === '=') return equalityTest(field, wanted)
+function conditionTest({ fieldName, operator, value }: FilterCondition, oid: string, find: FieldFinder): Test {
+  const wanted = String(value ?? '')
+  const field = find(fieldName.replace(/^&/, ''))
+  const read = (values: Values) => values[field.name] ?? ''
   if (operator === 'cl') {
     const part = wanted.toLowerCase()
-    return (value) => shown(oid, field, value).toLowerCase().includes(part)
+    return (values) => shown(oid, field, read(values)).toLowerCase().includes(part)
   }
-  if (operator !== '>=' && operator !== '<=') throw new Refusal(`不支持的操作符 ${operator}`)
-  const sign = operator === '>=' ? 1 : -1
-  if (numeric.has(field.type)) return (value) => value !== '' && (Number(value) - Number(wanted)) * sign >= 0
+  if (fieldName.startsWith('&')) {
+    const test = valueTest({ ...field, type: 'text' }, operator, wanted)
+    return (values) => test(shown(oid, field, read(values)))
+  }
+  const test = valueTest(field, operator, wanted)
+  return (values) => test(read(values))
+}
+
+function valueTest(field: Field, operator: string, wanted: string): (value: string) => boolean {
+  if (operator === '=') return equalityTest(field, wanted)
+  if (operator === '<>' || operator === 'not in') {
+    const equals = equalityTest(field, wanted)
+    return (value) => !equals(value)
+  }
+  const accepts = orders[operator]!
+  if (numeric.has(field.type)) return (value) => value !== '' && accepts(Number(value) - Number(wanted))
   // A day as the upper end takes in all its hours.
-  return (value) => value !== '' && compareTexts(value.slice(0, wanted.length), wanted) * sign >= 0
+  return (value) => value !== '' && accepts(compareTexts(value.slice(0, wanted.length), wanted))
+}
+
+const orders: Record<string, (difference: number) => boolean> = {
+  '>=': (difference) => difference >= 0,
+  '<=': (difference) => difference <= 0,
+  '>': (difference) => difference > 0,
+  '<': (difference) => difference < 0,
 }
 
 function equalityTest(field: Field, wanted: string): (value: string) => boolean {
