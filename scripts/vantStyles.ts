@@ -1,4 +1,7 @@
-import { readFileSync } from 'node:fs'
+import { Buffer } from 'node:buffer'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { dirname } from 'node:path'
+import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'vite'
 
 const imports = /import\s*\{([^}]+)\}\s*from\s*['"]vant['"]/g
@@ -25,5 +28,23 @@ function stylesOf(name: string): string[] {
     return [...list.matchAll(/import "(.+?)"/g)].map(([, file = '']) => new URL(file, `file:///${folder}/style/`).pathname.replace(/^\//, 'vant/es/'))
   } catch {
     return []
+  }
+}
+
+const iconFont = fileURLToPath(new URL('../node_modules/.cache/vant-icons.woff2', import.meta.url))
+
+/** The controls' icon font lies inside their style; as a file of its own it loads only when a page draws such an icon. */
+export function vantIconFont(): Plugin {
+  return {
+    name: 'vant-icon-font',
+    enforce: 'pre',
+    transform(code, id) {
+      if (!id.includes('vant/es/icon/index.css')) return
+      return code.replace(/src:url\(data:font\/woff2[^,]*,([^)]+)\)[^}]*/, (_, font: string) => {
+        mkdirSync(dirname(iconFont), { recursive: true })
+        writeFileSync(iconFont, Buffer.from(font, 'base64'))
+        return `src:url(${iconFont}) format("woff2")`
+      })
+    },
   }
 }
