@@ -1,0 +1,39 @@
+import { gzipSync } from 'node:zlib'
+
+/** Reads the browser's own counters of a page. Time counts from the moment this is called. */
+async function countersOf(page) {
+  const session = await page.context().newCDPSession(page)
+  await session.send('Performance.enable')
+  return async name => {
+    const { metrics } = await session.send('Performance.getMetrics')
+    return metrics.find(entry => entry.name === name).value
+  }
+}
+
+/** Milliseconds that the page's main thread worked while the action ran. */
+export async function mainThreadTime(page, action) {
+  const counter = await countersOf(page)
+  const before = await counter('TaskDuration')
+  await action()
+  return (await counter('TaskDuration') - before) * 1000
+}
+
+/** Megabytes that the page's scripts hold, without what can be collected. */
+export async function memory(page) {
+  await page.requestGC()
+  const counter = await countersOf(page)
+  return await counter('JSHeapUsedSize') / 1e6
+}
+
+/** Compressed kilobytes of the script and style that arrive while the action runs. */
+export async function compressedCode(page, action) {
+  const arrivals = []
+  const listen = response => {
+    if (['script', 'stylesheet'].includes(response.request().resourceType())) arrivals.push(response.body())
+  }
+  page.on('response', listen)
+  await action()
+  page.off('response', listen)
+  const files = await Promise.all(arrivals)
+  return files.reduce((sum, file) => sum + gzipSync(file).length, 0) / 1000
+}
