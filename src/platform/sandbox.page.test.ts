@@ -1,0 +1,66 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { createSandbox, type Offered, type Sandbox } from './sandbox.ts'
+
+let sandbox: Sandbox
+const open = async (offered: Offered = {}) => sandbox = await createSandbox(offered)
+afterEach(() => sandbox.dispose())
+
+it('offers functions, values and groups under their names and as members of this', async () => {
+  const set = vi.fn()
+  await open({ set, add: (a: number, b: number) => a + b, user: { name: '林悦', rights: ['read'], greet: () => '你好' } })
+  expect(sandbox.run('set(user, [add(1, 2), this.add(3, 4)]); this.user.greet()')).toBe('你好')
+  expect(set).toHaveBeenCalledWith({ name: '林悦', rights: ['read'] }, [3, 7])
+})
+
+it.each([
+  'typeof window + typeof document + typeof fetch + typeof localStorage + typeof XMLHttpRequest + typeof process',
+  'typeof set.constructor("return this")().window',
+  'typeof [].constructor.constructor("return globalThis")().fetch',
+  'typeof (function () { return this }).call(null).localStorage',
+  'try { set.call({}, 1).constructor.constructor("return window")() } catch (error) { typeof error.window }',
+])('leaves no road out: %s', async source => {
+  await open({ set: () => ({}) })
+  expect(sandbox.run(source)).toMatch(/^(undefined)+$/)
+})
+
+it.each([
+  ['an endless loop', 'while (true) {}'],
+  ['one that catches its end', 'while (true) try { while (true) {} } catch (error) {}'],
+  ['one that enters again and again', 'while (true) again("1")'],
+  ['a runaway pattern', '/^(a+)+$/.test("a".repeat(40) + "b")'],
+  ['endless recursion', '(function f() { f() })()'],
+  ['too much memory', 'var list = []; while (true) list.push("x".repeat(100000).split(""))'],
+])('stops %s, and runs the next script', async (_name, source) => {
+  await open({ again: (text: string) => sandbox.run(text) })
+  const start = Date.now()
+  expect(() => sandbox.run(source)).toThrow()
+  expect(Date.now() - start).toBeLessThan(300)
+  expect(sandbox.run('1 + 1')).toBe(2)
+})
+
+it('waits for promises, on both sides', async () => {
+  await open({ ask: async (id: string) => ({ id, price: 12 }), refuse: () => Promise.reject(new Error('没有权限')) })
+  await expect(sandbox.run('(async () => (await ask("p1")).price * 2)()')).resolves.toBe(24)
+  await expect(sandbox.run('refuse().catch(error => error.message)')).resolves.toContain('没有权限')
+  await expect(sandbox.run('(async () => missing())()')).rejects.toThrow('ReferenceError')
+})
+
+it('stops promises that go on for ever', async () => {
+  await open()
+  sandbox.run('(function next() { Promise.resolve().then(next) })()')
+  expect(sandbox.run('1 + 1')).toBeUndefined()
+})
+
+it('hands callbacks over, and ends them with the form', async () => {
+  const handed: (() => unknown)[] = []
+  const set = vi.fn()
+  await open({ set, confirm: (_text: string, then: () => unknown) => void handed.push(then) })
+  sandbox.run('function onSubmit(next) { confirm("提交？", () => { set("asked"); next() }) }')
+  const next = vi.fn()
+  sandbox.call('onSubmit', next)
+  handed[0]!()
+  expect(next).toHaveBeenCalledTimes(1)
+  sandbox.dispose()
+  handed[0]!()
+  expect(set).toHaveBeenCalledTimes(1)
+})

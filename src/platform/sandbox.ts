@@ -1,0 +1,148 @@
+import wasm from '@jitl/quickjs-wasmfile-release-sync/wasm?url'
+import type { QuickJSContext, QuickJSHandle, VmCallResult } from 'quickjs-emscripten-core'
+
+/** Milliseconds that a script may compute, with everything it sets off at once. */
+const timeLimit = 200
+const memoryLimit = 16 * 1024 * 1024
+/** Ends endless recursion inside the machine, before the browser's own stack is full. */
+const stackLimit = 64 * 1024
+
+/** What scripts may use, by name: functions, values, and groups of them. */
+export interface Offered { [name: string]: unknown }
+
+/**
+ * Runs texts of the server in a machine of their own. Scripts find the language, what they are offered (under its bare
+ * name, and as a member of `this`), and nothing else. Values cross as copies; functions and promises stay what they are.
+ */
+export interface Sandbox {
+  /** Runs a program and answers the value of its last statement; throws what the script throws. */
+  run(source: string): unknown
+  /** Calls a function that a script has declared. */
+  call(name: string, ...values: unknown[]): unknown
+  /** Ends everything: later calls, callbacks and answers do nothing. */
+  dispose(): void
+}
+
+class ScriptError extends Error {}
+
+export async function createSandbox(offered: Offered): Promise<Sandbox> {
+  const context = await startMachine()
+  let closed = false
+  let entered = 0
+  let deadline = 0
+  const parse = context.unwrapResult(context.evalCode('JSON.parse'))
+
+  context.runtime.setInterruptHandler(() => closed || (entered > 0 && Date.now() > deadline))
+  offer(offered, context.global)
+
+  /** The only way in. Scripts that set off one another share the time of the first. */
+  function enter(step: () => VmCallResult<QuickJSHandle>): unknown {
+    if (closed) return
+    const isFirst = entered++ === 0
+    if (isFirst) deadline = Date.now() + timeLimit
+    try {
+      return read(step())
+    } catch (error) {
+      // Anything else comes from the machine itself, which cannot be relied on from here.
+      if (!(error instanceof ScriptError)) closed = true
+      throw error
+    } finally {
+      if (isFirst) finishJobs()
+      entered--
+    }
+  }
+
+  function read(result: VmCallResult<QuickJSHandle>): unknown {
+    if (!result.error) return result.value.consume(toHost)
+    const thrown = result.error.consume(handle => context.dump(handle)) as Partial<Error> | string
+    if (typeof thrown !== 'object') throw new ScriptError(thrown)
+    throw new ScriptError(`${thrown?.name}: ${thrown?.message}`)
+  }
+
+  /** Runs what waits for promises of the script. */
+  function finishJobs() {
+    deadline = Date.now() + timeLimit
+    while (!closed && context.runtime.hasPendingJob()) {
+      context.runtime.executePendingJobs(100).dispose()
+      if (Date.now() < deadline) continue
+      // What goes on for ever cannot be taken out of the queue.
+      closed = true
+      console.error('A script was ended: its promises never came to rest')
+    }
+  }
+
+  function invoke(target: QuickJSHandle, values: unknown[]): unknown {
+    if (closed) return
+    const handles = values.map(toScript)
+    return enter(() => {
+      const result = context.callFunction(target, context.global, ...handles)
+      for (const handle of handles) handle.dispose()
+      return result
+    })
+  }
+
+  function toHost(handle: QuickJSHandle): unknown {
+    if (context.typeof(handle) === 'function') {
+      const kept = handle.dup()
+      return (...values: unknown[]) => invoke(kept, values)
+    }
+    const state = context.getPromiseState(handle)
+    const isPromise = state.type !== 'fulfilled' || !state.notAPromise
+    return isPromise ? context.resolvePromise(handle).then(result => enter(() => result)) : context.dump(handle)
+  }
+
+  function toScript(value: unknown): QuickJSHandle {
+    if (typeof value === 'function') {
+      return context.newFunction(value.name, (...handles) => toScript(value(...handles.map(toHost))))
+    }
+    if (value instanceof Promise) return toScriptPromise(value)
+    const text = JSON.stringify(value) as string | undefined
+    if (text === undefined) return context.undefined
+    return context.newString(text).consume(json => context.unwrapResult(context.callFunction(parse, context.undefined, json)))
+  }
+
+  function toScriptPromise(promise: Promise<unknown>): QuickJSHandle {
+    const deferred = context.newPromise()
+    const settle = (finish: (handle: QuickJSHandle) => void, answer: () => QuickJSHandle) => {
+      if (closed) return
+      const handle = answer()
+      enter(() => {
+        finish(handle)
+        return { value: handle }
+      })
+    }
+    promise.then(
+      value => settle(deferred.resolve, () => toScript(value)),
+      (error: unknown) => settle(deferred.reject, () => context.newError(String(error))),
+    )
+    return deferred.handle
+  }
+
+  function offer(members: Offered, target: QuickJSHandle) {
+    for (const [name, member] of Object.entries(members)) {
+      const isGroup = typeof member === 'object' && member !== null && !Array.isArray(member)
+      const handle = isGroup ? context.newObject() : toScript(member)
+      if (isGroup) offer(member as Offered, handle)
+      context.setProp(target, name, handle)
+      handle.dispose()
+    }
+  }
+
+  return {
+    run: source => enter(() => context.evalCode(source)),
+    call: (name, ...values) => context.getProp(context.global, name).consume(target => invoke(target, values)),
+    dispose: () => void (closed = true),
+  }
+}
+
+/** Each sandbox has its own; what ends with it is left to the garbage collector as a whole. */
+async function startMachine(): Promise<QuickJSContext> {
+  const [{ newQuickJSWASMModuleFromVariant, newVariant }, { default: variant }, wasmModule] = await Promise.all([
+    import('quickjs-emscripten-core'),
+    import('@jitl/quickjs-wasmfile-release-sync'),
+    WebAssembly.compileStreaming(fetch(wasm)),
+  ])
+  const machine = await newQuickJSWASMModuleFromVariant(newVariant(variant, { wasmModule }))
+  const runtime = machine.newRuntime({ memoryLimitBytes: memoryLimit, maxStackSizeBytes: stackLimit })
+  return runtime.newContext()
+}
