@@ -4,9 +4,6 @@ export const appConfig = {
   version: '6.2.9',
   versionCode: 2134,
 
-  /** Where calls go before an organisation is known; without a trailing "/". */
-  serverAddress: (import.meta.env.VITE_SERVER_ADDRESS as string | undefined) ?? '',
-
   entryPage: 'views/testindex/index',
 
   window: {
@@ -42,6 +39,9 @@ export const appConfig = {
     download: 60_000,
     socket: 60_000,
   },
+
+  /** Stands in the place of the password where the last token proves who asks. */
+  passwordFiller: '00000',
 
   /** Milliseconds between the arrival of a server's reply and its delivery to the caller. */
   replyDelay: 200,

@@ -1,9 +1,7 @@
-import { appConfig } from './appConfig.ts'
-
 /** The settings of a build; without them the client serves the sample organisation on its own origin. */
 const settings = import.meta.env as Record<string, string | undefined>
 const origin = globalThis.location?.origin ?? ''
-const serviceHost = appConfig.serverAddress || origin
+const serviceHost = settings.VITE_SERVER_ADDRESS || origin
 const systemHost = settings.VITE_SYSTEM_HOST || serviceHost
 
 const isLst = settings.VITE_PRODUCT === 'LST'

@@ -1,7 +1,7 @@
+import { company } from './company.ts'
 import { type Credentials, ResponseData } from './request/types.ts'
 import { storage } from './storage.ts'
 import type { UserInfo } from './userinfo.ts'
-import { appConfig } from './appConfig.ts'
 import { emitEvent, modal, muteNotices, removeTabBadge, reLaunch, setAppBadge } from '@/platform/index.ts'
 
 declare module '@/platform/events.ts' {
@@ -15,8 +15,8 @@ declare module '@/platform/events.ts' {
 export interface SessionKeeper {
   /** Gets a new token without asking the user. A refusal ends the session, any other failure leaves it as it is. */
   renew(): Promise<ResponseData>
-  /** Tells the server that the user leaves; the session does not wait for it. */
-  signOut(): unknown
+  /** Tells the server that this session ended here; nobody waits for it. */
+  signOut(credentials: Credentials): unknown
   /** Drops the password that a form still holds. */
   forgetPassword(): void
 }
@@ -42,7 +42,7 @@ export function presentCredentials(): Credentials {
   // A developer's address must not stay on a phone.
   if (chosen.includes('localhost')) storage.set('domain_list', '')
   const address = user ? user.serviceurl?.slice(0, -1) : chosen.replace(/\/$/, '')
-  return { address: address || appConfig.serverAddress, token: user?.loginToken ?? '' }
+  return { address: address || company.request_url, token: user?.loginToken ?? '' }
 }
 
 /** A store names what it forgets when another user may come: cached lists, rights, settings. */
@@ -60,11 +60,20 @@ export function resetCaches() {
   storage.remove('count')
 }
 
-/** Ends the session on this phone. The stored user stays while a sign-out still needs it. */
-export function clearDate(keepUser = false) {
+/** Ends the session on this phone. */
+export function clearDate() {
   resetCaches()
-  if (!keepUser) storage.remove('userinfo')
+  storage.remove('userinfo')
   storage.set('loginTimes', true)
+}
+
+/** At a start of the client: whether the last user goes on. Without a remembered password they sign in again. */
+export function resumeSession(): boolean {
+  const last = storage.get('cache_loginParams')
+  if (signedInUser()?.loginToken && last && last.userpass) return true
+  storage.remove('userinfo')
+  storage.set('loginTimes', true)
+  return false
 }
 
 /**
@@ -74,7 +83,7 @@ export function clearDate(keepUser = false) {
 export async function leaveSession({ notice, signOut = false }: { notice?: string; signOut?: boolean } = {}) {
   if (isLeaving()) return
   state = { name: 'leaving' }
-  if (signOut) keeper?.signOut()
+  if (signOut) keeper?.signOut(presentCredentials())
   keeper?.forgetPassword()
   clearDate()
   const read = notice && modal({ title: '提示', content: notice, showCancel: false, confirmText: '返回', confirmColor: '#999' })

@@ -1,24 +1,30 @@
 import { createStorage } from '@/platform/index.ts'
-import type { UserInfo } from './userinfo.ts'
+import type { RememberedAccount, SignInParameters, UserInfo } from './userinfo.ts'
 
 /** Everything that the client keeps on the phone. */
 export interface StoredValues {
   userinfo: UserInfo
+  /** The last sign-in by password; false when its password was refused. */
+  cache_loginParams: SignInParameters | false
+  /** The accounts to choose from at sign-in, newest first. */
+  user_list: RememberedAccount[]
   loginMode: 'password' | 'message'
   /** True once the sign-in page was reached without a new sign-in. */
   loginTimes: boolean
-  organization: string
   organizationId: string
   domain_list: string
   clientInfo: { clientid?: string }
   isEnterpriseWX: boolean | string
   'app-theme': string
+  system_info: { language?: 'zh_CN' | 'en' }
   gtheme: 'theme-dark' | 'theme-default'
   count: Record<string, number>
   allAppList: unknown
+  /** Layouts of lists and forms; a sign-in asks for them anew. */
+  fromLayout: unknown
   network: boolean
   /** Write paths since the last time that watched reads went past the caches. */
   url_list: string[]
 }
 
-export const storage = createStorage<StoredValues>({ secret: ['userinfo'] })
+export const storage = createStorage<StoredValues>({ secret: ['userinfo', 'cache_loginParams', 'user_list'] })

@@ -16,9 +16,27 @@ export interface UserInfo {
   imgBucketDomain: string
   fileBucketDomain: string
   versionSystem?: string
-  isOpenConferenceCenter?: string | boolean
+  systemVersion?: string
+  isOpenConferenceCenter?: boolean
   enableCallCenter?: string | boolean
   parentUserID?: string
   parentUserName?: string
   myAvatarUrl?: string
+  /** The company in the enterprise messenger. */
+  auth_corpId?: string
+}
+
+/** What the client fills the sign-in form with. */
+export interface SignInParameters {
+  username: string
+  /** Empty unless the user wants the password remembered. */
+  userpass: string
+  memory: boolean
+  organization_id: string
+}
+
+export interface RememberedAccount {
+  name: string
+  pass: string
+  organization_id: string
 }

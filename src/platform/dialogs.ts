@@ -61,3 +61,6 @@ export async function modal(options: ModalOptions): Promise<boolean> {
     return false
   }
 }
+
+/** Something that the user has to have read. */
+export const notice = (content: string) => modal({ title: '提醒', content, showCancel: false, confirmText: '确认' })

@@ -13,6 +13,9 @@ export interface OrganizationEntry {
   loadbalancer_cookie?: string
 }
 
+/** The signed-in user as the server writes the record. */
+export type SignInReply = Omit<UserInfo, 'isOpenConferenceCenter'> & { isOpenConferenceCenter?: string }
+
 /** Some arguments travel only when there is something to say. */
 const given = (values: Record<string, unknown>) =>
   Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined && value !== ''))
@@ -22,16 +25,16 @@ const client = () => ({ device: phoneSystem(), appvver: appVersion() })
 // Sign-in. A renewal sends `no_secret`, and the last token as its proof in place of a password.
 
 export const req_mobileAppLogin = (mobilePhone: string, password: string, organizationId = '', no_secret = '', loginToken = '') =>
-  get<UserInfo>('/appLogin/login', { mobilePhone, password, ...client(), ...given({ no_secret, organizationId, loginToken }) })
+  get<SignInReply>('/appLogin/login', { mobilePhone, password, ...client(), ...given({ no_secret, organizationId, loginToken }) })
 
 export const req_mailBoxLogin = (emailAddress: string, password: string, organizationId = '', no_secret = '', loginToken = '') =>
-  get<UserInfo>('/appLogin/login', { emailAddress, password, ...client(), ...given({ no_secret, organizationId, loginToken }) })
+  get<SignInReply>('/appLogin/login', { emailAddress, password, ...client(), ...given({ no_secret, organizationId, loginToken }) })
 
 export const req_sendSecurityCode = (mobilePhone: string) =>
   get('/appLogin/sendSecurityCode', { mobilePhone })
 
 export const req_noPasswordlogin = (mobilePhone: string, securityCode: string, organizationId: string) =>
-  get<UserInfo>('/appLogin/noPasswordlogin', { mobilePhone, securityCode, organizationId, appvver: appVersion() })
+  get<SignInReply>('/appLogin/noPasswordlogin', { mobilePhone, securityCode, organizationId, appvver: appVersion() })
 
 export const getAllUserByLonin = ({ emailMobilePhone }: { emailMobilePhone: string }) =>
   get<OrganizationEntry[]>('/appLogin/getAllUserByLonin', { emailMobilePhone })
@@ -59,18 +62,18 @@ export interface MessengerIdentity {
 }
 
 export const h5_getLoginInfo = (auth_code: string) =>
-  get<UserInfo & MessengerIdentity>('/worklogin/h5_getLoginInfo', { auth_code })
+  get<SignInReply & MessengerIdentity>('/worklogin/h5_getLoginInfo', { auth_code })
 
 export const h5_bindAndLogin_mmdl = (
   emailMobilePhone: string, password: string, organizationId: string, auth_corpid: string, loginName: string,
-) => get<UserInfo>('/worklogin/h5_bind', { emailMobilePhone, password, auth_corpid, loginName, ...given({ organizationId }) })
+) => get<SignInReply>('/worklogin/h5_bind', { emailMobilePhone, password, auth_corpid, loginName, ...given({ organizationId }) })
 
 export const h5_bindAndLogin_yzmdl = (
   mobilePhone: string, securityCode: string, organizationId: string, auth_corpid: string, loginName: string,
-) => get<UserInfo>('/worklogin/h5_bindBySMS', { mobilePhone, securityCode, organizationId, auth_corpid, loginName })
+) => get<SignInReply>('/worklogin/h5_bindBySMS', { mobilePhone, securityCode, organizationId, auth_corpid, loginName })
 
 export const anewGetUserinfo = (loginName: string, oid: string) =>
-  get<UserInfo>('/worklogin/h5LoginByLoginName', { loginName, oid })
+  get<SignInReply>('/worklogin/h5LoginByLoginName', { loginName, oid })
 
 export const getWXSkipUrl = (type: string) =>
   get('/worklogin/h5LoginByLoginName', { type })

@@ -5,7 +5,7 @@ import { writeQuery } from './address.ts'
 import { busy } from './busy.ts'
 import { needsFreshReply } from './freshness.ts'
 import { type RequestOptions, ResponseData } from './types.ts'
-import { currentPage, type HttpOutcome, isOnline, modal, redirectTo, send, toast } from '@/platform/index.ts'
+import { currentPage, type HttpOutcome, isOnline, notice, redirectTo, send, toast } from '@/platform/index.ts'
 
 /** Calls that open a session: they carry no token of their own accord, and their replies never end or renew one. */
 const signInPaths = [
@@ -87,7 +87,7 @@ const offlinePause = 2000
 let toldOffline = false
 
 function tellOffline<T>(): ResponseData<T> {
-  if (!toldOffline) void modal({ title: '提醒', content: offlineText, showCancel: false, confirmText: '确认' })
+  if (!toldOffline) void notice(offlineText)
   toldOffline = true
   setTimeout(() => { toldOffline = false }, offlinePause)
   return failure('offline', offlineText)

@@ -7,8 +7,7 @@ import { req_UserExit, UniPushUnbindUserId } from '@/services/user.ts'
 /** The signed-in user's own affairs. */
 export const useMy = defineStore('my', () => {
   /** Signs out at the server. By the time it answers, somebody else may have signed in here. */
-  async function USER_EXIT(): Promise<boolean> {
-    const credentials = presentCredentials()
+  async function USER_EXIT(credentials = presentCredentials()): Promise<boolean> {
     await UniPushUnbindUserId(credentials)
     const { success } = await req_UserExit(credentials)
     if (signedInUser()?.loginToken === credentials.token) storage.remove('userinfo')

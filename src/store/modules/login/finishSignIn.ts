@@ -1,0 +1,60 @@
+import { useLoginUser } from '../loginUser.ts'
+import { CACHE_USERS, MEMORY_PASS, type PasswordSignIn } from './accounts.ts'
+import { cacheMoneyFields } from './picklists.ts'
+import { BINDING_CID } from './push.ts'
+import { resetCaches } from '@/core/session.ts'
+import { storage } from '@/core/storage.ts'
+import type { UserInfo } from '@/core/userinfo.ts'
+import { emitEvent, reLaunch } from '@/platform/index.ts'
+import type { SignInReply } from '@/services/user.ts'
+
+declare module '@/platform/events.ts' {
+  interface GlobalEvents {
+    /** The signed-in user's record is a new one while the pages stay; the home tab asks for its data again. */
+    update: void
+  }
+}
+
+interface SignInKind {
+  /** How the session can be renewed: with the remembered password, or with its own last token. */
+  mode?: 'password' | 'message'
+  /** The user goes on working: no page changes, nothing loads beside. */
+  silent?: boolean
+  /** What the next sign-in starts with; absent after sign-ins without a password. */
+  remember?: PasswordSignIn
+  openHome?: boolean
+}
+
+/** The one way in: whoever the server let in becomes the signed-in user. */
+export function finishSignIn(reply: SignInReply, { mode, silent, remember, openHome }: SignInKind) {
+  const user: UserInfo = { ...reply, isOpenConferenceCenter: reply.isOpenConferenceCenter === 'true' }
+  const loginUser = useLoginUser()
+  const last = loginUser.userinfo
+  if (last?.userId !== user.userId || last.oid !== user.oid) resetCaches()
+
+  storage.set('userinfo', user)
+  storage.set('organizationId', user.oid)
+  storage.set('loginTimes', false)
+  if (mode) storage.set('loginMode', mode)
+  loginUser.SAVE_USERINFO(user)
+  if (remember) {
+    MEMORY_PASS(remember)
+    CACHE_USERS(remember)
+  }
+  void BINDING_CID()
+  if (!silent) void prepareHome()
+  if (openHome) reLaunch({ path: '/views/testindex/index' })
+  else emitEvent('update')
+}
+
+/** What the first pages want to have; they open without waiting for it. */
+async function prepareHome() {
+  storage.remove('fromLayout')
+  void cacheMoneyFields()
+  const [{ useMy }, { useIndexEdit }] = await Promise.all([import('../my/index.ts'), import('../index/edit.ts')])
+  const edit = useIndexEdit()
+  edit.state_type = 'index'
+  edit.MONEY_DEFAULT()
+  await useMy().GET_CONFIGURATION_INFO({ confType: 'appHome', confEntity: '' })
+  await useMy().getHomeLayout(0)
+}

@@ -1,0 +1,66 @@
+import { computed, ref } from 'vue'
+import { storage } from '@/core/storage.ts'
+import { translate } from '@/core/translate.ts'
+import type { RememberedAccount } from '@/core/userinfo.ts'
+import { isMailBoxAvailable, isPhoneAvailable } from '@/utils/tools/checks.ts'
+
+export type SignInField = 'username' | 'password' | 'codenum'
+export type SignInForm = ReturnType<typeof useForm>
+
+/** What the user typed and chose on the sign-in page. It outlives the page, and starts with the last sign-in. */
+export function useForm() {
+  const options = ref([
+    { id: 'pass' as const, choose: true, name: translate('login.loginPass') },
+    { id: 'code' as const, choose: false, name: translate('login.loginCode') },
+  ])
+  const mode = computed(() => options.value.find(option => option.choose)!.id)
+  const username = ref('')
+  const password = ref('')
+  const codenum = ref('')
+  const organization_id = ref('')
+  /** The organisation belongs to the account as it stands there now. */
+  const organizationKnown = ref(false)
+  const memory = ref(false)
+  const protocal_type = ref(true)
+  const fields = { username, password, codenum }
+
+  function ENTER_ACCOUNT(field: SignInField, value: string) {
+    if (field === 'username' && value.trim() !== username.value) organizationKnown.value = false
+    fields[field].value = value.trim()
+  }
+
+  function SWITCH_OPTIONS(index: number) {
+    options.value.forEach((option, each) => { option.choose = each === index })
+  }
+
+  function DATA_SELECT({ name, pass, organization_id: organization }: RememberedAccount) {
+    username.value = name
+    password.value = pass
+    organization_id.value = organization
+    organizationKnown.value = !!organization
+  }
+
+  function READ_RECORD() {
+    const last = storage.get('cache_loginParams')
+    if (!last) return
+    DATA_SELECT({ name: last.username, pass: last.userpass, organization_id: last.organization_id })
+    memory.value = last.memory
+  }
+
+  /** Why the form cannot be sent, as a text for the user. */
+  function checkKeyIn(kind: 'pass' | 'code'): string | undefined {
+    if (!username.value) return translate('login.prompt.canNotBeEmpty')
+    if (!isPhoneAvailable(username.value) && !isMailBoxAvailable(username.value)) {
+      return translate('login.prompt.usernameFormatError')
+    }
+    if (kind === 'pass' && !password.value) return translate('login.prompt.canNotBeEmpty')
+    if (kind === 'code' && !codenum.value) return translate('login.prompt.SMSCodeNotBeEmpty')
+  }
+
+  READ_RECORD()
+
+  return {
+    options, mode, username, password, codenum, organization_id, organizationKnown, memory, protocal_type,
+    ENTER_ACCOUNT, SWITCH_OPTIONS, DATA_SELECT, READ_RECORD, checkKeyIn,
+  }
+}

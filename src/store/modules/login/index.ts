@@ -1,0 +1,118 @@
+import { defineStore } from 'pinia'
+import { ref } from 'vue'
+import { useSecurityCode } from './code.ts'
+import { finishSignIn } from './finishSignIn.ts'
+import { useForm } from './form.ts'
+import { useOrganizations } from './organizations.ts'
+import * as picklists from './picklists.ts'
+import * as push from './push.ts'
+import { requestByCode, requestByPassword } from './requests.ts'
+import type { ResponseData } from '@/core/request/types.ts'
+import { storage } from '@/core/storage.ts'
+import { translate } from '@/core/translate.ts'
+import { hideLoading, navigateTo, notice, redirectTo, showLoading, toast } from '@/platform/index.ts'
+import type { MessengerIdentity } from '@/services/user.ts'
+
+/** A company that the caller names, outside the sign-in form. Without a password the present session vouches for the user. */
+export interface NamedSignIn {
+  organizationId: string
+  password?: string
+}
+
+/** The sign-in form and everything that leads from it into the client. */
+export const useLogin = defineStore('login', () => {
+  const form = useForm()
+  const organizations = useOrganizations(form)
+  const code = useSecurityCode(form)
+  const { mode, username, password, codenum, organization_id, memory } = form
+  /** Who the user is in the messenger, when it sent somebody unknown: the next sign-in binds the two. */
+  const enterpriseInfo = ref<MessengerIdentity>({})
+
+  /** Signs in with the form, or to a company that the caller names. */
+  async function userLogin(named?: NamedSignIn): Promise<true | null> {
+    if (!username.value) {
+      void notice('手机号/邮箱不能为空')
+      return null
+    }
+    if (named) return signInTo(named)
+    const mistake = form.checkKeyIn(mode.value)
+    if (mistake) {
+      toast(mistake)
+      return null
+    }
+    showLoading(translate('login.prompt.logging'))
+    const lookup = await organizations.findOrganization()
+    if (!form.organizationKnown.value) return refuse(lookup, '没有获取到用户系统')
+    return mode.value === 'code' ? signInByCode(organization_id.value) : signInByPassword(organization_id.value)
+  }
+
+  async function signInByPassword(organization: string): Promise<true | null> {
+    const entered = { username: username.value, userpass: password.value, memory: memory.value, organization_id: organization }
+    const reply = await requestByPassword(entered.username, organization, entered.userpass, enterpriseInfo.value)
+    if (!reply.success) return refuse(reply, reply.msg)
+    hideLoading()
+    finishSignIn(reply.data, { mode: 'password', remember: entered, openHome: true })
+    return true
+  }
+
+  async function signInByCode(organization: string): Promise<true | null> {
+    const phone = username.value
+    const reply = await requestByCode(phone, codenum.value, organization, enterpriseInfo.value)
+    if (!reply.success) return refuse(reply, reply.msg === '.' ? '验证码验证失败' : reply.msg)
+    hideLoading()
+    finishSignIn({ ...reply.data, loginName: phone }, { mode: 'message', openHome: true })
+    return true
+  }
+
+  async function signInTo({ organizationId, password: secret }: NamedSignIn): Promise<true | null> {
+    showLoading(translate('login.prompt.logging'))
+    const reply = await requestByPassword(username.value, organizationId, secret, enterpriseInfo.value)
+    hideLoading()
+    if (!reply.success) {
+      toast(reply.msg || '密码输入错误')
+      return null
+    }
+    organization_id.value = organizationId
+    if (secret !== undefined) password.value = secret
+    const remember = secret === undefined ? undefined
+      : { username: username.value, userpass: secret, memory: memory.value, organization_id: organizationId }
+    finishSignIn(reply.data, { mode: remember ? 'password' : 'message', remember, openHome: true })
+    return true
+  }
+
+  /** A network that failed was reported by the call itself. */
+  function refuse({ reason }: ResponseData, message: string): null {
+    hideLoading()
+    if (reason !== 'offline' && reason !== 'timeout') void notice(message)
+    return null
+  }
+
+  function RESPONSE_OPERA(opera: 'remember' | 'forget' | 'language') {
+    if (opera === 'remember') memory.value = !memory.value
+    if (opera === 'forget') retrievePassword()
+    if (opera === 'language') switchLanguage()
+  }
+
+  function retrievePassword() {
+    form.DATA_SELECT({ name: '', pass: '', organization_id: '' })
+    organizations.system_list.value = []
+    organizations.system_index.value = 0
+    navigateTo({ path: '/views/login/retrieve' })
+  }
+
+  function switchLanguage() {
+    const info = storage.get('system_info')
+    storage.set('system_info', { ...info, language: info?.language === 'en' ? 'zh_CN' : 'en' })
+    redirectTo({ path: '/views/login/login' })
+  }
+
+  /** The sign-in page closes: the next one starts with the password form. */
+  function PROTOCAL() {
+    form.protocal_type.value = true
+    form.SWITCH_OPTIONS(0)
+    codenum.value = ''
+    code.stopCountdown()
+  }
+
+  return { ...form, ...organizations, ...code, ...picklists, ...push, enterpriseInfo, userLogin, RESPONSE_OPERA, PROTOCAL }
+})

@@ -1,0 +1,46 @@
+import { forgetRefusedPassword } from './accounts.ts'
+import { finishSignIn } from './finishSignIn.ts'
+import { useLogin } from './index.ts'
+import { inMessenger, requestByPassword } from './requests.ts'
+import { ResponseData } from '@/core/request/types.ts'
+import { type SessionKeeper, signedInUser } from '@/core/session.ts'
+import { storage } from '@/core/storage.ts'
+import type { UserInfo } from '@/core/userinfo.ts'
+import { anewGetUserinfo, type SignInReply } from '@/services/user.ts'
+
+/** How this client renews a session and leaves it; the start-up code hands it to the session. */
+export const sessionKeeper: SessionKeeper = {
+  renew,
+  signOut: async credentials => (await import('../my/index.ts')).useMy().USER_EXIT(credentials),
+  forgetPassword: () => void (useLogin().password = ''),
+}
+
+async function renew(): Promise<ResponseData> {
+  const user = signedInUser()
+  if (!user) return refusal()
+  const reply = await askForToken(user)
+  if (!reply.success) return reply
+  const leftMeanwhile = signedInUser()?.loginToken !== user.loginToken
+  const somebodyElse = reply.data.userId !== user.userId || reply.data.oid !== user.oid
+  if (leftMeanwhile || somebodyElse) return refusal()
+  finishSignIn(reply.data, { silent: true })
+  return reply
+}
+
+async function askForToken(user: UserInfo): Promise<ResponseData<SignInReply>> {
+  const last = storage.get('cache_loginParams')
+  if (storage.get('loginMode') === 'message') return requestByPassword(user.mobilePhone, user.oid)
+  if (last && last.userpass) {
+    const reply = await requestByPassword(last.username, user.oid, last.userpass)
+    if (reply.reason === 'refused') forgetAccount(last.username)
+    return reply
+  }
+  return inMessenger() ? anewGetUserinfo(user.loginName, user.oid) : refusal()
+}
+
+function forgetAccount(username: string) {
+  forgetRefusedPassword(username)
+  useLogin().DATA_SELECT({ name: '', pass: '', organization_id: '' })
+}
+
+const refusal = <T>() => Object.assign(new ResponseData<T>(), { reason: 'refused' as const })

@@ -1,0 +1,68 @@
+import { computed, ref } from 'vue'
+import type { SignInForm } from './form.ts'
+import { ResponseData } from '@/core/request/types.ts'
+import { storage } from '@/core/storage.ts'
+import { getAllUserByLonin, type OrganizationEntry } from '@/services/user.ts'
+
+declare module '@/core/storage.ts' {
+  interface StoredValues {
+    /** The organisations of the account that was looked up last. */
+    organization: OrganizationEntry[]
+  }
+}
+
+const typingPause = 300
+
+/** The organisations that the typed account belongs to, and the one to sign in to. */
+export function useOrganizations({ username, organization_id, organizationKnown, ENTER_ACCOUNT }: SignInForm) {
+  const system_list = ref<OrganizationEntry[]>([])
+  const system_index = ref(0)
+  const show_system = ref(false)
+  const chosen = computed(() => system_list.value[system_index.value])
+  const getCookie = computed(() => chosen.value?.loadbalancer_cookie)
+  const getOrganizationId = computed(() => chosen.value?.organization_id)
+  let typing: ReturnType<typeof setTimeout> | undefined
+
+  async function lookUp(account: string): Promise<ResponseData<OrganizationEntry[]>> {
+    const name = account.trim()
+    const reply = await getAllUserByLonin({ emailMobilePhone: name })
+    const outdated = name !== username.value
+    if (!reply.success || outdated) return reply
+    system_list.value = reply.data
+    storage.set('organization', reply.data)
+    chooseOrganization(Math.max(0, reply.data.findIndex(entry => entry.organization_id === organization_id.value)))
+    return reply
+  }
+
+  async function getAllUserByLonins(account: string): Promise<OrganizationEntry[]> {
+    const { success, data } = await lookUp(account)
+    return success ? data : []
+  }
+
+  function chooseOrganization(index: number) {
+    system_index.value = index
+    show_system.value = false
+    organization_id.value = chosen.value?.organization_id ?? ''
+    organizationKnown.value = !!chosen.value
+    storage.set('domain_list', chosen.value?.domain_list ?? '')
+  }
+
+  /** Typing an account looks its organisations up once the user pauses. */
+  function inputEventWatch(value: string) {
+    ENTER_ACCOUNT('username', value)
+    if (!organizationKnown.value) system_list.value = []
+    clearTimeout(typing)
+    typing = setTimeout(() => void getAllUserByLonins(value), typingPause)
+  }
+
+  /** Makes sure that an organisation is chosen for the account as it stands there now. */
+  async function findOrganization(): Promise<ResponseData<unknown>> {
+    clearTimeout(typing)
+    return organizationKnown.value ? new ResponseData().setSuccess(true) : lookUp(username.value)
+  }
+
+  return {
+    system_list, system_index, show_system, getCookie, getOrganizationId,
+    getAllUserByLonins, findOrganization, chooseOrganization, inputEventWatch,
+  }
+}

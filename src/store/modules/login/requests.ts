@@ -1,0 +1,36 @@
+import { appConfig } from '@/core/appConfig.ts'
+import { ResponseData } from '@/core/request/types.ts'
+import { presentCredentials, signedInUser } from '@/core/session.ts'
+import { storage } from '@/core/storage.ts'
+import {
+  h5_bindAndLogin_mmdl, h5_bindAndLogin_yzmdl, type MessengerIdentity, req_mailBoxLogin, req_mobileAppLogin,
+  req_noPasswordlogin, type SignInReply,
+} from '@/services/user.ts'
+import { isMailBoxAvailable, isPhoneAvailable } from '@/utils/tools/checks.ts'
+
+/** The client runs inside the enterprise messenger. */
+export const inMessenger = () => String(storage.get('isEnterpriseWX')) === 'true'
+
+type Reply = Promise<ResponseData<SignInReply>>
+
+/** Without a password the present session's token proves who asks. */
+export async function requestByPassword(
+  account: string, organization: string, password?: string, identity: MessengerIdentity = {},
+): Reply {
+  const proof = password === undefined ? ['true', presentCredentials().token] : []
+  const secret = password ?? appConfig.passwordFiller
+  if (inMessenger()) {
+    const user = signedInUser()
+    const { CorpId = user?.auth_corpId ?? '', UserId = user?.loginName ?? '' } = identity
+    return h5_bindAndLogin_mmdl(account, secret, organization, CorpId, UserId)
+  }
+  if (isPhoneAvailable(account)) return req_mobileAppLogin(account, secret, organization, ...proof)
+  if (isMailBoxAvailable(account)) return req_mailBoxLogin(account, secret, organization, ...proof)
+  return new ResponseData<SignInReply>()
+}
+
+export const requestByCode = (
+  phone: string, code: string, organization: string, { CorpId = '', UserId = '' }: MessengerIdentity,
+): Reply => inMessenger()
+  ? h5_bindAndLogin_yzmdl(phone, code, organization, CorpId, UserId)
+  : req_noPasswordlogin(phone, code, organization)
