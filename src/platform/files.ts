@@ -21,3 +21,26 @@ export const readBase64 = (file: Blob) => new Promise<string>((resolve, reject) 
   reader.onerror = () => reject(reader.error)
   reader.readAsDataURL(file)
 })
+
+/** A file that the user chose; it can be read until the client closes. */
+export interface PickedFile {
+  name: string
+  path: string
+  size: number
+  type: string
+}
+
+/** Takes one picture with the camera, or lets the user choose some; none when they think better of it. */
+export function pickPictures({ camera = false, several = false } = {}): Promise<PickedFile[]> {
+  const input = document.createElement('input')
+  Object.assign(input, { type: 'file', accept: 'image/*', multiple: several && !camera })
+  if (camera) input.setAttribute('capture', 'environment')
+  return new Promise(resolve => {
+    input.onchange = () => resolve(Array.from(input.files ?? [], describe))
+    input.oncancel = () => resolve([])
+    input.click()
+  })
+}
+
+const describe = (file: File): PickedFile =>
+  ({ name: file.name, path: fileAddress(file, file.name), size: file.size, type: file.type })
