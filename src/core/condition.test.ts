@@ -20,7 +20,9 @@ const cases: [text: string, condition: ConditionGroup][] = [
   ],
   [
     " (finished = 1) and ((&accountId like '%科技%') or (content like '%科技%'))",
-    group('AND', [is('finished', '=', '1')], [group('OR', [is('&accountId', 'cl', '科技'), is('content', 'cl', '科技')])]),
+    group('AND', [is('finished', '=', '1')], [
+      group('OR', [is('&accountId', 'cl', '科技'), is('content', 'cl', '科技')]),
+    ]),
   ],
   ['a = 1 OR b = 2 AND c = 3', group('OR', [is('a', '=', '1')], [group('AND', [is('b', '=', '2'), is('c', '=', '3')])])],
   ["a = '1' or (1=1)", everything],

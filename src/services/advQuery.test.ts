@@ -24,7 +24,9 @@ describe('list queries', () => {
     expect(sent()).toEqual({
       path: '/gw/entity/adv-queryZn',
       body: { times: 17, type: 'AND', filters: [city, level], children: [] },
-      query: { page_no: 2, keyword: '科技', isDeleted: 0, sortField: 'name', ascending: '', entity: 'Account', fields: 'name' },
+      query: {
+        page_no: 2, keyword: '科技', isDeleted: 0, sortField: 'name', ascending: '', entity: 'Account', fields: 'name',
+      },
     })
     expect(category).toEqual(before)
   })
@@ -34,7 +36,10 @@ describe('list queries', () => {
     const extra = equals('owner', 'me')
     req_advUniversalEntityList('Account', 'name', '', [extra], '', 1, category, '', true)
     expect(sent().body).toEqual({
-      type: 'AND', filters: [extra], children: [{ type: 'OR', filters: [city, level], children: [] }], analysisFilters: 'x',
+      type: 'AND',
+      filters: [extra],
+      children: [{ type: 'OR', filters: [city, level], children: [] }],
+      analysisFilters: 'x',
     })
   })
 
@@ -61,7 +66,9 @@ describe('list queries', () => {
     ['User', '', false, { type: 'AND', filters: [enabled] }],
     // Among alternatives the rule would list every user.
     ['User', 'a,b', true, {
-      type: 'AND', filters: [enabled], children: [{ type: 'OR', filters: [equals('a', '7'), equals('b', '7')], children: [] }],
+      type: 'AND',
+      filters: [enabled],
+      children: [{ type: 'OR', filters: [equals('a', '7'), equals('b', '7')], children: [] }],
     }],
   ])('relates %s by "%s", any match %s', (entity, matchFields, anyMatch, body) => {
     req_advUniversalRelationsData(entity, 'name', matchFields, '7', '', 1, anyMatch)

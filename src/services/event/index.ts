@@ -1,0 +1,3 @@
+export * from './feed.ts'
+export * from './items.ts'
+export * from './lookups.ts'
