@@ -25,6 +25,10 @@ export interface StoredValues {
   network: boolean
   /** Write paths since the last time that watched reads went past the caches. */
   url_list: string[]
+  /** The messenger's key to what it encrypts for this user. */
+  sessionKey: string
 }
 
-export const storage = createStorage<StoredValues>({ secret: ['userinfo', 'cache_loginParams', 'user_list'] })
+export const storage = createStorage<StoredValues>({
+  secret: ['userinfo', 'cache_loginParams', 'user_list', 'sessionKey'],
+})

@@ -1,10 +1,4 @@
-import { get } from '@/core/request/service.ts'
-
-/** The options of a choice field. */
-export interface Picklist {
-  field: string
-  values: { label: string; value: string }[]
-}
-
-export const rq_picklist = (entity: string, fields: string) =>
-  get<Picklist[]>('/gw/metadata/picklist', { entity, fields })
+export * from './home/bookkeeping.ts'
+export * from './home/lookups.ts'
+export * from './home/workbench.ts'
+export { req_eventGetUploadParams } from './upload.ts'

@@ -1,4 +1,4 @@
-import type { SavedRecord } from './records.ts'
+import type { SavedRecord } from '../types.ts'
 import { get, post } from '@/core/request/service.ts'
 
 interface Person {

@@ -1,20 +1,7 @@
 import type { QueryGroup } from '../advQuery.ts'
+import type { FieldValues, RecordWithDetail, SavedRecord } from '../types.ts'
 import type { EntityAuthority, EntityLayout, EntityRecordData, EntitySetting } from '@/core/records.ts'
 import { get, post } from '@/core/request/service.ts'
-
-/** The id of a record that was saved. */
-export interface SavedRecord {
-  record_id: string
-}
-
-/** Field names to encoded values. */
-type FieldValues = Record<string, unknown>
-
-export interface RecordWithDetail {
-  entityData: FieldValues
-  /** One for each line; new lines have no `id`. */
-  detailData: FieldValues[]
-}
 
 export interface RepeatCheck {
   /** Absent means true. */

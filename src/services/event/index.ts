@@ -1,3 +1,0 @@
-export * from './feed.ts'
-export * from './items.ts'
-export * from './lookups.ts'
