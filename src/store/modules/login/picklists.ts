@@ -1,5 +1,6 @@
 import { storage } from '@/core/storage.ts'
-import { type Picklist, rq_picklist } from '@/services/home.ts'
+import { rq_picklist } from '@/services/home.ts'
+import type { Picklist } from '@/services/types.ts'
 
 type Options = Picklist['values']
 
