@@ -1,10 +1,14 @@
 import { setTimeout } from 'node:timers/promises'
 import { type Call, type Endpoints, type Envelope, FileReply, Refusal } from './call.ts'
+import { analysis } from './endpoints/analysis.ts'
 import { bucket, fileAt, files } from './endpoints/files.ts'
 import { lists } from './endpoints/lists.ts'
 import { menu } from './endpoints/menu.ts'
 import { metadata } from './endpoints/metadata.ts'
+import { messenger } from './endpoints/messenger.ts'
+import { places } from './endpoints/places.ts'
 import { records } from './endpoints/records.ts'
+import { registration } from './endpoints/registration.ts'
 import { signIn } from './endpoints/sign-in.ts'
 import { statements } from './endpoints/statements.ts'
 import { user } from './endpoints/user.ts'
@@ -12,10 +16,12 @@ import { userOf } from './sessions.ts'
 import { control, nextSituation } from './situations.ts'
 
 /** Endpoints that need no sign-in. */
-const open: Endpoints<Call> = { ...signIn, ...bucket, ...control }
+const open: Endpoints<Call> = { ...signIn, ...registration, ...messenger, ...bucket, ...places, ...control }
 
 /** Endpoints of a signed-in user, one file for each family. */
-const signedIn: Endpoints = { ...user, ...menu, ...metadata, ...lists, ...records, ...files, ...statements }
+const signedIn: Endpoints = {
+  ...user, ...menu, ...metadata, ...lists, ...records, ...files, ...statements, ...analysis,
+}
 
 export interface Reply {
   status: number

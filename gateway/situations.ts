@@ -25,7 +25,7 @@ export const control: Endpoints<Call> = {
 
 /** Takes the situation that the next call of a path meets, if there is one. */
 export function nextSituation(path: string): Situation | undefined {
-  const situation = situations().find((each) => each.path === path && each.times > 0)
+  const situation = situations().find(each => each.path === path && each.times > 0)
   if (situation) situation.times--
   return situation
 }

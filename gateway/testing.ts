@@ -1,7 +1,7 @@
 import { FileReply, separate, type Envelope } from './call.ts'
 import { answer } from './gateway.ts'
 
-type Parts = { query?: Record<string, string>, body?: Record<string, unknown>, token?: string }
+type Parts = { query?: Record<string, string>; body?: Record<string, unknown>; token?: string }
 
 /** Calls the gateway as the client would, without HTTP: `call('GET /gw/user/UserExit', { token })`. */
 export async function call<T = unknown>(endpoint: string, { query = {}, body = {}, token }: Parts = {}) {

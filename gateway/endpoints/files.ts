@@ -40,7 +40,7 @@ function keep({ body }: Call) {
   const signature = Buffer.from(demand(body, 'signature'))
   const expected = Buffer.from(sign(policy))
   if (signature.length !== expected.length || !timingSafeEqual(signature, expected)) throw new Refusal('上传签名无效')
-  const { urlForSave, expires } = JSON.parse(atob(policy)) as { urlForSave: string, expires: number }
+  const { urlForSave, expires } = JSON.parse(atob(policy)) as { urlForSave: string; expires: number }
   if (expires < Date.now()) throw new Refusal('上传凭证已过期')
   if (body.urlForSave !== urlForSave) throw new Refusal('上传路径与凭证不符')
   if (!(body.file instanceof File)) throw new Refusal('缺少参数 file')

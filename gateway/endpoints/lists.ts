@@ -18,9 +18,9 @@ export const lists: Endpoints = {
     const entity = openEntity(user, demand(query, 'entity'))
     const { fields, rows } = search(user, entity, query, body)
     return {
-      data: pageOf(rows, query).map((row) => ({
+      data: pageOf(rows, query).map(row => ({
         id: row[entity.id],
-        ...Object.fromEntries(fields.map((field) => [field.name, shown(user.oid, field, row[field.name])])),
+        ...Object.fromEntries(fields.map(field => [field.name, shown(user.oid, field, row[field.name])])),
       })),
       totalData: [{ totalCount: rows.length }, ...totals(user, entity, rows)],
       pickList: fields.filter(({ options }) => options).map(({ name, options }) => ({ [name]: options })),
@@ -31,7 +31,7 @@ export const lists: Endpoints = {
   'POST /gw/entity/adv-query': ({ query, body, user }) => {
     const entity = openEntity(user, demand(query, 'entity'))
     const { fields, rows } = search(user, entity, query, body)
-    return pageOf(rows, query).map((row) =>
+    return pageOf(rows, query).map(row =>
       ({ id: row[entity.id], ...Object.fromEntries(fields.map(({ name }) => [name, row[name] ?? ''])) }))
   },
 
@@ -44,11 +44,11 @@ export const lists: Endpoints = {
     const fields = [target.id, ...demand(query, 'showFields').split(',')].map(find)
     const condition = criteriaTest(query.condition ?? '', user.oid, find)
     const keyword = keywordTest(target, query.queryValue ?? '', user.oid)
-    const rows = visibleRecords(user, target).filter((row) => condition(row) && keyword(row))
+    const rows = visibleRecords(user, target).filter(row => condition(row) && keyword(row))
     const first = Number(query.firstResult || 0)
     return {
-      data: rows.slice(first, first + Number(query.maxResults || 20)).map((row) => ({
-        _fields: fields.map((shownField) => ({
+      data: rows.slice(first, first + Number(query.maxResults || 20)).map(row => ({
+        _fields: fields.map(shownField => ({
           _fieldName: shownField.name,
           _displayLabel: shownField.label,
           _fieldValue: shown(user.oid, shownField, row[shownField.name]),
@@ -62,7 +62,8 @@ export const lists: Endpoints = {
   'POST /gw/entity/EntityAnalysisField': ({ query, body, user }) => {
     const entity = openEntity(user, demand(query, 'entityName'))
     const field = fieldFinder(user, entity)(demand(query, 'fields'))
-    const rows = visibleRecords(user, entity).filter(filterTest(body as FilterGroup, user.oid, fieldFinder(user, entity)))
+    const test = filterTest(body as FilterGroup, user.oid, fieldFinder(user, entity))
+    const rows = visibleRecords(user, entity).filter(test)
     return { [field.name]: demand(query, 'analysisType') === 'count' ? rows.length : sum(rows, field) }
   },
 
@@ -101,7 +102,8 @@ export const lists: Endpoints = {
   'GET /gw/gridSearch/getGridSearch': ({ query, user }) => {
     const entity = openEntity(user, demand(query, 'entity'))
     const chosen = filterChoices().get(`${user.userId} ${entity.name}`)
-    return chosen ? fieldsIn(user, entity, chosen).map(({ name, label }) => ({ fieldName: name, fieldLabel: label })) : []
+    const fields = chosen ? fieldsIn(user, entity, chosen) : []
+    return fields.map(({ name, label }) => ({ fieldName: name, fieldLabel: label }))
   },
 
   /** Keeps that choice: `entity`, and `fields` with the names of the fields joined by ",". */
@@ -117,7 +119,7 @@ function search(user: User, entity: Entity, query: Arguments<string>, body: Argu
   const fields = (query.fields ?? '').split(',').filter(Boolean).map(find)
   const group = filterTest(body as FilterGroup, user.oid, find)
   const keyword = keywordTest(entity, query.keyword ?? '', user.oid)
-  const rows = visibleRecords(user, entity).filter((row) => group(row) && keyword(row))
+  const rows = visibleRecords(user, entity).filter(row => group(row) && keyword(row))
   const newestFirst = !query.sortField && entity.fields.has('createdOn')
   const sort = newestFirst ? 'createdOn' : query.sortField
   return { fields, rows: sort ? sortBy(rows, find(sort), query.ascending === 'true', user.oid) : rows }
@@ -135,12 +137,18 @@ function sum(rows: Values[], { name, type }: Field): string {
 }
 
 const totals = (user: User, entity: Entity, rows: Values[]) => entity.totals
-  ? fieldsIn(user, entity, entity.totals).map((field) => ({ [field.label]: sum(rows, field) }))
+  ? fieldsIn(user, entity, entity.totals).map(field => ({ [field.label]: sum(rows, field) }))
   : []
 
 /** The control types that the filter screen knows. */
 const filterTypes: Record<string, string> = {
-  date: 'datetime', decimal: 'int', percent: 'int', textarea: 'text', location: 'text', url: 'text', applyUser: 'reference',
+  date: 'datetime',
+  decimal: 'int',
+  percent: 'int',
+  textarea: 'text',
+  location: 'text',
+  url: 'text',
+  applyUser: 'reference',
 }
 
 function filterField(field: Field) {
@@ -150,7 +158,7 @@ function filterField(field: Field) {
     label,
     type: filterTypes[field.type] ?? field.type,
     ...options && { list: options },
-    ...choices && { options: choices.map((choice) => ({ label: choice })) },
+    ...choices && { options: choices.map(choice => ({ label: choice })) },
     ...to && { to, showRecentRecord: pickerFields(entityNamed(to)) },
     ...length && { length },
   }

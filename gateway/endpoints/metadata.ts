@@ -47,7 +47,7 @@ export const metadata: Endpoints = {
   },
 
   'GET /gw/entity/getEntitys': ({ user }) => [...entities.values()]
-    .filter((entity) => rightsOn(user, entity).sees !== 'nothing')
+    .filter(entity => rightsOn(user, entity).sees !== 'nothing')
     .map(({ name, label }) => ({ entityName: name, entityLabel: label, name, label })),
 
   'GET /gw/layout/mobileLayoutV2': ({ query, user }) => formLayout(user, openEntity(user, demand(query, 'entity'))),
@@ -58,13 +58,13 @@ export const metadata: Endpoints = {
   'GET /gw/metadata/picklist': ({ query, user }) => choicesOf(user, query).map(({ name, options = [] }) =>
     ({ field: name, values: options.map(({ label, value }) => ({ label, value })) })),
   'GET /gw/metadata/multi': ({ query, user }) => choicesOf(user, query).map(({ name, choices = [] }) =>
-    ({ field: name, values: choices.map((choice) => ({ label: choice, value: choice })) })),
+    ({ field: name, values: choices.map(choice => ({ label: choice, value: choice })) })),
   'GET /gw/metadata/field': ({ query, user }) => [...entityNamed(demand(query, 'entity')).fields.values()]
-    .filter((field) => reads(user, field))
+    .filter(field => reads(user, field))
     .map(({ name, label, type }) => ({ field: name, name: label, data_type: type })),
 
   'GET /gw/entity/getFieldPrivilegeInfo': ({ query, user }) =>
-    Object.fromEntries([...entityNamed(demand(query, 'entity')).fields.values()].map((field) => {
+    Object.fromEntries([...entityNamed(demand(query, 'entity')).fields.values()].map(field => {
       const writable = writes(user, field)
       return [field.name, { readable: reads(user, field), createable: writable, writable }]
     })),

@@ -1,5 +1,5 @@
 import { demand, Refusal, type Arguments, type Endpoints } from '../call.ts'
-import type { Entity, Field, FilterGroup, FilterCondition } from '../engine/model.ts'
+import type { Entity, Field, FilterGroup } from '../engine/model.ts'
 import { filterTest } from '../engine/query.ts'
 import { addRecord, nameOf, shown, tableOf, updateRecord } from '../engine/records.ts'
 import {
@@ -30,10 +30,10 @@ export const records: Endpoints = {
   'POST /gw/entity/findEntityData': ({ body, user }) => {
     const entity = openEntity(user, demand(body, 'entityName'))
     const find = fieldFinder(user, entity)
-    const group = (Array.isArray(body.filters) ? { type: 'AND', filters: body.filters as FilterCondition[] } : body.filters) ?? {}
     const asked = String(body.queryFields ?? '').split(',').filter(Boolean).map(find)
-    const fields = asked.length ? asked : [...entity.fields.values()].filter((field) => reads(user, field))
-    return visibleRecords(user, entity).filter(filterTest(group as FilterGroup, user.oid, find)).map((row) =>
+    const fields = asked.length ? asked : [...entity.fields.values()].filter(field => reads(user, field))
+    const test = filterTest((body.filters ?? {}) as FilterGroup, user.oid, find)
+    return visibleRecords(user, entity).filter(test).map(row =>
       ({ id: row[entity.id], ...Object.fromEntries(fields.map(({ name }) => [name, row[name] ?? ''])) }))
   },
 
@@ -91,15 +91,15 @@ export const records: Endpoints = {
     const entity = openEntity(user, demand(query, 'entityName'))
     const name = String(body[entity.nameField] ?? '').trim()
     const same = [...tableOf(user.oid, entity).values()]
-      .filter((row) => name && row[entity.nameField] === name && row[entity.id] !== body.recordId)
-    const fields = [entity.id, ...entity.search.split(' '), 'owningUser'].map((field) => entity.fields.get(field)!)
+      .filter(row => name && row[entity.nameField] === name && row[entity.id] !== body.recordId)
+    const fields = [entity.id, ...entity.search.split(' '), 'owningUser'].map(field => entity.fields.get(field)!)
     return {
       isRepeat: same.length > 0,
       save: true,
       repeatData: {
-        title: Object.fromEntries(fields.slice(1).map((field) => [field.name, field.label])),
+        title: Object.fromEntries(fields.slice(1).map(field => [field.name, field.label])),
         cover: may(user, entity, 'update'),
-        data: same.map((row) => ({ rrb: { fields: fields.map((field) => duplicateField(user, field, row)) } })),
+        data: same.map(row => ({ rrb: { fields: fields.map(field => duplicateField(user, field, row)) } })),
       },
     }
   },
@@ -109,7 +109,11 @@ export const records: Endpoints = {
     const found = query.id ? entityOfRecord(query.id) : entityNamed(demand(query, 'entityName'))
     if (!found || query.id && !tableOf(user.oid, found).has(query.id)) throw new Refusal('NullPointerException')
     const master = [...entities.values()].find(({ lines }) => lines?.entity === found.name) ?? found
-    return { masterEntityName: master.name, masterEntityLabel: master.label, detailEntityName: master.lines?.entity ?? '' }
+    return {
+      masterEntityName: master.name,
+      masterEntityLabel: master.label,
+      detailEntityName: master.lines?.entity ?? '',
+    }
   },
 }
 
@@ -137,7 +141,8 @@ function accept(user: User, entity: Entity, given: Arguments<unknown>, stored: V
     const text = value === null || value === undefined ? '' : String(value)
     if (field.name === entity.id || text === (stored[name] ?? '')) continue
     if (!writes(user, field)) throw new Refusal(`您没有权限修改${entity.label}的${field.label}`)
-    if (field.options && text.split(',').some((each) => each && !field.options!.some((option) => option.value === each))) {
+    const options = field.options?.map(option => option.value)
+    if (text && options && !text.split(',').every(each => options.includes(each))) {
       throw new Refusal(`${field.label}没有选项 ${text}`)
     }
     values[name] = text
@@ -155,7 +160,7 @@ function saveLines(user: User, entity: Entity, id: string, given: Record<string,
   if (!entity.lines) throw new Refusal(`${entity.label}没有明细`)
   const lineEntity = entityNamed(entity.lines.entity)
   const table = tableOf(user.oid, lineEntity)
-  const kept = new Set(given.map((line) => line.id).filter(Boolean))
+  const kept = new Set(given.map(line => line.id).filter(Boolean))
   for (const line of linesOf(user, entity, id)) if (!kept.has(line.id)) table.delete(line.id)
   for (const { id: lineId, ...line } of given) {
     const values = accept(user, lineEntity, decodeLine(line), lineId ? table.get(String(lineId)) : undefined)
@@ -178,21 +183,21 @@ function linesOf(user: User, { lines }: Entity, id: string) {
   if (!lines) return []
   const entity = entityNamed(lines.entity)
   return [...tableOf(user.oid, entity).values()]
-    .filter((line) => line[lines.reference] === id)
-    .map((values) => ({ entity, id: values[entity.id]!, values }))
+    .filter(line => line[lines.reference] === id)
+    .map(values => ({ entity, id: values[entity.id]!, values }))
 }
 
 function recordReply(user: User, entity: Entity, id: string) {
   const record = visibleRecord(user, entity, id)
   const message = (of: Entity, values: Values) =>
-    [...of.fields.values()].filter((field) => reads(user, field)).map((field) => entityField(user, field, values))
+    [...of.fields.values()].filter(field => reads(user, field)).map(field => entityField(user, field, values))
   return {
     entityMessage: message(entity, record),
     nameField: entity.nameField,
     idFieldName: entity.id,
     ReadMenu: relatedLists(user, entity, id),
     detail: {
-      detailMessages: linesOf(user, entity, id).map((line) => message(line.entity, line.values).map((field) =>
+      detailMessages: linesOf(user, entity, id).map(line => message(line.entity, line.values).map(field =>
         field.fieldName === line.entity.id ? { ...field, entityId: line.id } : field)),
     },
     sharedUsers: [],
@@ -207,7 +212,7 @@ function entityField(user: User, field: Field, values: Values) {
     label,
     fieldValue: value,
     ...field.type === 'referencelist' && {
-      fieldValues: value.split(',').filter(Boolean).map((id) =>
+      fieldValues: value.split(',').filter(Boolean).map(id =>
         ({ fieldValue: id, label: nameOf(user.oid, entityNamed(field.to!), id) })),
     },
     ...field.type === 'docComponent' && value && { follow_OA: storedDocument(value) },
@@ -232,13 +237,14 @@ function storedDocument(value: string) {
 /** The lists of records that point at this one. */
 function relatedLists(user: User, entity: Entity, id: string) {
   if (entity.name === 'User' || entity.name === 'BusinessUnit') return []
-  return [...entities.values()].flatMap((other) => {
+  return [...entities.values()].flatMap(other => {
     if (other.virtual || rightsOn(user, other).sees === 'nothing' || other.name === entity.lines?.entity) return []
-    const pointers = [...other.fields.values()].filter((field) => field.to === entity.name && !field.readOnly)
+    const pointers = [...other.fields.values()].filter(field => field.to === entity.name && !field.readOnly)
     if (!pointers.length) return []
-    const rows = visibleRecords(user, other).filter((row) => pointers.some((field) => row[field.name] === id))
+    const rows = visibleRecords(user, other).filter(row => pointers.some(field => row[field.name] === id))
     const referenceFieldName = pointers.map(({ name }) => name).join(',')
-    return [{ menuName: other.name, name: other.label, referenceFieldName, isUniversalTemplate: true, num: rows.length }]
+    const num = rows.length
+    return [{ menuName: other.name, name: other.label, referenceFieldName, isUniversalTemplate: true, num }]
   })
 }
 

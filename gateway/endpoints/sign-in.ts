@@ -57,18 +57,9 @@ export const signIn: Endpoints<Call> = {
     codes().delete(account)
   },
 
-  /** Renews the session of a user who came through the messenger. */
-  'GET /worklogin/h5LoginByLoginName': ({ query, origin }) => {
-    const loginName = demand(query, 'loginName')
-    const oid = demand(query, 'oid')
-    const user = users().find((each) => each.profile.loginName === loginName && each.oid === oid)
-    if (!user || !provesIdentity(query.loginToken, user)) throw new Refusal('登录已失效，请重新登录')
-    return signedIn(user, origin)
-  },
-
   'GET /appLogin/getUserPhoto': ({ query }) => {
     const { oid } = userOf(query.loginToken)
-    const user = users().find((each) => each.userId === query.userId && each.oid === oid)
+    const user = users().find(each => each.userId === query.userId && each.oid === oid)
     if (!user) throw new Refusal('用户不存在')
     return avatarOf(user)
   },
@@ -79,23 +70,25 @@ export function newPassword(password: string): string {
   return password
 }
 
-export function sendCode(account: string) {
+function sendCode(account: string) {
   if (!usersNamed(account).length) throw new Refusal('该账号尚未注册')
-  codes().set(account, Date.now())
+  rememberCode(account)
 }
+
+export const rememberCode = (account: string) => void codes().set(account, Date.now())
 
 export function checkCode(account: string, code: string) {
   if (code !== sentCode || !(codes().get(account)! + codeLifetime > Date.now())) throw new Refusal('验证码错误或已过期')
 }
 
-function userNamed(account: string, oid: string | undefined): User {
-  const user = usersNamed(account).find((each) => !oid || each.oid === oid)
+export function userNamed(account: string, oid: string | undefined): User {
+  const user = usersNamed(account).find(each => !oid || each.oid === oid)
   if (!user) throw new Refusal('账号或密码错误')
   return user
 }
 
-/** The record of the signed-in user, which the client keeps. */
-function signedIn(user: User, origin: string) {
+/** The record of a signed-in user, which the client keeps. */
+export function signedIn(user: User, origin: string) {
   const { oid, name } = organisationOf(user)
   return {
     loginToken: openSession(user),

@@ -7,7 +7,7 @@ const kinds: Record<string, string> = { CUSTOMER: 'e__khdzd', SUPPLIER: 'e__gysd
 
 export const statements: Endpoints = {
   'GET /gw/inventory/accountStatement/findContainsNoComplete': ({ query, user }) => {
-    const open = ordersOf(user, query).filter((order) => !['4', '5'].includes(order.c__dingdanzhuangtai!))
+    const open = ordersOf(user, query).filter(order => !['4', '5'].includes(order.c__dingdanzhuangtai!))
     return open.length ? { confirmMsg: `截止日期前还有${open.length}张订单未完成，是否继续生成对账单？` } : {}
   },
 
@@ -35,5 +35,5 @@ function ordersOf(user: User, args: Arguments<unknown>) {
   const [date, target, type] = [demand(args, 'date'), demand(args, 'targetId'), demand(args, 'type')]
   if (!kinds[type]) throw new Refusal(`不支持的对账单类型 ${type}`)
   return [...tableOf(user.oid, entityNamed('SalesOrder')).values()]
-    .filter((order) => order.accountId === target && order.orderDate! <= date.slice(0, 10))
+    .filter(order => order.accountId === target && order.orderDate! <= date.slice(0, 10))
 }

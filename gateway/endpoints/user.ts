@@ -8,6 +8,8 @@ import { newPassword } from './sign-in.ts'
 const configurations = state(() => new Map<string, string>())
 const pushClients = state(() => new Map<string, string>())
 
+const newestVersion = '6.2.9'
+
 /** Without an arrangement of their own, users start with the common functions. */
 const firstConfiguration = JSON.stringify({ app_list_data: [], module_list_data: '' })
 
@@ -19,6 +21,12 @@ export const user: Endpoints = {
     user.password = newPassword(demand(body, 'newPassword'))
     closeSessionsOf(user)
     return '密码修改成功，请重新登录'
+  },
+
+  'GET /gw/secondarypassword/hasBeenSetSecondaryPwd': ({ user }) => Boolean(user.secondPassword),
+  'POST /gw/secondarypassword/saveSecondaryPassword': ({ body, user }) => {
+    if (user.secondPassword && body.oldPassword !== user.secondPassword) throw new Refusal('原始密码不正确')
+    user.secondPassword = newPassword(demand(body, 'newPassword'))
   },
 
   'POST /gw/unipush/UniPushbindUserId': ({ body, user }) =>
@@ -37,6 +45,17 @@ export const user: Endpoints = {
   }),
   'POST /gw/userConfiguration/userConfigurationSave': ({ body, user }) =>
     void configurations().set(`${user.userId} ${demand(body, 'confType')}`, String(body.confJson ?? '')),
+
+  'GET /gw/update/appupdate': ({ query }) => {
+    const installed = demand(query, 'version')
+    return {
+      update: installed.localeCompare(newestVersion, 'en', { numeric: true }) < 0,
+      state: 1,
+      newVersion: newestVersion,
+      updateContent: '优化列表加载速度，修复已知问题',
+      apkUrl: 'https://www.example.com/',
+    }
+  },
 
   /** No board was made at the desktop, so users keep their own arrangement. */
   'GET /gw/panel/homedataboard': () => ({}),

@@ -5,7 +5,7 @@ import { reads, rightsOn, writes } from './rights.ts'
 
 /** The fields of a text that lists their names, as far as the user may read them. */
 export const fieldsIn = (user: User, entity: Entity, names: string) =>
-  names.split(' ').map((name) => entity.fields.get(name)!).filter((field) => reads(user, field))
+  names.split(' ').map(name => entity.fields.get(name)!).filter(field => reads(user, field))
 
 /** What a picker of these records shows; their name comes first. */
 export const pickerFields = (entity: Entity) => entity.search.replaceAll(' ', ',')
@@ -18,7 +18,7 @@ export const cardLayout = (user: User, entity: Entity) => entity.card
       id: `${entity.name}-card`,
       title: entity.label,
       rows: entity.card
-        .map((row) => ({ cells: fieldsIn(user, entity, row).map(cardCell) }))
+        .map(row => ({ cells: fieldsIn(user, entity, row).map(cardCell) }))
         .filter(({ cells }) => cells.length),
     }]
   : []
@@ -41,19 +41,19 @@ function formCell(user: User, entity: Entity, field: Field) {
 /** The sections of a form; two fields share a row, as on the desktop. */
 function areas(user: User, entity: Entity) {
   return Object.entries(entity.form).map(([title, fields], index) => {
-    const cells = fields.filter((field) => reads(user, field)).map((field) => formCell(user, entity, field))
+    const cells = fields.filter(field => reads(user, field)).map(field => formCell(user, entity, field))
     const rows = cells.flatMap((_, at) => at % 2 ? [] : [{ cells: cells.slice(at, at + 2) }])
     return { id: `${entity.name}-${index}`, title, isSpread: 'true', packUpDetail: 'false', rows }
   })
 }
 
-const pickLists = (entity: Entity) => [...entity.fields.values()].filter(({ options }) => options).map((field) => ({
+const pickLists = (entity: Entity) => [...entity.fields.values()].filter(({ options }) => options).map(field => ({
   fieldName: field.name,
   options: field.options!.map(({ value, label, color }) =>
     ({ value, lable: label, color, isDefault: value === field.defaultValue ? 'Y' : 'N' })),
 }))
 
-const multiLists = (entity: Entity) => [...entity.fields.values()].filter(({ choices }) => choices).map((field) =>
+const multiLists = (entity: Entity) => [...entity.fields.values()].filter(({ choices }) => choices).map(field =>
   ({ fieldName: field.name, options: field.choices!.join(','), defaultValue: field.defaultValue ?? '' }))
 
 export function formLayout(user: User, entity: Entity) {

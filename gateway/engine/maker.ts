@@ -8,9 +8,10 @@ export class Maker {
     this.seed = [...`${oid}${entity}`].reduce((sum, sign) => Math.imul(sum, 31) + sign.charCodeAt(0) | 0, 7)
   }
 
-  /** The main company has many records, the others a few. */
+  /** The first company has many records, the second a few, and one that registers starts without any. */
   list(size: number, make: (index: number) => Values): Values[] {
-    return Array.from({ length: this.oid === '1001' ? size : Math.min(size, 30) }, (_, index) => make(index))
+    const most: Record<string, number> = { 1001: size, 1002: 30 }
+    return Array.from({ length: Math.min(size, most[this.oid] ?? 0) }, (_, index) => make(index))
   }
 
   number(): number {

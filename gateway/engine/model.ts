@@ -79,9 +79,9 @@ export interface Definition {
   totals?: string
   categories?: Category[]
   /** The entity of the detail lines, and its field that points back here. */
-  lines?: { entity: string, reference: string }
+  lines?: { entity: string; reference: string }
   /** What roles may do: everything, unless it says otherwise. */
-  rights?: Partial<Record<Role, { sees: 'all' | 'own' | 'nothing', may: readonly Operation[] }>>
+  rights?: Partial<Record<Role, { sees: 'all' | 'own' | 'nothing'; may: readonly Operation[] }>>
   /** Computed rows that nobody edits. */
   virtual?: boolean
   /** What differs from the usual entity setting. */
@@ -96,7 +96,7 @@ export interface Entity extends Definition {
 export function define(definition: Definition): Entity {
   const form = definition.virtual ? definition.form : { ...definition.form, 系统信息: systemFields }
   const id: Field = { name: definition.id, label: 'ID', type: 'text', readOnly: true }
-  const fields = new Map([id, ...Object.values(form).flat()].map((field) => [field.name, field]))
+  const fields = new Map([id, ...Object.values(form).flat()].map(field => [field.name, field]))
   return { ...definition, form, fields }
 }
 
@@ -130,7 +130,8 @@ const colours = ['#e8684a', '#5b8ff9', '#5ad8a6', '#f6bd16', '#9270ca', '#6dc8ec
 export function picklist(name: string, label: string, labels: string[], more: Partial<Field> = {}): Field {
   const options = labels.map((text, index) => {
     const [first = '', second] = text.split(':')
-    return { value: second ? first : String(index + 1), label: second ?? first, color: colours[index % colours.length]! }
+    const value = second ? first : String(index + 1)
+    return { value, label: second ?? first, color: colours[index % colours.length]! }
   })
   return { name, label, type: 'picklist', options, ...more }
 }

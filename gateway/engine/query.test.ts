@@ -25,6 +25,8 @@ const entity = define({
   },
 })
 
+const find = (name: string) => entity.fields.get(name)!
+
 const today = stored(new Date(), 3)
 const rows: Values[] = [
   { id: 'a', name: 'Alpha 科技', price: '1000.00', level: '1', tags: '新,热', day: today, time: `${today} 23:59` },
@@ -53,7 +55,7 @@ test.each([
   ['owner', '=', '027-100100001', 'c'],
   ['owner', 'cl', '陈思', 'c'],
 ])('%s %s %s finds "%s"', (fieldName, operator, value, found) => {
-  const passes = filterTest({ type: 'AND', filters: [{ fieldName, operator, value }] }, '1001', (name) => entity.fields.get(name)!)
+  const passes = filterTest({ type: 'AND', filters: [{ fieldName, operator, value }] }, '1001', find)
   expect(rows.filter(passes).map(({ id }) => id).join('')).toBe(found)
 })
 
@@ -62,7 +64,7 @@ test('groups combine their conditions and children', () => {
   const hot = { fieldName: 'tags', operator: 'cl', value: '热' }
   const unnamed = { fieldName: 'name', operator: '=', value: '$NULL$' }
   const group = { type: 'OR', filters: [unnamed], children: [{ type: 'AND', filters: [cheap, hot] }] }
-  expect(rows.filter(filterTest(group, '1001', (name) => entity.fields.get(name)!)).map(({ id }) => id)).toEqual(['b', 'c'])
+  expect(rows.filter(filterTest(group, '1001', find)).map(({ id }) => id)).toEqual(['b', 'c'])
 })
 
 test.each([
@@ -70,7 +72,7 @@ test.each([
   ["&owner like '%思远%' or price < 1000", 'bc'],
   ['level {not in (1,2)}', 'c'],
 ])('the text %s finds "%s"', (text, found) => {
-  expect(rows.filter(criteriaTest(text, '1001', (name) => entity.fields.get(name)!)).map(({ id }) => id).join('')).toBe(found)
+  expect(rows.filter(criteriaTest(text, '1001', find)).map(({ id }) => id).join('')).toBe(found)
 })
 
 interface Page {
@@ -105,15 +107,18 @@ test('what the server does not know is refused by name', async () => {
   const condition = { fieldName: 'accountName', operator: 'cl', value: '' }
   expect((await query(manager, 'nonsense')).error_msg).toContain('nonsense')
   expect((await query(manager, '', [{ ...condition, operator: 'like' }])).error_msg).toContain('like')
-  expect((await query(manager, '', [{ ...condition, operator: '=', value: '$NEXT_YEAR$' }])).error_msg).toContain('$NEXT_YEAR$')
+  const nextYear = { ...condition, operator: '=', value: '$NEXT_YEAR$' }
+  expect((await query(manager, '', [nextYear])).error_msg).toContain('$NEXT_YEAR$')
 })
 
 test('the guarded entity stays shut until both passwords were given', async () => {
-  const ask = async () => (await call('GET /gw/apiGrid/gridSearch', { token: manager, query: { entity: 'e__xzda' } })).error_code
+  const token = manager
+  const ask = async () => (await call('GET /gw/apiGrid/gridSearch', { token, query: { entity: 'e__xzda' } })).error_code
   expect(await ask()).not.toBe(0)
-  await call('POST /gw/sysSecondPwd/checkSysSecondPwd', { token: manager, body: { entity: 'e__xzda', sysSecondPwd: 'Tiv-module-1' } })
+  const modulePassword = { entity: 'e__xzda', sysSecondPwd: 'Tiv-module-1' }
+  await call('POST /gw/sysSecondPwd/checkSysSecondPwd', { token, body: modulePassword })
   expect(await ask()).not.toBe(0)
-  await call('POST /gw/secondarypassword/verificationSecondPwd', { token: manager, body: { inputPwd: 'Tiv-second-1' } })
+  await call('POST /gw/secondarypassword/verificationSecondPwd', { token, body: { inputPwd: 'Tiv-second-1' } })
   expect(await ask()).toBe(0)
 })
 

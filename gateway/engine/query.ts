@@ -39,11 +39,11 @@ function checkOperators({ filters = [], children = [] }: FilterGroup) {
 function groupTest({ type = 'AND', filters = [], children = [] }: FilterGroup, oid: string, find: FieldFinder): Test {
   if (type !== 'AND' && type !== 'OR') throw new Refusal(`不支持的条件组合 ${type}`)
   const tests = [
-    ...filters.map((condition) => conditionTest(condition, oid, find)),
-    ...children.map((child) => groupTest(child, oid, find)),
+    ...filters.map(condition => conditionTest(condition, oid, find)),
+    ...children.map(child => groupTest(child, oid, find)),
   ]
-  if (type === 'OR' && tests.length) return (values) => tests.some((test) => test(values))
-  return (values) => tests.every((test) => test(values))
+  if (type === 'OR' && tests.length) return values => tests.some(test => test(values))
+  return values => tests.every(test => test(values))
 }
 
 function conditionTest({ fieldName, operator, value }: FilterCondition, oid: string, find: FieldFinder): Test {
@@ -52,45 +52,45 @@ function conditionTest({ fieldName, operator, value }: FilterCondition, oid: str
   const read = (values: Values) => values[field.name] ?? ''
   if (operator === 'cl') {
     const part = wanted.toLowerCase()
-    return (values) => shown(oid, field, read(values)).toLowerCase().includes(part)
+    return values => shown(oid, field, read(values)).toLowerCase().includes(part)
   }
   if (fieldName.startsWith('&')) {
     const test = valueTest({ ...field, type: 'text' }, operator, wanted)
-    return (values) => test(shown(oid, field, read(values)))
+    return values => test(shown(oid, field, read(values)))
   }
   const test = valueTest(field, operator, wanted)
-  return (values) => test(read(values))
+  return values => test(read(values))
 }
 
 function valueTest(field: Field, operator: string, wanted: string): (value: string) => boolean {
   if (operator === '=') return equalityTest(field, wanted)
   if (operator === '<>' || operator === 'not in') {
     const equals = equalityTest(field, wanted)
-    return (value) => !equals(value)
+    return value => !equals(value)
   }
   const accepts = orders[operator]!
-  if (numeric.has(field.type)) return (value) => value !== '' && accepts(Number(value) - Number(wanted))
+  if (numeric.has(field.type)) return value => value !== '' && accepts(Number(value) - Number(wanted))
   // A day as the upper end takes in all its hours.
-  return (value) => value !== '' && accepts(compareTexts(value.slice(0, wanted.length), wanted))
+  return value => value !== '' && accepts(compareTexts(value.slice(0, wanted.length), wanted))
 }
 
 const orders: Record<string, (difference: number) => boolean> = {
-  '>=': (difference) => difference >= 0,
-  '<=': (difference) => difference <= 0,
-  '>': (difference) => difference > 0,
-  '<': (difference) => difference < 0,
+  '>=': difference => difference >= 0,
+  '<=': difference => difference <= 0,
+  '>': difference => difference > 0,
+  '<': difference => difference < 0,
 }
 
 function equalityTest(field: Field, wanted: string): (value: string) => boolean {
-  if (wanted === '$NULL$') return (value) => value === ''
-  if (wanted === '$NOT_NULL$') return (value) => value !== ''
+  if (wanted === '$NULL$') return value => value === ''
+  if (wanted === '$NOT_NULL$') return value => value !== ''
   const period = periodOf(wanted)
-  if (period) return (value) => value >= period[0] && value < period[1]
+  if (period) return value => value >= period[0] && value < period[1]
   if (/^\$\w+\$$/.test(wanted)) throw new Refusal(`不支持的占位符 ${wanted}`)
-  if (numeric.has(field.type)) return (value) => value !== '' && Number(value) === Number(wanted)
-  if (!listed.has(field.type)) return (value) => value === wanted
+  if (numeric.has(field.type)) return value => value !== '' && Number(value) === Number(wanted)
+  if (!listed.has(field.type)) return value => value === wanted
   const any = new Set(wanted.split(','))
-  return (value) => value.split(',').some((each) => any.has(each))
+  return value => value.split(',').some(each => any.has(each))
 }
 
 const compareTexts = (a: string, b: string) => a < b ? -1 : a > b ? 1 : 0
@@ -104,13 +104,13 @@ export function sortBy(rows: Values[], field: Field, ascending: boolean, oid: st
   if (!field.to && (field.options || field.type.startsWith('date'))) {
     return rows.toSorted((a, b) => compareTexts(a[field.name] ?? '', b[field.name] ?? '') * sign)
   }
-  const keys = new Map(rows.map((row) => [row, shown(oid, field, row[field.name])]))
+  const keys = new Map(rows.map(row => [row, shown(oid, field, row[field.name])]))
   return rows.toSorted((a, b) => collator.compare(keys.get(a)!, keys.get(b)!) * sign)
 }
 
 export function keywordTest(entity: Entity, keyword: string, oid: string): Test {
   const part = keyword.trim().toLowerCase()
   if (!part) return () => true
-  const fields = entity.search.split(' ').map((name) => entity.fields.get(name)!)
-  return (values) => fields.some((field) => shown(oid, field, values[field.name]).toLowerCase().includes(part))
+  const fields = entity.search.split(' ').map(name => entity.fields.get(name)!)
+  return values => fields.some(field => shown(oid, field, values[field.name]).toLowerCase().includes(part))
 }

@@ -17,9 +17,11 @@ export function tableOf(oid: string, entity: Entity): Table {
   if (known) return known
   const table: Table = new Map()
   tables().set(key, table)
-  const make = new Maker(oid, entity.name, (name) => [...tableOf(oid, entityNamed(name)).values()])
+  const make = new Maker(oid, entity.name, name => [...tableOf(oid, entityNamed(name)).values()])
   const records = entity.records?.(make) ?? []
-  const owners = entity.name === 'User' ? [] : make.rows('User').filter(({ jobTitle }) => /销售|区域|店长/.test(jobTitle!))
+  const staff = entity.name === 'User' ? [] : make.rows('User')
+  const sellers = staff.filter(({ jobTitle }) => /销售|区域|店长/.test(jobTitle!))
+  const owners = sellers.length ? sellers : staff
   records.forEach((values, index) => {
     const id = values[entity.id] ??= idAt(oid, entity, records.length - index)
     table.set(id, entity.virtual ? values : complete(values, make, owners, index / records.length))
@@ -27,7 +29,8 @@ export function tableOf(oid: string, entity: Entity): Table {
   return table
 }
 
-const idAt = (oid: string, entity: Entity, position: number) => `${entity.code}-${oid}${String(position).padStart(5, '0')}`
+const idAt = (oid: string, { code }: Entity, position: number) =>
+  `${code}-${oid}${String(position).padStart(5, '0')}`
 
 /** Adds the system fields; the first records are the newest, and all of them spread over two years. */
 function complete(values: Values, make: Maker, owners: Values[], age: number): Values {
@@ -75,16 +78,17 @@ export function updateRecord(user: User, entity: Entity, id: string, given: Valu
   Object.assign(recordOf(user.oid, entity, id), changes)
 }
 
-export const nameOf = (oid: string, entity: Entity, id: string) => tableOf(oid, entity).get(id)?.[entity.nameField] ?? ''
+export const nameOf = (oid: string, entity: Entity, id: string) =>
+  tableOf(oid, entity).get(id)?.[entity.nameField] ?? ''
 
 /** The text that users read in place of a stored value. */
 export function shown(oid: string, field: Field, value = ''): string {
   if (!value) return ''
   if (field.options) return labelsOf(field, value).join(',')
-  if (field.to) return value.split(',').map((id) => nameOf(oid, entityNamed(field.to!), id)).join(',')
+  if (field.to) return value.split(',').map(id => nameOf(oid, entityNamed(field.to!), id)).join(',')
   if (field.type === 'docComponent') return (JSON.parse(value) as { content: string }).content
   return value
 }
 
 const labelsOf = ({ options = [] }: Field, value: string) =>
-  value.split(',').map((each) => options.find((option) => option.value === each)?.label ?? each)
+  value.split(',').map(each => options.find(option => option.value === each)?.label ?? each)

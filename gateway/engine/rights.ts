@@ -28,7 +28,7 @@ export function openEntity(user: User, name: string): Entity {
 
 export function visibleRecords(user: User, entity: Entity): Values[] {
   const rows = [...tableOf(user.oid, entity).values()]
-  return rightsOn(user, entity).sees === 'own' ? rows.filter((row) => row.owningUser === user.userId) : rows
+  return rightsOn(user, entity).sees === 'own' ? rows.filter(row => row.owningUser === user.userId) : rows
 }
 
 export function visibleRecord(user: User, entity: Entity, id: string): Values {

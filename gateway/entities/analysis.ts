@@ -29,9 +29,9 @@ const statement = (name: string, label: string, code: string, partner: string, p
   totals: 'c__weifuzonge',
   rights: statementRights,
   setting: statementSetting,
-  records: (make) => {
+  records: make => {
     const partners = make.rows(partner)
-    return make.list(24, (index) => {
+    return make.list(24, index => {
       const total = make.between(100, 4000) * 100
       const paid = Math.round(total * make.one([0, 0.5, 0.8, 1]))
       const day = make.moment(index * 9, 3)
@@ -70,7 +70,7 @@ export const analysis = [
     filters: 'c__accountName c__dengji',
     search: 'c__accountName',
     rights: { clerk: { sees: 'all', may: [] } },
-    records: (make) => make.list(36, () => ({
+    records: make => make.list(36, () => ({
       c__accountName: `${make.one(['常州', '无锡', '东莞', '温州'])}${make.one(['力源', '精工', '华通', '永固', '泰和'])}${
         make.one(['电机厂', '五金制品厂', '轴承有限公司', '电子有限公司'])}`,
       c__lianxiren: personName(make),

@@ -1,7 +1,7 @@
 import {
   date, define, mobilephone, phone, picklist, picture, reference, text, textarea,
 } from '../engine/model.ts'
-import { idOf, units, users } from '../organisation/people.ts'
+import { idOf, unitsOf, users } from '../organisation/people.ts'
 
 const yesNo = ['是:是', '否:否']
 
@@ -37,7 +37,7 @@ export const company = [
     filters: 'userName mobilePhone businessUnitId gender',
     search: 'userName mobilePhone',
     rights: { clerk: { sees: 'all', may: [] } },
-    records: ({ oid }) => users().filter((user) => user.oid === oid).map(({ profile }) => profile),
+    records: ({ oid }) => users().filter(user => user.oid === oid).map(({ profile }) => profile),
   }),
   define({
     name: 'BusinessUnit',
@@ -61,7 +61,7 @@ export const company = [
     filters: 'name unitCode',
     search: 'name',
     rights: { clerk: { sees: 'all', may: [] } },
-    records: ({ oid }) => (units[oid] ?? []).map(([name, parent], index) => ({
+    records: ({ oid }) => unitsOf(oid).map(([name, parent], index) => ({
       businessUnitId: idOf('030', oid, index),
       name,
       unitCode: `D${String(index + 1).padStart(3, '0')}`,
@@ -95,7 +95,7 @@ export const company = [
     totals: 'c__jibengongzi c__jixiao',
     rights: { clerk: { sees: 'nothing', may: [] } },
     setting: { isSysSecondPwd: true, isSecondPwd: true },
-    records: (make) => make.rows('User').map((user) => ({
+    records: make => make.rows('User').map(user => ({
       c__xingming: user.userName!,
       c__bumen: user.businessUnitId!,
       c__jibengongzi: make.amount(60, 260),
@@ -120,7 +120,7 @@ export const company = [
     columns: 'c__mingcheng c__xinghao c__zhuangtai c__shiyongren c__goururiqi',
     filters: 'c__mingcheng c__zhuangtai c__shiyongren c__goururiqi',
     search: 'c__mingcheng c__xinghao',
-    records: (make) => make.list(64, () => ({
+    records: make => make.list(64, () => ({
       c__mingcheng: make.one(['笔记本电脑', '激光打印机', '投影仪', '台式电脑', '手持扫码枪', '测温仪', '叉车', '对讲机']),
       c__xinghao: `${make.one(['HX', 'QT', 'BL'])}-${make.digits(4)}`,
       c__zhuangtai: make.option(4),

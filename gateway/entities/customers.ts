@@ -3,26 +3,19 @@ import {
   textarea, url,
 } from '../engine/model.ts'
 import type { Maker } from '../engine/maker.ts'
-
-const cities = {
-  杭州: ['120.155070', '30.274084'], 上海: ['121.473701', '31.230416'], 苏州: ['120.585316', '31.298886'],
-  宁波: ['121.550357', '29.874557'], 南京: ['118.796877', '32.060255'], 广州: ['113.264385', '23.129112'],
-  深圳: ['114.057868', '22.543099'], 佛山: ['113.121416', '23.021548'], 厦门: ['118.089425', '24.479834'],
-} as const
-const cityNames = Object.keys(cities) as (keyof typeof cities)[]
+import { cities, cityNames, streets, type City } from '../organisation/places.ts'
 
 const first = '恒宏锦瑞鼎嘉泰盛启明华安博雅卓远汇丰金蓝海天云晨东南新佳润正凯德信诚达通源景兴隆立森茂润百川青禾'
 const second = '达泰润丰源科创诚信杰瑞飞腾翔宇峰凌悦和顺康利成辉隆昌业鑫航骏扬越升德胜明朗'
 const trades = ['科技', '机电', '自动化设备', '精密制造', '新能源', '环保工程', '包装', '五金', '商贸', '电子', '物流', '食品']
 
-const streets = ['文一西路', '滨江大道', '科技园路', '工业大道', '人民路', '建设路', '望江街', '创新路']
 const surnames = '王李张刘陈杨黄赵周吴徐孙朱马胡郭林何高罗'
 const givenNames = ['建国', '丽华', '海涛', '雪梅', '志远', '晓燕', '俊杰', '秀英', '文静', '立新', '子涵', '国强', '思琪', '永康']
 
 export const personName = (make: Maker) => make.one([...surnames]) + make.one(givenNames)
 
-export function addressIn(make: Maker, city: keyof typeof cities): string {
-  const [longitude, latitude] = cities[city].map((degree) => (Number(degree) + make.number() * 0.08 - 0.04).toFixed(6))
+function addressIn(make: Maker, city: City): string {
+  const [longitude, latitude] = cities[city].map(degree => (degree + make.number() * 0.08 - 0.04).toFixed(6))
   return `${city}市${make.one(streets)}${make.between(1, 980)}号$$${longitude},${latitude}`
 }
 
@@ -59,9 +52,15 @@ export const customers = [
       ],
     },
     card: [
-      'accountName', 'c__menmianzhao', 'c__kehujibie c__genjinjieduan', 'c__leijichengjiao owningUser', 'c__biaoqian', 'c__dizhi',
+      'accountName',
+      'c__menmianzhao',
+      'c__kehujibie c__genjinjieduan',
+      'c__leijichengjiao owningUser',
+      'c__biaoqian',
+      'c__dizhi',
     ],
-    columns: 'accountName c__kehujibie c__genjinjieduan c__suoshuhangye phone c__leijichengjiao c__xinyongedu owningUser createdOn',
+    columns: 'accountName c__kehujibie c__genjinjieduan c__suoshuhangye phone c__leijichengjiao c__xinyongedu'
+      + ' owningUser createdOn',
     filters: 'accountName c__kehujibie c__genjinjieduan c__suoshuhangye c__biaoqian phone owningUser c__leijichengjiao'
       + ' c__yuangongshu createdOn c__xiacigenjin',
     search: 'accountName phone',
@@ -75,7 +74,7 @@ export const customers = [
     ],
     rights: { clerk: { sees: 'own', may: ['create', 'update', 'share'] } },
     setting: { isUseShare: true },
-    records: (make) => make.list(3000, (index) => {
+    records: make => make.list(3000, index => {
       const city = make.one(cityNames)
       const short = make.one([...first]) + make.one([...second])
       const trade = make.between(1, trades.length)
@@ -113,7 +112,7 @@ export const customers = [
     filters: 'name',
     search: 'name',
     rights: { clerk: { sees: 'all', may: [] } },
-    records: () => ['华东公海', '华南公海', '长期未跟进'].map((name) => ({ name, applyStatus: '' })),
+    records: () => ['华东公海', '华南公海', '长期未跟进'].map(name => ({ name, applyStatus: '' })),
   }),
   define({
     name: 'Contact',
@@ -139,9 +138,9 @@ export const customers = [
     search: 'contactName mobilePhone',
     categories: [{ name: '决策人', filters: [['c__juese', '=', '1']] }],
     rights: { clerk: { sees: 'own', may: ['create', 'update'] } },
-    records: (make) => {
+    records: make => {
       const accounts = make.rows('Account')
-      return make.list(1200, (index) => {
+      return make.list(1200, index => {
         const account = accounts[index * 2 % accounts.length]!
         return {
           contactName: personName(make),

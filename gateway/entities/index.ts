@@ -8,7 +8,7 @@ import { sales } from './sales.ts'
 import { visits } from './visits.ts'
 
 export const entities = new Map([...company, ...customers, ...sales, ...money, ...visits, ...analysis]
-  .map((entity) => [entity.name, entity]))
+  .map(entity => [entity.name, entity]))
 
 export function entityNamed(name: string): Entity {
   const entity = entities.get(name)

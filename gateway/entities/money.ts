@@ -32,7 +32,7 @@ export const money = [
     totals: 'actualAmount',
     categories: [{ name: '本月回款', filters: [['receivedDate', '=', '$THIS_MONTH$']] }],
     rights: { clerk: { sees: 'own', may: ['create'] } },
-    records: (make) => make.rows('SalesOrder').filter((order) => Number(order.c__yihuikuan)).map((order) => ({
+    records: make => make.rows('SalesOrder').filter(order => Number(order.c__yihuikuan)).map(order => ({
       c__danhao: order.c__NOM!.replace('XS', 'HK'),
       accountId: order.accountId!,
       orderId: order.orderId!,
@@ -72,7 +72,7 @@ export const money = [
     search: 'c__zhaiyao',
     totals: 'c__zhichujine',
     rights: { clerk: { sees: 'own', may: ['create'] } },
-    records: (make) => make.list(90, (index) => {
+    records: make => make.list(90, index => {
       const type = make.between(1, 5)
       return {
         c__zhaiyao: ['采购伺服电机一批', '客户拜访差旅报销', '办公用品采购', '员工工资发放', '办公室租金'][type - 1]!,

@@ -34,7 +34,7 @@ export const sales = [
     search: 'productName c__guige',
     categories: [{ name: '在售', filters: [['c__zhuangtai', '=', '1']], isDefault: true }],
     rights: { clerk: { sees: 'all', may: [] } },
-    records: (make) => make.list(96, (index) => {
+    records: make => make.list(96, index => {
       const [name] = goods[index % goods.length]!
       const price = priceOf(index)
       const model = `${make.one(['YS', 'HD', 'KT'])}${make.between(1, 9)}00-${make.digits(2)}`
@@ -83,9 +83,9 @@ export const sales = [
     ],
     lines: { entity: 'SalesOrderDetail', reference: 'orderId' },
     rights: { clerk: { sees: 'own', may: ['create', 'update'] } },
-    records: (make) => {
-      const buyers = make.rows('Account').filter((account) => account.c__genjinjieduan === '4')
-      return make.list(420, (index) => {
+    records: make => {
+      const buyers = make.rows('Account').filter(account => account.c__genjinjieduan === '4')
+      return make.list(420, index => {
         const account = make.one(buyers)
         const createdOn = make.moment(index / 420 * 400)
         return {
@@ -125,7 +125,7 @@ export const sales = [
     filters: 'productId c__shuliang c__jine',
     search: 'c__chanpinmingcheng',
     totals: 'c__shuliang c__jine',
-    records: (make) => {
+    records: make => {
       const products = make.rows('Product')
       return make.rows('SalesOrder').flatMap((order, index) => linesOf(index).map(({ product, quantity, price }) => ({
         productId: products[product]!.productId!,

@@ -42,8 +42,15 @@ export const visits = [
       ],
       现场资料: [picture('c__xianchangzhaopian', '现场照片'), attachment('c__fujian', '附件')],
     },
-    card: ['c__zhuti', 'c__kehu', 'c__baifangfangshi c__baifangshijian', 'c__xianchangzhaopian', 'c__yujijine owningUser'],
-    columns: 'c__zhuti c__kehu c__baifangfangshi c__baifangshijian c__chengjiaokeneng c__yujijine c__tongxingren owningUser',
+    card: [
+      'c__zhuti',
+      'c__kehu',
+      'c__baifangfangshi c__baifangshijian',
+      'c__xianchangzhaopian',
+      'c__yujijine owningUser',
+    ],
+    columns: 'c__zhuti c__kehu c__baifangfangshi c__baifangshijian c__chengjiaokeneng c__yujijine c__tongxingren'
+      + ' owningUser',
     filters: 'c__zhuti c__bianhao c__kehu c__tongxingren c__baifangfangshi c__baifangmudi c__baifangshijian c__yujijine'
       + ' c__canyurenshu c__shouji c__jiyao',
     search: 'c__zhuti c__kehu',
@@ -53,10 +60,10 @@ export const visits = [
       { name: '上门拜访', filters: [['c__baifangfangshi', '=', '1']] },
     ],
     rights: { clerk: { sees: 'own', may: ['create', 'update', 'delete'] } },
-    records: (make) => {
+    records: make => {
       const accounts = make.rows('Account')
       const colleagues = make.rows('User').slice(2, 12)
-      return make.list(260, (index) => {
+      return make.list(260, index => {
         const account = accounts[index * 3 % accounts.length]!
         const topic = make.one(topics)
         const time = make.moment(index * 0.7, 5)
@@ -64,10 +71,10 @@ export const visits = [
           c__zhuti: `${account.shortName}${topic}`,
           c__bianhao: `BF${time.slice(0, 10).replaceAll('-', '')}${make.digits(3)}`,
           c__kehu: account.accountId!,
-          c__tongxingren: make.some(colleagues, 0.15).map((colleague) => colleague.userId).join(','),
+          c__tongxingren: make.some(colleagues, 0.15).map(colleague => colleague.userId).join(','),
           c__shenqingren: account.owningUser!,
           c__baifangfangshi: make.option(3),
-          c__baifangmudi: [topic, ...make.some(topics, 0.2).filter((other) => other !== topic)].join(','),
+          c__baifangmudi: [topic, ...make.some(topics, 0.2).filter(other => other !== topic)].join(','),
           c__baifangshijian: time,
           c__xiacibaifang: make.moment(index * 0.7 - 20, 3),
           c__baifangdidian: account.c__dizhi!,

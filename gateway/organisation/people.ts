@@ -27,11 +27,13 @@ export const organisations = state<Organisation[]>(() => [
   { oid: '1002', name: '苏州听泉茶业有限公司' },
 ])
 
-/** Units by company, each with the position of its parent. */
-export const units: Record<string, [name: string, parent?: number][]> = {
+const units: Record<string, [name: string, parent?: number][]> = {
   1001: [['总经办'], ['销售中心'], ['华东销售部', 1], ['华南销售部', 1], ['市场部'], ['技术服务部'], ['财务部'], ['人事行政部']],
   1002: [['总经办'], ['门店部']],
 }
+
+/** The first units of a company, each with the position of its parent. */
+export const unitsOf = (oid: string) => units[oid] ?? [['总经办']]
 
 const staff: Record<string, [name: string, unit: number, jobTitle: string][]> = {
   1001: [
@@ -57,8 +59,6 @@ export const users = state<User[]>(() =>
       gender: /[雯怡琳桐梅婷静琴仪荷满]/.test(name) ? '2' : '1',
       birthday: `19${80 + index % 18}-0${1 + index % 9}-1${index % 10}`,
       isDisabled: name === '曹阳' ? '1' : '0',
-      owningUser: idOf('027', oid, 0),
-      owningBusinessUnit: idOf('030', oid, 0),
     })
   })))
 
@@ -71,7 +71,11 @@ export function newUser(oid: string, userId: string, role: Role, profile: Values
     role,
     password: samplePassword,
     secondPassword: sampleSecondPassword,
-    profile: Object.assign(profile, { userId }),
+    profile: Object.assign(profile, {
+      userId,
+      owningUser: idOf('027', oid, 0),
+      owningBusinessUnit: idOf('030', oid, 0),
+    }),
   }
 }
 

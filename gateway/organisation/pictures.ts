@@ -1,7 +1,8 @@
 const palette = ['#5b7cfa', '#22a699', '#f2994a', '#e4576b', '#8e6bd8', '#2d9cdb', '#6a9a3b', '#c0794a']
 
 /** A colour that stays the same for the same text. */
-const colourOf = (text: string) => palette[[...text].reduce((sum, sign) => sum + sign.codePointAt(0)!, 0) % palette.length]!
+const colourOf = (text: string) => colourAt([...text].reduce((sum, sign) => sum + sign.codePointAt(0)!, 0))
+const colourAt = (number: number) => palette[number % palette.length]!
 
 /** The picture of a person: the end of the name on a colour of their own. */
 export function portrait(name: string): string {
@@ -14,10 +15,11 @@ export function portrait(name: string): string {
       font-family="PingFang SC,Noto Sans CJK SC,Microsoft YaHei,sans-serif">${escape(name.slice(-2))}</text>`)
 }
 
-export const svg = (width: number, height: number, content: string) =>
-  `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${content}</svg>`
+const svg = (width: number, height: number, content: string) =>
+  `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">`
+  + `${content}</svg>`
 
-const escape = (text: string) => text.replace(/[<>&"]/g, (sign) => `&#${sign.charCodeAt(0)};`)
+const escape = (text: string) => text.replace(/[<>&"]/g, sign => `&#${sign.charCodeAt(0)};`)
 
 /** The pictures that sample records refer to. */
 export function pictureAt(path: string): string | undefined {
@@ -30,36 +32,51 @@ const wall = ['#f3ece2', '#e8eef5', '#f5e9e4', '#e9f1ea', '#efeaf4']
 
 /** A house front with an awning and windows; number and colours vary. */
 function shop(number: number): string {
-  const colour = palette[number % palette.length]!
+  const colour = colourAt(number)
   const floors = 1 + number % 3
   const top = 190 - floors * 55
-  const windows = Array.from({ length: floors * 4 }, (_, at) =>
-    `<rect x="${92 + at % 4 * 58}" y="${top + 16 + Math.floor(at / 4) * 55}" width="40" height="30" rx="3" fill="#a9cbe6"/>`)
+  const windows = Array.from({ length: floors * 4 }, (_, at) => {
+    const [x, y] = [92 + at % 4 * 58, top + 16 + Math.floor(at / 4) * 55]
+    return `<rect x="${x}" y="${y}" width="40" height="30" rx="3" fill="#a9cbe6"/>`
+  })
   const stripes = Array.from({ length: 6 }, (_, at) =>
     `<path d="M${74 + at * 42} 196h42v22a21 14 0 0 1-42 0z" fill="${at % 2 ? '#fff' : colour}"/>`)
+  const cloud = 60 + number * 37 % 280
+  const side = number % 2 ? 38 : 362
   return svg(400, 300, `
-    <defs><linearGradient id="s" x2="0" y2="1"><stop stop-color="#bfe0f7"/><stop offset="1" stop-color="#f4faff"/></linearGradient></defs>
-    <rect width="400" height="300" fill="url(#s)"/>
-    <g fill="#fff" opacity=".85"><ellipse cx="${60 + number * 37 % 280}" cy="42" rx="38" ry="12"/>
-    <ellipse cx="${84 + number * 37 % 280}" cy="34" rx="24" ry="12"/></g>
+    <defs><linearGradient id="sky" x2="0" y2="1">
+      <stop stop-color="#bfe0f7"/><stop offset="1" stop-color="#f4faff"/>
+    </linearGradient></defs>
+    <rect width="400" height="300" fill="url(#sky)"/>
+    <g fill="#fff" opacity=".85">
+      <ellipse cx="${cloud}" cy="42" rx="38" ry="12"/><ellipse cx="${cloud + 24}" cy="34" rx="24" ry="12"/>
+    </g>
     <rect x="74" y="${top}" width="252" height="${280 - top}" rx="4" fill="${wall[number % wall.length]}"/>
-    <rect x="66" y="${top - 8}" width="268" height="12" rx="4" fill="${colour}"/>${windows.join('')}${stripes.join('')}
-    <rect x="94" y="236" width="92" height="36" rx="3" fill="#a9cbe6"/><rect x="222" y="230" width="52" height="50" rx="3" fill="${colour}"/>
-    <circle cx="264" cy="257" r="3" fill="#fff"/><rect y="279" width="400" height="21" fill="#c9cfd6"/>
-    <g fill="#6fae7d"><circle cx="${number % 2 ? 38 : 362}" cy="240" r="24"/><circle cx="${number % 2 ? 50 : 350}" cy="256" r="18"/></g>`)
+    <rect x="66" y="${top - 8}" width="268" height="12" rx="4" fill="${colour}"/>
+    ${windows.join('')}${stripes.join('')}
+    <rect x="94" y="236" width="92" height="36" rx="3" fill="#a9cbe6"/>
+    <rect x="222" y="230" width="52" height="50" rx="3" fill="${colour}"/><circle cx="264" cy="257" r="3" fill="#fff"/>
+    <rect y="279" width="400" height="21" fill="#c9cfd6"/>
+    <g fill="#6fae7d"><circle cx="${side}" cy="240" r="24"/><circle cx="${side}" cy="258" r="19"/></g>`)
 }
 
 /** The products by their position in the list of goods, as simple drawings. */
 function product(number: number): string {
-  const colour = palette[number % palette.length]!
+  const colour = colourAt(number)
   const drawings = [
-    `<rect x="120" y="110" width="130" height="90" rx="12" fill="${colour}"/><rect x="250" y="140" width="44" height="30" rx="4" fill="#8792a2"/>
+    `<rect x="120" y="110" width="130" height="90" rx="12" fill="${colour}"/>
+      <rect x="250" y="140" width="44" height="30" rx="4" fill="#8792a2"/>
       <path d="M140 110v90M165 110v90M190 110v90" stroke="#fff" stroke-opacity=".4" stroke-width="6"/>`,
-    `<rect x="130" y="70" width="140" height="170" rx="12" fill="${colour}"/><rect x="150" y="92" width="100" height="52" rx="6" fill="#e8f3ff"/>
-      <g fill="#fff" fill-opacity=".85"><circle cx="168" cy="176" r="10"/><circle cx="200" cy="176" r="10"/><circle cx="232" cy="176" r="10"/></g>`,
-    `<rect x="100" y="140" width="200" height="34" rx="17" fill="#8792a2"/><rect x="170" y="104" width="70" height="106" rx="10" fill="${colour}"/>
+    `<rect x="130" y="70" width="140" height="170" rx="12" fill="${colour}"/>
+      <rect x="150" y="92" width="100" height="52" rx="6" fill="#e8f3ff"/>
+      <g fill="#fff" fill-opacity=".85">
+        <circle cx="168" cy="176" r="10"/><circle cx="200" cy="176" r="10"/><circle cx="232" cy="176" r="10"/>
+      </g>`,
+    `<rect x="100" y="140" width="200" height="34" rx="17" fill="#8792a2"/>
+      <rect x="170" y="104" width="70" height="106" rx="10" fill="${colour}"/>
       <circle cx="205" cy="157" r="16" fill="#fff" fill-opacity=".85"/>`,
   ]
-  return svg(400, 300, `<rect width="400" height="300" fill="#f4f6fa"/><ellipse cx="200" cy="236" rx="120" ry="12" fill="#dfe4ec"/>
+  return svg(400, 300, `
+    <rect width="400" height="300" fill="#f4f6fa"/><ellipse cx="200" cy="236" rx="120" ry="12" fill="#dfe4ec"/>
     ${drawings[number % drawings.length]}`)
 }
