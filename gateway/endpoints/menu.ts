@@ -16,33 +16,33 @@ const entry = (menuName: string, menuLabel: string, menuIcon: string, menuUrl = 
 
 const groups: [label: string, entries: MenuEntry[]][] = [
   ['客户管理', [
-    entry('Account', '客户', 'guanliankehu'),
-    entry('Contact', '联系人', 'tongxunlu'),
+    entry('Account', '客户', 'Account'),
+    entry('Contact', '联系人', 'Contact'),
     entry('e__bfjl', '拜访记录', 'baifang'),
     entry('Activity', '跟进', 'genjinjindu'),
-    entry('AccountPool', '客户公海', 'guanlianyewu'),
+    entry('AccountPool', '客户公海', 'AccountPool'),
   ]],
   ['销售管理', [
-    entry('SalesOrder', '销售订单', 'hetong'),
-    entry('Product', '产品', 'baojia'),
-    entry('ReturnMoneyRecord', '回款记录', 'yujijine'),
-    entry('e__khdzd', '客户对账单', 'feiyong'),
-    entry('e__xsyb', '销售月报', 'yuebao'),
+    entry('SalesOrder', '销售订单', 'SalesOrder'),
+    entry('Product', '产品', 'Product'),
+    entry('ReturnMoneyRecord', '回款记录', 'ReturnMoneyRecord'),
+    entry('e__khdzd', '客户对账单', 'e__szjl'),
+    entry('e__xsyb', '销售月报', 'e__lrb'),
   ]],
   ['采购与财务', [
-    entry('e__gys', '供应商', 'bangonglou'),
+    entry('e__gys', '供应商', 'e__gys'),
     entry('e__gysdzd', '供应商对账单', 'feiyong'),
-    entry('e__fkjl', '付款记录', 'fuyi'),
-    entry('e__xzda', '薪资档案', 'dashang1'),
+    entry('e__fkjl', '付款记录', '-zhifu'),
+    entry('e__xzda', '薪资档案', '-jinqian'),
   ]],
   ['协同办公', [
     entry('TODO', '待办', 'daiban'),
-    entry('Approval', '审批', 'approver'),
+    entry('Approval', '审批', 'Approval'),
     entry('Task', '任务', 'renwu'),
     entry('Fresh', '动态', 'gonggao'),
-    entry('Attendance', '考勤', 'address'),
-    entry('Document', '文件', 'file'),
-    entry('e__sbtz', '设备台账', 'shezhi2'),
+    entry('Attendance', '考勤', 'Attendance'),
+    entry('Document', '文件', 'wenjianjia'),
+    entry('e__sbtz', '设备台账', 'e__zcdj'),
   ]],
 ]
 
