@@ -23,6 +23,8 @@ export interface StoredValues {
   /** Layouts of lists and forms; a sign-in asks for them anew. */
   fromLayout: unknown
   network: boolean
+  /** Pages that load again when they are shown next. */
+  isRefresh: { home: 0 | 1; news: 0 | 1 }
   /** Write paths since the last time that watched reads went past the caches. */
   url_list: string[]
   /** The messenger's key to what it encrypts for this user. */

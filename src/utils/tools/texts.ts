@@ -5,6 +5,12 @@ export function symbols(value: number | string | null | undefined): string {
   return pieces.length > 1 ? `${whole}.${pieces.at(-1)}` : whole
 }
 
+/** What was typed into a number field, without everything but digits and the first point; signs are dropped too. */
+export function disNumber(text: string): string {
+  const [whole, ...fractions] = text.replace(/[^\d.]/g, '').split('.')
+  return fractions.length ? `${whole}.${fractions.join('')}` : whole!
+}
+
 const smallLetters = 'abcdefghijklmnopqrstuvwxyz'
 /** Without the characters that are mistaken for one another. */
 const passwordCharacters = 'ABCDEFGHIJKLMNPQRSTUVWXYZabcdefghijkmnpqrstuvwxyz23456789'

@@ -4,7 +4,7 @@ import { type DashboardModule, processData } from './dashboard.ts'
 import { bgps_gps, getDistance, gps_bgps } from './places.ts'
 import { assignEmptyValues, regGetField, removeNullConditions, replaceSpecialChar } from './serverTexts.ts'
 import { repeat } from './taps.ts'
-import { randomPassword, symbols } from './texts.ts'
+import { disNumber, randomPassword, symbols } from './texts.ts'
 
 it.each([
   ['', true],
@@ -34,6 +34,10 @@ it.each([
   ['1000.2.30', '1,000.30'],
   ['', ''],
 ])('groups the digits of %s', (value, text) => expect(symbols(value)).toBe(text))
+
+it.each([['-1.25.3元', '1.253'], ['12', '12'], ['abc', '']])(
+  'cleans the typed number %s', (text, number) => expect(disNumber(text)).toBe(number),
+)
 
 it.each([
   ["Account.c__a = 'null' AND Account.c__b = '1'", "Account.c__b = '1'"],

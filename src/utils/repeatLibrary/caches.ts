@@ -1,0 +1,45 @@
+export interface CacheSlot<T extends object> {
+  /** Lies in the caller's state; the value is kept in it under `cacheId`. */
+  cacheObj: Record<string, T>
+  cacheId: string
+  /** Kept in place of a loaded value. */
+  cacheTarget?: T
+  /** Tells the user itself when it fails, and answers null. */
+  load?: () => Promise<T | null>
+  /** Adds a new value to the kept one: the next page of a list, or more members of a record. */
+  isSuperaddition?: boolean
+  /** Loads although a value is kept. */
+  isDirectLoad?: boolean
+}
+
+/** The kept value, loaded when there is none; null when loading failed. */
+export async function cachingOperations<T extends object>(slot: CacheSlot<T>): Promise<T | null> {
+  const { cacheObj, cacheId } = slot
+  const isKept = !!cacheObj[cacheId]
+  const target = isKept && slot.isDirectLoad ? undefined : slot.cacheTarget
+  if (isKept && !slot.isDirectLoad && !target) return cacheObj[cacheId]!
+
+  const value = target ?? await slot.load?.() ?? null
+  if (value) cacheObj[cacheId] = slot.isSuperaddition ? add(cacheObj[cacheId], value) : value
+  return value && cacheObj[cacheId]!
+}
+
+function add<T extends object>(kept: T | undefined, value: T): T {
+  if (!kept) return value
+  return Array.isArray(kept) && Array.isArray(value) ? [...kept, ...value] as T : { ...kept, ...value }
+}
+
+/** What a state holds under these keys: to be kept aside, or laid back with `$patch`. */
+export const pickState = <T extends object, K extends keyof T>(state: T, keys: readonly K[]) =>
+  Object.fromEntries(keys.map(key => [key, state[key]])) as Pick<T, K>
+
+/** The same keys, each with the empty value of its kind. */
+export const emptyState = <T extends object, K extends keyof T>(state: T, keys: readonly K[]) =>
+  Object.fromEntries(keys.map(key => [key, emptyValue(state[key])])) as Pick<T, K>
+
+function emptyValue(value: unknown) {
+  if (Array.isArray(value)) return []
+  if (value === null) return null
+  if (typeof value === 'object') return {}
+  return typeof value === 'boolean' ? false : typeof value === 'number' ? 0 : ''
+}

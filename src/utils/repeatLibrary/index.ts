@@ -1,0 +1,5 @@
+export * from './anchors.ts'
+export * from './caches.ts'
+export * from './mapping.ts'
+export * from './quoteTitle.ts'
+export * from './refreshFlags.ts'
