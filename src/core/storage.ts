@@ -14,6 +14,8 @@ export interface StoredValues {
   organizationId: string
   domain_list: string
   clientInfo: { clientid?: string }
+  /** The user agreed to both agreements once. */
+  is_consent: boolean
   isEnterpriseWX: boolean | string
   'app-theme': string
   system_info: { language?: 'zh_CN' | 'en' }
