@@ -1,9 +1,9 @@
 import { appConfig } from '@/core/appConfig.ts'
 import { post } from '@/core/request/service.ts'
-import { ResponseData } from '@/core/request/types.ts'
-import { send } from '@/platform/index.ts'
+import { type FailureReason, ResponseData } from '@/core/request/types.ts'
+import { type PickedFile, send, toast } from '@/platform/index.ts'
 
-// Files never pass through the gateway: it gives a permission for one file, which then goes straight to the object store.
+// Files never pass through the gateway: it permits one file, which then goes straight to the object store.
 
 /** The permission to store one file. */
 export interface UploadParams {
@@ -17,23 +17,136 @@ export interface UploadParams {
   signature: string
 }
 
-/** `isH5` is for pictures that the client drew itself. */
-export const req_eventGetUploadParams = (file_name: string, file_size: number | string, _unused?: unknown, isH5 = false) => isH5
-  ? post<UploadParams>('/gw/file/upload-direct', { file_name: `${Date.now()}.png`, file_size }, { isH5, is_img: true })
-  : post<UploadParams>('/gw/file/upload-direct', {}, { file_name, file_size, is_img: true })
+/** What the object store answers. */
+export interface StoreReply {
+  code: number
+  /** The file's address below the store's public host. */
+  url: string
+}
+
+export type StoredFile = UploadParams & StoreReply
+
+type LocalFile = Pick<PickedFile, 'name' | 'path' | 'size'>
+
+interface UploadOptions {
+  isImage?: boolean
+  onProgress?: (percent: number) => void
+}
+
+/** Stores one file. Whoever offers a choice of several takes `uploadFiles`. */
+export async function uploadFile(
+  { name, path, size }: LocalFile, { isImage = false, onProgress }: UploadOptions = {},
+): Promise<ResponseData<StoredFile>> {
+  const permission = await (isImage ? req_eventGetUploadParams : req_GetUploadParams)(name, size)
+  if (!permission.success) return permission as ResponseData<StoredFile>
+  const { serverUrl, bucket, urlForSave, policy, signature } = permission.data
+  const reply = await uploadPictureYPY(serverUrl + bucket, path, urlForSave, policy, signature, onProgress)
+  return Object.assign(reply, { data: { ...permission.data, ...reply.data } })
+}
+
+/** Stores one choice of files, side by side. However many fail, the user is told once. */
+export async function uploadFiles<Chosen extends LocalFile>(
+  files: Chosen[],
+  { isImage, onProgress }: { isImage?: boolean; onProgress?: (file: Chosen, percent: number) => void } = {},
+) {
+  const results = await Promise.all(files.map(file =>
+    uploadFile(file, { isImage, onProgress: percent => onProgress?.(file, percent) })))
+  tellFailure(results)
+  return results
+}
+
+function tellFailure(results: ResponseData[]) {
+  const failed = results.find(({ success }) => !success)
+  if (failed) toast(failed.msg)
+}
+
+/** With `isH5`, for a picture that the client drew itself: the time is its name. */
+export const req_eventGetUploadParams = (
+  file_name: string, file_size: number | string, _unused?: unknown, isH5 = false,
+) => {
+  const drawn = { file_name: `${Date.now()}.png`, file_size }
+  const [body, query] = isH5 ? [drawn, { isH5 }] : [{}, { file_name, file_size }]
+  return post<UploadParams>('/gw/file/upload-direct', body, { ...query, is_img: true })
+}
 
 export const req_GetUploadParams = (file_name: string, file_size: number | string) =>
   post<UploadParams>('/gw/file/upload-direct', {}, { file_name, file_size, is_img: false })
 
 /** Sends a file that lies on the phone to the object store. */
 export async function uploadPictureYPY(
-  address: string, path: string, urlForSave: string, policy: string, signature: string, onProgress?: (percent: number) => void,
-): Promise<ResponseData<{ url: string }>> {
+  address: string, path: string, urlForSave: string, policy: string, signature: string,
+  onProgress?: (percent: number) => void,
+): Promise<ResponseData<StoreReply>> {
+  const name = path.split('/').at(-1)!
+  const fail = (reason: FailureReason) =>
+    Object.assign(new ResponseData<StoreReply>().setMsg(`${name}上传失败`), { reason })
+
+  const file = await fetch(path).then(response => response.blob()).catch(() => null)
+  if (!file) return fail('refused')
   const body = new FormData()
-  for (const [name, value] of Object.entries({ urlForSave, policy, signature })) body.append(name, value)
-  body.append('file', await fetch(path).then(file => file.blob()), urlForSave.split('/').at(-1))
-  const { status = 0, data, failure } = await send({ url: address, method: 'POST', body, timeout: appConfig.timeouts.upload, onProgress })
-  const result = new ResponseData<{ url: string }>()
-  if (status >= 200 && status < 300) return result.setData(data as { url: string })
-  return Object.assign(result.setMsg('图片上传失败'), { reason: failure === 'timeout' ? 'timeout' : failure ? 'offline' : 'http' })
+  for (const [key, value] of Object.entries({ urlForSave, policy, signature })) body.append(key, value)
+  body.append('file', file, name)
+
+  const { status, data, failure } = await send({
+    url: address, method: 'POST', body, timeout: appConfig.timeouts.upload, onProgress,
+  })
+  if (failure) return fail(failure === 'timeout' ? 'timeout' : 'offline')
+  if (status < 200 || status > 299) return fail('http')
+  return isStored(data) ? new ResponseData<StoreReply>().setData(data) : fail('refused')
+}
+
+const isStored = (reply: unknown): reply is StoreReply => (reply as Partial<StoreReply> | null)?.code === 200
+
+interface FileOfPicker {
+  name: string
+  path: string
+  type: string
+  progress: number
+}
+
+/** What a file picker needs to send a file itself. */
+export interface UploadFileConfig {
+  upLoadConfig: { name: 'file'; method: 'POST'; url: string; formData: UploadForm }
+  isUploadOk: boolean
+  progress: number
+  fileName: string
+  /** What records keep of the file, as is `urlForSave`. */
+  valuePath: string
+  type: string
+  urlForSave: string
+  formData: UploadForm
+}
+
+type UploadForm = Pick<UploadParams, 'urlForSave' | 'policy' | 'signature'>
+
+/**
+ * Asks for the permissions of one choice of files. Files have keys of their own, as phones name many pictures alike;
+ * a refused one is missing in the answer.
+ */
+export async function reqParams(files: Record<string, FileOfPicker>, extra: object = {}) {
+  const result = new ResponseData<Record<string, UploadFileConfig>>()
+  const entries = Object.entries(files)
+  if (!entries.length) return result.setMsg('获取上传参数失败')
+
+  const replies = await Promise.all(entries.map(([, { name }]) => req_GetUploadParams(name, 1000)))
+  tellFailure(replies)
+  return result.setData(Object.fromEntries(entries.flatMap(([key, file], index) => {
+    const { success, data } = replies[index]!
+    return success ? [[key, configure(file, data, extra)]] : []
+  })))
+}
+
+function configure(file: FileOfPicker, params: UploadParams, extra: object): UploadFileConfig {
+  const { serverUrl, bucket, urlForSave, policy, signature } = params
+  const formData = { urlForSave, policy, signature }
+  return {
+    upLoadConfig: { name: 'file', method: 'POST', url: serverUrl + bucket, formData, ...extra },
+    isUploadOk: false,
+    progress: file.progress,
+    fileName: file.name,
+    valuePath: urlForSave,
+    type: file.type,
+    urlForSave,
+    formData,
+  }
 }

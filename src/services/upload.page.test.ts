@@ -1,0 +1,56 @@
+import { beforeEach, expect, test } from 'vitest'
+import { reqParams, uploadFile, uploadFiles, uploadPictureYPY } from './upload.ts'
+import { get } from '@/core/request/service.ts'
+import { storage } from '@/core/storage.ts'
+import type { UserInfo } from '@/core/userinfo.ts'
+import { fileAddress } from '@/platform/index.ts'
+
+beforeEach(async () => {
+  await fetch('/sample/reset', { method: 'POST' })
+  document.body.innerHTML = '<div id="phone"></div>'
+  const account = { mobilePhone: '13800000001', password: 'Tiv-sample-1', organizationId: '1001' }
+  storage.set('userinfo', (await get<UserInfo>('/appLogin/login', account)).data)
+})
+
+const made = (name: string, content: string) => {
+  const file = new Blob([content], { type: 'image/png' })
+  return { name, path: fileAddress(file, name), size: file.size }
+}
+
+const refuseNext = (times: number, error_msg: string) => fetch('/sample/next', {
+  method: 'POST',
+  body: JSON.stringify({ path: '/gw/file/upload-direct', times, reply: { error_code: 1, error_msg } }),
+})
+
+test('a picture is stored with progress and lies under the path that records keep', async () => {
+  const content = '图'.repeat(1_000_000)
+  const progress: number[] = []
+  const { success, data } = await uploadFile(made('photo.png', content), {
+    isImage: true,
+    onProgress: percent => progress.push(percent),
+  })
+  expect(success).toBe(true)
+  expect(progress.at(-1)).toBe(100)
+  expect(progress).toEqual(progress.toSorted((one, other) => one - other))
+  const stored = await fetch(storage.get('userinfo')!.imgBucketDomain + data.urlForSave)
+  expect(await stored.text()).toBe(content)
+})
+
+test('files of one name stay apart, and refusals are told once', async () => {
+  await refuseNext(2, '存储空间已满')
+  const results = await uploadFiles([made('image.png', 'a'), made('image.png', 'b'), made('image.png', 'c')])
+  expect(results.filter(({ success }) => success)).toHaveLength(1)
+  await expect.poll(() => document.body.textContent).toContain('存储空间已满')
+
+  await refuseNext(1, '格式不支持')
+  const file = { name: 'image.png', path: '', type: 'image/png', progress: 0 }
+  const { data } = await reqParams({ first: file, second: file, third: file })
+  expect(Object.values(data).map(({ fileName }) => fileName)).toEqual(['image.png', 'image.png'])
+  await expect.poll(() => document.body.textContent).toContain('格式不支持')
+})
+
+test('a file that the store refuses counts as failed', async () => {
+  const { serverUrl, bucket, urlForSave, policy } = (await uploadFile(made('a.txt', 'a'))).data
+  const forged = await uploadPictureYPY(serverUrl + bucket, made('b.txt', 'b').path, urlForSave, policy, 'forged')
+  expect(forged).toMatchObject({ success: false, msg: 'b.txt上传失败' })
+})
