@@ -1,5 +1,6 @@
 import { demand, Refusal, type Arguments, type Endpoints } from '../call.ts'
 import type { Entity, Field, FilterGroup } from '../engine/model.ts'
+import { compute } from '../engine/formula.ts'
 import { filterTest } from '../engine/query.ts'
 import { addRecord, nameOf, shown, tableOf, updateRecord } from '../engine/records.ts'
 import {
@@ -87,6 +88,11 @@ export const records: Endpoints = {
     return { record_id: userId }
   },
 
+  'POST /gw/formula/execute': ({ body }) => {
+    const value = compute(demand(body, 'formula'), (body.params ?? {}) as Record<string, unknown>)
+    return { value: String(Math.round(value * 100) / 100) }
+  },
+
   'POST /gw/checking/checkRepeat': ({ query, body, user }) => {
     const entity = openEntity(user, demand(query, 'entityName'))
     const name = String(body[entity.nameField] ?? '').trim()
@@ -128,7 +134,9 @@ function add(user: User, entity: Entity, given: Arguments<unknown>): string {
 
 function update(user: User, entity: Entity, id: string, given: Arguments<unknown>): string {
   demandRight(user, entity, 'update')
-  updateRecord(user, entity, id, accept(user, entity, given, visibleRecord(user, entity, id)))
+  const values = accept(user, entity, given, visibleRecord(user, entity, id))
+  if (values.owningUser) demandRight(user, entity, 'assign')
+  updateRecord(user, entity, id, values)
   return id
 }
 
@@ -167,6 +175,10 @@ function saveLines(user: User, entity: Entity, id: string, given: Record<string,
     if (lineId) updateRecord(user, lineEntity, String(lineId), values)
     else addRecord(user, lineEntity, { ...values, [entity.lines.reference]: id })
   }
+  const { sum } = entity.lines
+  if (!sum) return
+  const total = linesOf(user, entity, id).reduce((subtotal, { values }) => subtotal + Number(values[sum.of] || 0), 0)
+  updateRecord(user, entity, id, { [sum.to]: total.toFixed(2) })
 }
 
 /** Line values travel percent-encoded. */

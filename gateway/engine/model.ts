@@ -29,6 +29,7 @@ export interface Field {
   length?: number
   defaultValue?: string
   defaultValueLabel?: string
+  /** Whether the value comes from the formula in `express`. */
   compute?: boolean
   express?: string
   autoLocation?: boolean
@@ -78,8 +79,8 @@ export interface Definition {
   search: string
   totals?: string
   categories?: Category[]
-  /** The entity of the detail lines, and its field that points back here. */
-  lines?: { entity: string; reference: string }
+  /** The entity of the detail lines, its field that points back here, and which of its fields add up to one here. */
+  lines?: { entity: string; reference: string; sum?: { of: string; to: string } }
   /** What roles may do: everything, unless it says otherwise. */
   rights?: Partial<Record<Role, { sees: 'all' | 'own' | 'nothing'; may: readonly Operation[] }>>
   /** Computed rows that nobody edits. */

@@ -2,6 +2,7 @@ import { Refusal } from '../call.ts'
 import { entityNamed } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
 import { state } from '../state.ts'
+import { compute } from './formula.ts'
 import { Maker } from './maker.ts'
 import type { Entity, Field } from './model.ts'
 import { stored, type Values } from './values.ts'
@@ -63,19 +64,22 @@ export function addRecord(user: User, entity: Entity, given: Values): string {
     owningUser: user.userId,
     owningBusinessUnit: user.profile.businessUnitId!,
     ...Object.fromEntries(numbers.map(({ name }) => [name, `${now.slice(0, 10).replaceAll('-', '')}${position}`])),
-    ...given,
-    [entity.id]: id,
     createdBy: user.userId,
     createdOn: now,
-    modifiedBy: user.userId,
-    modifiedOn: now,
   })
+  updateRecord(user, entity, id, given)
   return id
 }
 
+/** Changes a record in place, which other parts may hold, and computes its formulas. */
 export function updateRecord(user: User, entity: Entity, id: string, given: Values) {
-  const changes = { ...given, [entity.id]: id, modifiedBy: user.userId, modifiedOn: stored(new Date()) }
-  Object.assign(recordOf(user.oid, entity, id), changes)
+  const record = recordOf(user.oid, entity, id)
+  Object.assign(record, given, { [entity.id]: id, modifiedBy: user.userId, modifiedOn: stored(new Date()) })
+  const formulas = [...entity.fields.values()].filter(field => field.compute && field.express)
+  for (const { name, express } of formulas) {
+    const values = Object.fromEntries([...entity.fields.keys()].map(key => [key, record[key]]))
+    record[name] = compute(express!, values).toFixed(2)
+  }
 }
 
 export const nameOf = (oid: string, entity: Entity, id: string) =>

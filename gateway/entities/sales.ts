@@ -66,8 +66,8 @@ export const sales = [
         date('c__jiaohuoriqi', '交货日期'),
         picklist('c__dingdanzhuangtai', '订单状态', ['待确认', '生产中', '已发货', '已完成', '已取消'], { defaultValue: '1' }),
         picklist('c__jiesuanfangshi', '结算方式', ['款到发货', '货到付款', '月结30天']),
-        money('total', '订单金额', { clerk: 'reads' }),
-        money('c__yihuikuan', '已回款', { clerk: 'reads' }),
+        money('total', '订单金额', { readOnly: true }),
+        money('c__yihuikuan', '已回款', { readOnly: true }),
         textarea('description', '备注'),
       ],
     },
@@ -81,7 +81,7 @@ export const sales = [
       { name: '本月订单', filters: [['orderDate', '=', '$THIS_MONTH$']] },
       { name: '大额订单', filters: [['total', '>=', '100000']] },
     ],
-    lines: { entity: 'SalesOrderDetail', reference: 'orderId' },
+    lines: { entity: 'SalesOrderDetail', reference: 'orderId', sum: { of: 'c__jine', to: 'total' } },
     rights: { clerk: { sees: 'own', may: ['create', 'update'] } },
     records: make => {
       const buyers = make.rows('Account').filter(account => account.c__genjinjieduan === '4')
@@ -116,7 +116,7 @@ export const sales = [
         text('c__chanpinmingcheng', '产品名称'),
         decimal('c__shuliang', '数量', { req: true }),
         money('c__danjia', '单价', { req: true }),
-        money('c__jine', '金额', { compute: true }),
+        money('c__jine', '金额', { compute: true, express: '={c__shuliang}*{c__danjia}' }),
         reference('orderId', '销售订单', 'SalesOrder', { readOnly: true }),
       ],
     },

@@ -1,0 +1,91 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import type { Values } from './engine/values.ts'
+import { call, signIn } from './testing.ts'
+
+interface Page {
+  data: Values[]
+  totalData: Record<string, unknown>[]
+}
+
+const query = (token: string, fields: string, filters: object[] = []) => call<Page>('POST /gw/entity/adv-queryZn', {
+  token,
+  query: { entity: 'Account', fields, page_no: '1', sortField: 'accountName', ascending: 'true' },
+  body: { type: 'AND', filters, children: [] },
+})
+
+let manager: string
+let clerk: string
+beforeAll(() => call('POST /sample/reset'))
+beforeEach(async () => {
+  manager = await signIn()
+  clerk = await signIn('13800000002')
+})
+
+test('managers see all customers, clerks their own and no protected field', async () => {
+  const all = await query(manager, 'accountName,c__xinyongedu')
+  expect(all.data.totalData[0]).toEqual({ totalCount: 3000 })
+  expect(all.data.data).toHaveLength(20)
+  const own = await query(clerk, 'owningUser')
+  expect(new Set(own.data.data.map(({ owningUser }) => owningUser))).toEqual(new Set(['林晓雯']))
+  expect((await query(clerk, 'c__xinyongedu')).error_msg).toContain('信用额度')
+})
+
+test('what the server does not know is refused by name', async () => {
+  const condition = { fieldName: 'accountName', operator: 'cl', value: '' }
+  expect((await query(manager, 'nonsense')).error_msg).toContain('nonsense')
+  expect((await query(manager, '', [{ ...condition, operator: 'like' }])).error_msg).toContain('like')
+  const nextYear = { ...condition, operator: '=', value: '$NEXT_YEAR$' }
+  expect((await query(manager, '', [nextYear])).error_msg).toContain('$NEXT_YEAR$')
+})
+
+test('the guarded entity stays shut until both passwords were given', async () => {
+  const token = manager
+  const ask = async () => (await call('GET /gw/apiGrid/gridSearch', { token, query: { entity: 'e__xzda' } })).error_code
+  expect(await ask()).not.toBe(0)
+  const modulePassword = { entity: 'e__xzda', sysSecondPwd: 'Tiv-module-1' }
+  await call('POST /gw/sysSecondPwd/checkSysSecondPwd', { token, body: modulePassword })
+  expect(await ask()).not.toBe(0)
+  await call('POST /gw/secondarypassword/verificationSecondPwd', { token, body: { inputPwd: 'Tiv-second-1' } })
+  expect(await ask()).toBe(0)
+})
+
+test('records are added, changed and deleted by those who may', async () => {
+  const address = { entity: 'Account' }
+  const body = { accountName: '测试客户', c__kehujibie: '1' }
+  const add = (token: string, values: object) =>
+    call<{ record_id: string }>('POST /gw/customentity/add', { token, query: address, body: { ...values } })
+  expect((await add(clerk, { c__kehujibie: '1' })).error_msg).toContain('客户名称')
+  const { record_id } = (await add(clerk, body)).data
+  const record = { ...address, record_id }
+  const change = { token: clerk, query: record, body: { shortName: '测试' } }
+  expect((await call('POST /gw/customentity/update', change)).error_code).toBe(0)
+  expect((await call('POST /gw/customentity/delete', { token: clerk, query: record })).error_code).not.toBe(0)
+  expect((await call('POST /gw/customentity/delete', { token: manager, query: record })).error_code).toBe(0)
+  const found = await query(manager, 'accountName', [{ fieldName: 'accountName', operator: '=', value: '测试客户' }])
+  expect(found.data.data).toEqual([])
+})
+
+test('the total of an order follows its lines', async () => {
+  const accountId = (await query(manager, '')).data.data[0]!.id
+  const productId = '004-100100001'
+  const line = (c__shuliang: string, id?: string) => ({ productId, c__shuliang, c__danjia: '12.50', ...id && { id } })
+  const entityData = { accountId, orderDate: '2026-01-05' }
+  const address = { entityName: 'SalesOrder' }
+  const added = await call<{ record_id: string }>('POST /gw/entity/addWithDetail', {
+    token: manager, query: address, body: { entityData, detailData: [line('2'), line('4')] },
+  })
+  const { record_id } = added.data
+  const read = async () => {
+    const { data } = await call<{ entityMessage: Values[]; detail: { detailMessages: Values[][] } }>(
+      'GET /gw/genericEntity/GetEntityDataV2', { token: manager, query: { entity: 'SalesOrder', entityId: record_id } })
+    const total = data.entityMessage.find(({ fieldName }) => fieldName === 'total')!.fieldValue
+    return { total, lines: data.detail.detailMessages.map(fields => fields.find(({ entityId }) => entityId)!.entityId!) }
+  }
+  const first = await read()
+  expect(first.total).toBe('75.00')
+  expect(first.lines).toHaveLength(2)
+  await call('POST /gw/entity/updateWithDetail', {
+    token: manager, query: { ...address, record_id }, body: { entityData, detailData: [line('10', first.lines[0]), line('1')] },
+  })
+  expect(await read()).toMatchObject({ total: '137.50', lines: [first.lines[0], expect.any(String)] })
+})
