@@ -1,4 +1,5 @@
 import { storage } from './storage.ts'
+import { restart } from '@/platform/index.ts'
 
 /** Each is a class of the style sheet that sets the accent colours. */
 export const themes = ['theme-a', 'theme-c', 'theme-d'] as const
@@ -23,10 +24,4 @@ export function setTheme(theme: Theme) {
 export function switchThemeAuto() {
   storage.set('gtheme', isDark() ? 'theme-default' : 'theme-dark')
   void restart()
-}
-
-/** Waits until everything that was set is on the phone. */
-export async function restart() {
-  await storage.settled()
-  location.reload()
 }

@@ -1,4 +1,6 @@
-import { closeToast, showDialog, showToast } from 'vant'
+import { closeToast, showToast } from 'vant'
+import { type ModalOptions, askModal } from './questions/index.ts'
+import { notices } from './questions/questions.ts'
 
 // Everything opens inside the phone's frame, also where the browser window is wider.
 const teleport = '#phone'
@@ -6,22 +8,19 @@ const teleport = '#phone'
 /** A toast and the loading indicator share one place: showing one ends the other. */
 let shown: 'toast' | 'loading' | null = null
 
-/** While the client leaves for the sign-in page, pages have nothing to say any more. */
-let muted = false
-
 export function muteNotices(mute: boolean) {
   if (mute) hideLoading()
-  muted = mute
+  notices.muted = mute
 }
 
 export function toast(message: string, duration = 2000) {
-  if (muted) return
+  if (notices.muted) return
   shown = 'toast'
   showToast({ message, duration, teleport, wordBreak: 'break-word', onClose: () => shown === 'toast' && (shown = null) })
 }
 
 export function showLoading(message = '加载中') {
-  if (muted) return
+  if (notices.muted) return
   shown = 'loading'
   showToast({ type: 'loading', message, duration: 0, forbidClick: true, teleport })
 }
@@ -33,34 +32,7 @@ export function hideLoading() {
   closeToast()
 }
 
-export interface ModalOptions {
-  title?: string
-  content?: string
-  showCancel?: boolean
-  confirmText?: string
-  cancelText?: string
-  confirmColor?: string
-}
-
-/** True when the user confirmed. */
-export async function modal(options: ModalOptions): Promise<boolean> {
-  if (muted) return false
-  try {
-    await showDialog({
-      teleport,
-      title: options.title,
-      message: options.content ?? '',
-      showCancelButton: options.showCancel ?? true,
-      confirmButtonText: options.confirmText ?? '确定',
-      cancelButtonText: options.cancelText ?? '取消',
-      confirmButtonColor: options.confirmColor,
-      closeOnPopstate: false,
-    })
-    return true
-  } catch {
-    return false
-  }
-}
+export const modal = (options: ModalOptions) => askModal(options)
 
 /** Something that the user has to have read. */
 export const notice = (content: string) => modal({ title: '提醒', content, showCancel: false, confirmText: '确认' })

@@ -1,5 +1,13 @@
 import { createVault } from './vault.ts'
 
+const vaults: ReturnType<typeof createVault>[] = []
+
+/** Starts the client anew, once everything that it stored is on the phone. */
+export async function restart() {
+  await Promise.all(vaults.map(vault => vault.settled()))
+  location.reload()
+}
+
 /**
  * Synchronous storage with one list of typed keys. Secret keys go through the same calls, but lie encrypted:
  * `open` reads them into memory before the app starts, and changes are written behind.
@@ -7,6 +15,7 @@ import { createVault } from './vault.ts'
 export function createStorage<Values extends object>({ secret }: { secret: readonly (keyof Values & string)[] }) {
   type Key = keyof Values & string
   const vault = createVault()
+  vaults.push(vault)
   const isSecret = (key: Key) => secret.includes(key)
 
   return {

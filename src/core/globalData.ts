@@ -1,0 +1,62 @@
+import { storage } from './storage.ts'
+import { messengerHost, type MessengerHost, modal, systemName } from '@/platform/index.ts'
+
+/** Marks that one page sets and the page shown next reads and takes back. */
+export const globalData = {
+  /** A record was saved just before the page closed. */
+  isInoperationBack: false,
+  /** The filter screen of a list must be built anew. */
+  isLoadScreen: false,
+  /** The apps tab must refresh. */
+  isLoad: false,
+  /** 1 asks the apps tab to open for editing. */
+  edit: 0,
+  /** The entry of the to-call list that is being dialled. */
+  callRecordIndex: 0 as number | string,
+}
+
+// Inside an enterprise messenger some abilities are the messenger's own.
+
+export function getSdk(): { state: true; wxApi: MessengerHost } | { state: false; wxApi?: undefined } {
+  const wxApi = messengerHost()
+  if (wxApi && !storage.get('isEnterpriseWX')) saveWXcode()
+  return wxApi ? { state: true, wxApi } : { state: false }
+}
+
+export const saveWXcode = (mode: boolean | string = true) => storage.set('isEnterpriseWX', mode)
+
+export const getWXcode = (): boolean => String(storage.get('isEnterpriseWX')) === 'true'
+
+/** The name of a picked file, with its extension. */
+export function getSuffix({ path }: { path: string }): string {
+  const name = path.slice(path.lastIndexOf('/') + 1)
+  const extension = path.includes('.') ? path.slice(path.lastIndexOf('.')) : ''
+  return name.includes(extension) ? name : name + extension
+}
+
+export interface ModalBox {
+  title?: string
+  content?: string
+  showCancel?: boolean
+  confirmText?: string
+  cancelText?: string
+  confirmCallback?: () => void
+  cancelCallback?: () => void
+}
+
+/** The client's question to the user. Answers whether the user confirmed, after the callback has run. */
+export async function communalModalBox(box: ModalBox): Promise<boolean> {
+  const { title = '提醒', content = '', showCancel = true, confirmText = '确认', cancelText = '取消' } = box
+  const isAndroid = systemName() === 'android'
+  const confirmed = await modal({
+    title,
+    content,
+    showCancel,
+    cancelText,
+    confirmText: isAndroid && !showCancel ? '确认' : confirmText,
+    confirmFirst: isAndroid,
+  })
+  if (confirmed) box.confirmCallback?.()
+  else box.cancelCallback?.()
+  return confirmed
+}

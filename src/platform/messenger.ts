@@ -1,0 +1,16 @@
+/** What an enterprise messenger can do for a client that runs inside it. */
+export interface MessengerHost {
+  /** In GCJ-02, the coordinates of the country's maps. */
+  getPosition(): Promise<{ latitude: number; longitude: number; address?: string }>
+  previewFile(file: { url: string; size: number }): Promise<void>
+  share(card: { title: string; description?: string; link: string; picture?: string }): Promise<void>
+}
+
+declare global {
+  interface Window {
+    /** Set by the messenger's own page before the client starts. */
+    messengerHost?: MessengerHost
+  }
+}
+
+export const messengerHost = () => window.messengerHost

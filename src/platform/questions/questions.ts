@@ -1,0 +1,41 @@
+import { type Component, markRaw, shallowReactive } from 'vue'
+import { openLayer } from '../pages/stack.ts'
+
+/** A component that lies over the page until the user has answered. */
+export interface Question {
+  key: number
+  component: Component
+  props: object
+  open: boolean
+  answer: (value?: unknown) => void
+}
+
+export const questions = shallowReactive<Question[]>([])
+
+/** While the client leaves for the sign-in page, pages have nothing to say any more. */
+export const notices = { muted: false }
+
+let lastKey = 0
+
+/** The component gets `props` and `open`, and emits `answer`; going back answers with null. */
+export function ask<Answer>(component: Component, props: object): Promise<Answer | null> {
+  if (notices.muted) return Promise.resolve(null)
+  return new Promise(resolve => {
+    const question: Question = shallowReactive({
+      key: ++lastKey,
+      component: markRaw(component),
+      props,
+      open: true,
+      answer(value: unknown = null) {
+        if (!question.open) return
+        question.open = false
+        endLayer()
+        resolve(value as Answer | null)
+      },
+    })
+    const endLayer = openLayer(() => question.answer())
+    questions.push(question)
+  })
+}
+
+export const forget = (question: Question) => void questions.splice(questions.indexOf(question), 1)
