@@ -1,3 +1,4 @@
+import type { AppMenuItem } from './menu.ts'
 import { createStorage } from '@/platform/index.ts'
 import type { RememberedAccount, SignInParameters, UserInfo } from './userinfo.ts'
 
@@ -21,9 +22,10 @@ export interface StoredValues {
   system_info: { language?: 'zh_CN' | 'en' }
   gtheme: 'theme-dark' | 'theme-default'
   count: Record<string, number>
-  allAppList: unknown
   /** Layouts of lists and forms; a sign-in asks for them anew. */
   fromLayout: unknown
+  /** Every app of every group; other pages find the label of an entity here. */
+  allAppList: AppMenuItem[]
   network: boolean
   /** Pages that load again when they are shown next. */
   isRefresh: { home: 0 | 1; news: 0 | 1 }

@@ -16,7 +16,9 @@ export interface UserInfo {
   imgBucketDomain: string
   fileBucketDomain: string
   versionSystem?: string
+  /** The product edition. */
   systemVersion?: string
+  isPropagandaFormSet?: string
   isOpenConferenceCenter?: boolean
   enableCallCenter?: string | boolean
   parentUserID?: string

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { iconNames } from './iconNames.ts'
-import { menuIconClass } from './menuIcon.ts'
+import { menuIconClass } from './menu.ts'
 
 test.each([
   ['A016', 'iconA016'],

@@ -1,0 +1,30 @@
+const edge = 70
+const speed = 9
+
+let frame = 0
+
+/** Scrolls the page on while a finger with a lifted tile rests near its upper or lower edge. */
+export const edgeScroll = {
+  follow(element: Element, clientY: number, scrolled: () => void) {
+    cancelAnimationFrame(frame)
+    const scroller = scrollerOf(element)
+    if (!scroller) return
+    const { top, bottom } = scroller.getBoundingClientRect()
+    const direction = clientY < top + edge ? -1 : clientY > bottom - edge ? 1 : 0
+    if (!direction) return
+    const step = () => {
+      const before = scroller.scrollTop
+      scroller.scrollTop += direction * speed
+      if (scroller.scrollTop === before) return
+      scrolled()
+      frame = requestAnimationFrame(step)
+    }
+    frame = requestAnimationFrame(step)
+  },
+  stop: () => cancelAnimationFrame(frame),
+}
+
+function scrollerOf(element: Element | null): Element | null {
+  while (element && !/auto|scroll/.test(getComputedStyle(element).overflowY)) element = element.parentElement
+  return element
+}

@@ -1,0 +1,29 @@
+import { iconNames } from './iconNames.ts'
+
+/** One entry of the organisation's menu; a group is an entry with `children`. */
+export interface MenuEntry {
+  menuName: string
+  menuLabel: string
+  menuUrl?: string
+  menuIcon?: string
+  children?: MenuEntry[]
+}
+
+/** A menu entry as a tile of the apps tab and of the home apps. */
+export interface AppMenuItem extends MenuEntry {
+  name: string
+  /** A class of the icon font; one that holds "svg" is the path of a picture. */
+  img: string
+  color?: string
+  bgColor?: string
+  /** What edit mode offers: add to the home apps, nothing (already there), remove, or start editing. */
+  operate: 'add' | 'empty' | 'remove' | 'edit'
+  /** Of links into the bookkeeping reports: the accounting period before this one. */
+  prevPeriod?: string
+  fixed?: boolean
+  show?: boolean
+}
+
+/** The icon class of a menu entry. A part of a glyph's name is enough for the server's code to be taken. */
+export const menuIconClass = (code?: string | null) =>
+  code && iconNames.some(name => name.includes(code)) ? `icon${code}` : 'iconE24D'

@@ -1,0 +1,53 @@
+import { useIndexEdit } from '../index/edit.ts'
+import { useHomeHome } from './home.ts'
+import type { AppMenuItem } from '@/core/menu.ts'
+import { navigateTo, switchTab } from '@/platform/index.ts'
+
+export type MenuTarget = Pick<AppMenuItem, 'menuName' | 'menuLabel'> & Partial<Pick<AppMenuItem, 'menuUrl' | 'prevPeriod'>>
+
+const feeds: Record<string, string> = { Activity: '跟进', Fresh: '动态', Approval: '审批', Task: '任务' }
+
+/** Entries with a page of their own; all others are entities and open as lists. */
+const pages: Record<string, (entry: MenuTarget) => void> = {
+  Product: ({ menuName, menuLabel }) =>
+    navigateTo({ path: 'views/product/index', query: { entity: menuName, entityName: menuLabel } }),
+  Attendance: () => navigateTo({ path: 'views/attendance/attendance' }),
+  Document: () => navigateTo({ path: 'views/file/file' }),
+  mailList: () => navigateTo({ path: 'views/callLog/callLog-home', query: { entity: 'Account' } }),
+  'Link-Url': openReport,
+  e__kmyeb: ({ menuName, menuLabel }) =>
+    navigateTo({ path: 'views/chart/chart', query: { entity: menuName, entityName: menuLabel } }),
+  conference: openConferenceCentre,
+  copyWriter: () => navigateTo({ path: 'views/copyWriter/index' }),
+  TODO: () => switchTab({ path: 'views/agencyCenter/index' }),
+  more: arrangeHomeApps,
+}
+
+/** Opens the page of a menu entry. */
+export function navigatorApp(entry: MenuTarget) {
+  const { menuName, menuLabel } = entry
+  if (pages[menuName]) return pages[menuName](entry)
+  if (feeds[menuName]) {
+    return navigateTo({ path: 'views/communal/index', query: { pageMarkup: menuName, pageMarkupName: feeds[menuName] } })
+  }
+  navigateTo({ path: 'views/universal/home/universal-home', query: { entity: menuName, entityName: menuLabel } })
+}
+
+function openReport({ menuUrl = '', menuLabel, prevPeriod }: MenuTarget) {
+  const id = new URLSearchParams(menuUrl.split('?')[1]).get('id')?.trim()
+  if (id) navigateTo({ path: 'views/chart/chart', query: { id, prevPeriod, entityName: menuLabel } })
+  else navigateTo({ path: 'views/chart/voucherDetails', query: { entityName: menuLabel } })
+}
+
+function openConferenceCentre() {
+  const boards = useIndexEdit()
+  boards.state_type = 'conferenceCenter'
+  boards.MONEY_DEFAULT()
+  navigateTo({ path: 'views/conferenceCenter/conference-center-default' })
+}
+
+/** The settings tile of the home apps: the apps tab opens in edit mode. */
+function arrangeHomeApps() {
+  useHomeHome().edit = true
+  switchTab({ path: 'views/home/index' })
+}
