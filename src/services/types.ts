@@ -4,7 +4,7 @@ export interface SavedRecord {
 }
 
 /** Field names to encoded values. */
-export type FieldValues = Record<string, unknown>
+export type FieldValues = object
 
 export interface RecordWithDetail {
   entityData: FieldValues

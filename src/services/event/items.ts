@@ -2,7 +2,7 @@ import { get, post } from '@/core/request/service.ts'
 
 /** Ids of those who may see an item, joined by ",". */
 type Ids = string | string[]
-type Item = Record<string, unknown>
+type Item = object
 type Progress = string | number
 type ShareAll = string | boolean
 
