@@ -1,3 +1,4 @@
+import type { MenuEntry } from '@/core/menu.ts'
 import { get, post } from '@/core/request/service.ts'
 
 /** Narrows an analysis to one record, such as an activity. */
@@ -63,15 +64,6 @@ export const getHomePrivileges = () => get<{ openAnnouncementBtn?: boolean }>('/
 export const req_getEntitys = () => get<object[]>('/gw/entity/getEntitys')
 
 // Apps
-
-/** One entry of the organisation's menu; a group is an entry with `children`. */
-export interface MenuEntry {
-  menuName: string
-  menuLabel: string
-  menuUrl?: string
-  menuIcon?: string
-  children?: MenuEntry[]
-}
 
 export const req_GetMenu = () => get<MenuEntry[]>('/gw/user/GetMenuV2', { isMobile: true })
 
