@@ -1,3 +1,5 @@
+const settings = import.meta.env as Record<string, string | undefined>
+
 /** What is fixed when the client is built. Nothing writes it. */
 export const appConfig = {
   name: 'TIV',
@@ -38,6 +40,12 @@ export const appConfig = {
     upload: 20_000,
     download: 60_000,
     socket: 60_000,
+  },
+
+  /** Finds the address of a position; without a setting the sample organisation's. */
+  placeService: {
+    address: settings.VITE_PLACE_SERVICE || '/place',
+    key: settings.VITE_PLACE_SERVICE_KEY || '',
   },
 
   /** Stands in the place of the password where the last token proves who asks. */

@@ -31,10 +31,16 @@ export interface PickedFile {
 }
 
 /** Takes one picture with the camera, or lets the user choose some; none when they think better of it. */
-export function pickPictures({ camera = false, several = false } = {}): Promise<PickedFile[]> {
+export const pickPictures = ({ camera = false, several = false } = {}) =>
+  pick({ accept: 'image/*', multiple: several && !camera }, camera ? 'environment' : undefined)
+
+/** One file of any kind, or of a kind such as "application/pdf"; null when the user thinks better of it. */
+export const pickFile = async (accept = '*/*') => (await pick({ accept }))[0] ?? null
+
+function pick(options: Partial<HTMLInputElement>, camera?: string): Promise<PickedFile[]> {
   const input = document.createElement('input')
-  Object.assign(input, { type: 'file', accept: 'image/*', multiple: several && !camera })
-  if (camera) input.setAttribute('capture', 'environment')
+  Object.assign(input, { type: 'file', ...options })
+  if (camera) input.setAttribute('capture', camera)
   return new Promise(resolve => {
     input.onchange = () => resolve(Array.from(input.files ?? [], describe))
     input.oncancel = () => resolve([])
@@ -44,3 +50,13 @@ export function pickPictures({ camera = false, several = false } = {}): Promise<
 
 const describe = (file: File): PickedFile =>
   ({ name: file.name, path: fileAddress(file, file.name), size: file.size, type: file.type })
+
+/** Puts a file among the user's downloads, from where the phone opens it. */
+export function saveFile(file: Blob, name: string) {
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(file)
+  link.download = name
+  link.click()
+  // The browser reads the file after the click.
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
+}

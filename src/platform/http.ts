@@ -31,6 +31,19 @@ export function send(request: HttpRequest): Promise<HttpOutcome> {
   })
 }
 
+/** Fetches a file; null unless it came whole. */
+export function download(url: string, timeout: number, onProgress?: (percent: number) => void): Promise<Blob | null> {
+  return new Promise(resolve => {
+    const call = new XMLHttpRequest()
+    call.open('GET', url)
+    call.responseType = 'blob'
+    call.timeout = timeout
+    call.onprogress = ({ loaded, total }) => total && onProgress?.(Math.round(loaded / total * 100))
+    call.onloadend = () => resolve(call.status === 200 ? call.response as Blob : null)
+    call.send()
+  })
+}
+
 function readJson(text: string): unknown {
   try {
     return JSON.parse(text)

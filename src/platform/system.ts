@@ -1,9 +1,11 @@
+import { thePhone } from './phone.ts'
+
 /** What phones can do and this one may lack; pages ask before they offer it. */
 export type Ability = 'callRecording' | 'callLog' | 'camera' | 'scanner' | 'position' | 'share' | 'messenger'
 
 const abilities: Record<Ability, () => boolean> = {
-  callRecording: () => false,
-  callLog: () => false,
+  callRecording: () => !!thePhone(),
+  callLog: () => !!thePhone(),
   camera: () => !!navigator.mediaDevices,
   scanner: () => !!navigator.mediaDevices,
   position: () => 'geolocation' in navigator,

@@ -65,3 +65,8 @@ export interface DateOptions {
 export async function pickDate(options: DateOptions = {}) {
   return ask<string>((await import('./DateSheet.vue')).default, options)
 }
+
+/** Shows pictures over the whole phone until the user closes them. */
+export async function previewPictures(pictures: readonly string[], start: number, onLongPress: (index: number) => void) {
+  await ask((await import('./PicturePreview.vue')).default, { pictures, start, onLongPress })
+}

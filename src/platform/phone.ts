@@ -1,0 +1,52 @@
+/** What only an app on a phone can do. The app that carries the client connects its own; a browser has none. */
+export interface Phone {
+  /** In capitals, as "XIAOMI". */
+  brand: string
+  /** Empty when the phone does not know its own number. */
+  lineNumber: string
+  /** Asks the user for each permission that is still open; answers in the same order. */
+  askPermissions(names: readonly string[]): Promise<PermissionAnswer[]>
+  /** Opens this app's page of the system settings. */
+  openAppSettings(): void
+  dial(number: string): void
+  /** Newest first. */
+  readCallLog(): Promise<PhoneCall[]>
+  /** Rejects when there is no such folder. */
+  listFolder(folder: string): Promise<PhoneFile[]>
+}
+
+export type PermissionAnswer = 'granted' | 'refused' | 'refusedForEver'
+
+export interface PhoneCall {
+  /** As the address book has it. */
+  name: string
+  number: string
+  /** Milliseconds. */
+  start: number
+  seconds: number
+  type: 'incoming' | 'outgoing' | 'missed' | 'rejected'
+}
+
+export interface PhoneFile {
+  name: string
+  /** An address that can be read while the client runs. */
+  path: string
+}
+
+declare module './events.ts' {
+  interface GlobalEvents {
+    /** The phone itself rings, is in a call (also while one is being placed), or rests. */
+    callState: 'idle' | 'ringing' | 'offHook'
+  }
+}
+
+let connected: Phone | undefined
+
+export const connectPhone = (phone: Phone) => void (connected = phone)
+
+export const thePhone = () => connected
+
+export function dial(number: string) {
+  if (connected) connected.dial(number)
+  else location.href = `tel:${number.replace(/[^\d+*#]/g, '')}`
+}

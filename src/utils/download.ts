@@ -1,0 +1,32 @@
+import { fileNameOf } from './fileName.ts'
+import { appConfig } from '@/core/appConfig.ts'
+import { actionSheet, download, hideLoading, previewPictures, saveFile, showLoading, toast } from '@/platform/index.ts'
+
+/** Downloads a file, telling the progress, and keeps it under the name in its address; null when that failed. */
+export async function Download(address: string): Promise<true | null> {
+  const file = await DownloadH5(address)
+  if (file) saveFile(file, fileNameOf(address))
+  return file && true
+}
+
+/** The file alone; null when there is none, which the user has been told. */
+export async function DownloadH5(address: string): Promise<Blob | null> {
+  showLoading('正在下载')
+  const file = await download(address, appConfig.timeouts.download, percent => showLoading(`已下载${percent}%`))
+  hideLoading()
+  if (!file) toast('失败请重新下载')
+  return file
+}
+
+/** Shows pictures in full size; a long press offers to save one. */
+export const commit_preview = (pictures: string[], current = 0) => previewPictures(pictures, current, async index => {
+  if (await actionSheet(['保存图像']) === 0) await savePicture(pictures[index]!)
+})
+
+async function savePicture(address: string) {
+  showLoading('保存中...')
+  const picture = await download(address, appConfig.timeouts.download)
+  hideLoading()
+  if (picture) saveFile(picture, fileNameOf(address))
+  toast(picture ? '保存成功' : '保存失败')
+}
