@@ -1,13 +1,22 @@
 import { fileNameOf } from './fileName.ts'
+import { filePreview } from './messenger.ts'
 import { appConfig } from '@/core/appConfig.ts'
-import { actionSheet, download, hideLoading, previewPictures, saveFile, showLoading, toast } from '@/platform/index.ts'
+import {
+  actionSheet, download, hideLoading, messengerHost, previewPictures, saveFile, showLoading, toast,
+} from '@/platform/index.ts'
 
-/** Downloads a file, telling the progress, and keeps it under the name in its address; null when that failed. */
-export async function Download(address: string): Promise<true | null> {
+/**
+ * Downloads a file, telling the progress, and keeps it under the name in its address; null when that failed.
+ * An enterprise messenger shows the file itself.
+ */
+export async function Download(address: string, size: number | string = 0, host = messengerHost()): Promise<true | null> {
+  if (host) return await filePreview(host, { url: address, size: Number(size) }) || null
   const file = await DownloadH5(address)
   if (file) saveFile(file, fileNameOf(address))
   return file && true
 }
+
+export const Downloads = Download
 
 /** The file alone; null when there is none, which the user has been told. */
 export async function DownloadH5(address: string): Promise<Blob | null> {
