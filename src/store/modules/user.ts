@@ -12,7 +12,7 @@ export const useUser = defineStore('user', () => {
   async function getUserList(): Promise<true | null> {
     const { success, data } = await advQuery({ entity: 'User', fields: 'userName', size: 1000 })
     if (!success) return null
-    userList.value = data.data.map(({ id, userName = '' }) => ({ userId: id, userName }))
+    userList.value = data.data.map(({ id, userName }) => ({ userId: id, userName: String(userName ?? '') }))
     return true
   }
 
