@@ -1,7 +1,22 @@
+import { readFileSync } from 'node:fs'
 import { playwright } from '@vitest/browser-playwright'
+import type { Plugin } from 'vite'
 import { defineConfig, mergeConfig } from 'vitest/config'
 import { findChromium } from './scripts/chromium.mjs'
 import viteConfig from './vite.config.ts'
+
+/** The test runner sends every lazy import of the modules that it serves through this object. */
+const runner = '<script>__vitest_browser_runner__ = { wrapDynamicImport: load => load() }</script>'
+
+/** The whole client at `/client`, for tests that go through it as a user does; `/` belongs to the test runner. */
+const client: Plugin = {
+  name: 'client',
+  configureServer: server => void server.middlewares.use('/client', async (_request, response) => {
+    response.setHeader('Content-Type', 'text/html')
+    const html = await server.transformIndexHtml('/client', readFileSync('index.html', 'utf8'))
+    response.end(html.replace('<head>', `<head>${runner}`))
+  }),
+}
 
 /** Plain logic (`*.test.ts`) runs in Node; pages (`*.page.test.ts`) run in a real browser against the sample organisation. */
 export default mergeConfig(viteConfig, defineConfig({
@@ -17,6 +32,7 @@ export default mergeConfig(viteConfig, defineConfig({
       },
       {
         extends: true,
+        plugins: [client],
         test: {
           name: 'pages',
           include: ['src/**/*.page.test.ts', 'test/**/*.page.test.ts'],
@@ -28,7 +44,10 @@ export default mergeConfig(viteConfig, defineConfig({
             headless: true,
             screenshotFailures: false,
             viewport: { width: 375, height: 812 },
-            provider: playwright({ launchOptions: { executablePath: findChromium() } }),
+            provider: playwright({
+              launchOptions: { executablePath: findChromium() },
+              contextOptions: { reducedMotion: 'reduce' },
+            }),
             instances: [{ browser: 'chromium' }],
           },
         },

@@ -1,0 +1,36 @@
+import { expect } from 'vitest'
+import { page } from 'vitest/browser'
+import { storage } from '@/core/storage.ts'
+import type { UserInfo } from '@/core/userinfo.ts'
+
+const password = 'Tiv-sample-1'
+
+/** Puts a user of the sample organisation on the phone, as if they had signed in with their password remembered. */
+async function signIn(mobilePhone: string) {
+  const query = new URLSearchParams({ mobilePhone, password, organizationId: '1001' })
+  const { data } = await (await fetch(`/appLogin/login?${query}`)).json() as { data: UserInfo }
+  storage.set('userinfo', data)
+  storage.set('cache_loginParams', { username: mobilePhone, userpass: password, memory: true, organization_id: '1001' })
+  await storage.settled()
+}
+
+/**
+ * Opens the whole client at an address such as `views/my/my`, on a phone that starts afresh with a sample organisation
+ * in its first state. `screen` finds what the user taps and types into, `text` is what they read.
+ */
+export async function openClient(address = '', { user = '13800000001' as string | null } = {}) {
+  await fetch('/sample/reset', { method: 'POST' })
+  localStorage.clear()
+  await storage.open()
+  if (user) await signIn(user)
+  document.body.innerHTML = '<iframe title="client" style="position: fixed; inset: 0; width: 100%; height: 100%; border: 0"></iframe>'
+  const frame = document.querySelector('iframe')!
+  frame.src = `/client#/${address}`
+  const text = () => frame.contentDocument?.body?.innerText ?? ''
+  return {
+    screen: page.frameLocator(page.getByTitle('client')),
+    text,
+    shows: (expected: string) => expect.poll(text, { timeout: 10_000 }).toContain(expected),
+    window: () => frame.contentWindow!,
+  }
+}

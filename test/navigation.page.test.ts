@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { openClient } from './client.ts'
+
+test('a reload in the middle keeps the way back, and going back closes a dialog before its page', async () => {
+  const { screen, shows, text, window } = await openClient('views/my/my')
+  await shows('我的')
+  window().location.hash = '#/views/demos/Demo'
+  await shows('组件示例')
+  window().location.reload()
+  await shows('对话框与选择器')
+
+  await screen.getByRole('button', { name: '询问' }).click()
+  await shows('删除客户')
+  window().history.back()
+  await expect.poll(text).not.toContain('删除客户')
+  await shows('对话框与选择器')
+
+  window().history.back()
+  await shows('我的')
+  expect(window().location.hash).toBe('#/views/my/my')
+})
