@@ -29,6 +29,17 @@ export interface StoredValues {
   network: boolean
   /** Pages that load again when they are shown next. */
   isRefresh: { home: 0 | 1; news: 0 | 1 }
+  // Options that the settings page writes.
+  /** The apps menu offers the contact book. */
+  AddressBook: boolean
+  /** The phone records calls. */
+  soundRecordingStatus: 0 | 1
+  /** A call's follow-up is saved without asking. */
+  auto_save: boolean
+  /** Seconds between automatic calls. */
+  intervalTime: number
+  /** Recordings lie where HarmonyOS keeps them. */
+  isSelectCall: boolean
   /** Write paths since the last time that watched reads went past the caches. */
   url_list: string[]
   /** The messenger's key to what it encrypts for this user. */

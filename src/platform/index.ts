@@ -1,3 +1,4 @@
+export * from './callRecording.ts'
 export * from './dialogs.ts'
 export * from './events.ts'
 export * from './files.ts'

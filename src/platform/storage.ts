@@ -42,6 +42,10 @@ export function createStorage<Values extends object>({ secret }: { secret: reado
       else localStorage.removeItem(key)
     },
 
+    /** How many bytes the values take on the phone. */
+    size: (keys: readonly Key[]) =>
+      keys.reduce((sum, key) => sum + new Blob([localStorage.getItem(key) ?? '']).size, 0),
+
     /** Resolves when everything that was set is on the phone; a restart waits for it. */
     settled: () => vault.settled(),
   }

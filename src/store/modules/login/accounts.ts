@@ -23,6 +23,13 @@ export function forgetRefusedPassword(username: string) {
   withoutPassword(username)
 }
 
+/** The user has a new password: the account stays remembered, the old password does not. */
+export function forgetOldPassword(username: string) {
+  const last = storage.get('cache_loginParams')
+  if (last && last.username === username) storage.set('cache_loginParams', { ...last, userpass: '' })
+  withoutPassword(username)
+}
+
 function withoutPassword(username: string) {
   const accounts = storage.get('user_list') ?? []
   storage.set('user_list', accounts.map(account => account.name === username ? { ...account, pass: '' } : account))

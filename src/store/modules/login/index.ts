@@ -7,6 +7,7 @@ import { useOrganizations } from './organizations.ts'
 import * as picklists from './picklists.ts'
 import * as push from './push.ts'
 import { requestByCode, requestByPassword } from './requests.ts'
+import { useRetrieval } from './retrieval.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { storage } from '@/core/storage.ts'
 import { translate } from '@/core/translate.ts'
@@ -24,6 +25,7 @@ export const useLogin = defineStore('login', () => {
   const form = useForm()
   const organizations = useOrganizations(form)
   const code = useSecurityCode(form)
+  const retrieval = useRetrieval(form, organizations)
   const { mode, username, password, codenum, organization_id, memory } = form
   /** Who the user is in the messenger, when it sent somebody unknown: the next sign-in binds the two. */
   const enterpriseInfo = ref<MessengerIdentity>({})
@@ -114,5 +116,8 @@ export const useLogin = defineStore('login', () => {
     code.stopCountdown()
   }
 
-  return { ...form, ...organizations, ...code, ...picklists, ...push, enterpriseInfo, userLogin, RESPONSE_OPERA, PROTOCAL }
+  return {
+    ...form, ...organizations, ...code, ...retrieval, ...picklists, ...push,
+    enterpriseInfo, userLogin, RESPONSE_OPERA, PROTOCAL,
+  }
 })

@@ -1,5 +1,8 @@
 import { defineStore } from 'pinia'
 import { useHomeConfiguration } from './homeConfiguration.ts'
+import { usePasswords } from './passwords.ts'
+import { useProfile } from './profile.ts'
+import { useStatistics } from './statistics.ts'
 import { presentCredentials, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { req_UserExit, UniPushUnbindUserId } from '@/services/user.ts'
@@ -14,5 +17,5 @@ export const useMy = defineStore('my', () => {
     return success
   }
 
-  return { USER_EXIT, ...useHomeConfiguration() }
+  return { USER_EXIT, ...useProfile(), ...usePasswords(), ...useHomeConfiguration(), ...useStatistics() }
 })

@@ -1,0 +1,83 @@
+import { ref } from 'vue'
+import { forgetOldPassword } from './accounts.ts'
+import type { SignInForm } from './form.ts'
+import type { useOrganizations } from './organizations.ts'
+import type { ResponseData } from '@/core/request/types.ts'
+import { translate } from '@/core/translate.ts'
+import { redirectTo, toast } from '@/platform/index.ts'
+import {
+  req_findPasswordSecurityCode, req_findPasswordVerifySecurityCode, req_updateUserPassword,
+} from '@/services/user.ts'
+import { isMailBoxAvailable, isPhoneAvailable } from '@/utils/tools/checks.ts'
+
+const shortestPassword = 6
+
+/** A forgotten password, in three steps: the account, the code that was sent to it, the new password. */
+export function useRetrieval(
+  { organization_id, organizationKnown }: SignInForm,
+  { inputEventWatch, findOrganization }: ReturnType<typeof useOrganizations>,
+) {
+  /** A phone number or an e-mail address. */
+  const retrieve_pass = ref('')
+  const retrieve_code = ref('')
+  const one_paddss = ref('')
+  const zc_paddss = ref('')
+
+  const isMail = () => retrieve_pass.value.includes('@')
+  const addressee = (): [phone: string, email: string] => isMail() ? ['', retrieve_pass.value] : [retrieve_pass.value, '']
+
+  /** The companies of the account are looked up while it is typed: each has a password of its own. */
+  function RETRIEVE_PASSOWORD(account: string) {
+    retrieve_pass.value = account.trim()
+    inputEventWatch(account)
+  }
+
+  function NULL() {
+    for (const field of [retrieve_pass, retrieve_code, one_paddss, zc_paddss]) field.value = ''
+  }
+
+  /** Sends a code to the account. */
+  const sendRetrievalCode = () => req_findPasswordSecurityCode(...addressee(), organization_id.value)
+
+  async function NEXT_STEP(): Promise<true | null> {
+    const account = retrieve_pass.value
+    if (isMail() && !isMailBoxAvailable(account)) return tell(translate('login.prompt.mailboxFormatError'))
+    if (!isMail() && !(account && isPhoneAvailable(account))) return tell(translate('login.prompt.phoneFormatError'))
+    const lookup = await findOrganization()
+    if (!organizationKnown.value) return tell(lookup.msg || '没有获取到用户系统')
+    return follow(await sendRetrievalCode(), '/views/login/reset')
+  }
+
+  async function RETRIEVE_PASS(): Promise<true | null> {
+    if (!retrieve_code.value) return tell(translate('login.prompt.CodeEorr'))
+    // This endpoint takes an e-mail address in the phone's place.
+    const reply = await req_findPasswordVerifySecurityCode(retrieve_pass.value, '', retrieve_code.value)
+    return follow(reply, '/views/login/reset_pass')
+  }
+
+  async function DETERMINE_TJ(): Promise<true | null> {
+    if (one_paddss.value !== zc_paddss.value) return tell(translate('login.prompt.passwordEroo'))
+    if (one_paddss.value.length < shortestPassword) return tell(translate('resetPass.title'))
+    const reply = await req_updateUserPassword(...addressee(), one_paddss.value, retrieve_code.value, organization_id.value)
+    if (!reply.success) return tell('修改失败')
+    forgetOldPassword(retrieve_pass.value)
+    NULL()
+    return follow(reply, '/views/login/login')
+  }
+
+  return {
+    retrieve_pass, retrieve_code, one_paddss, zc_paddss,
+    RETRIEVE_PASSOWORD, NULL, sendRetrievalCode, NEXT_STEP, RETRIEVE_PASS, DETERMINE_TJ,
+  }
+}
+
+function follow({ success, msg }: ResponseData, next: string): true | null {
+  if (!success) return tell(msg)
+  redirectTo({ path: next })
+  return true
+}
+
+function tell(message: string): null {
+  toast(translate(message))
+  return null
+}

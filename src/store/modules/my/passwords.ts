@@ -1,0 +1,61 @@
+import { ref } from 'vue'
+import { forgetOldPassword } from '../login/accounts.ts'
+import { useLogin } from '../login/index.ts'
+import { closeLater } from './closeLater.ts'
+import { leaveSession } from '@/core/session.ts'
+import { toast } from '@/platform/index.ts'
+import { req_ResetPassWord, save_SecondaryPassword } from '@/services/user.ts'
+
+export type PasswordField = 'password' | 'new_password' | 'q_password'
+
+/** "0" is the sign-in password, "1" the second one that protects chosen records. */
+export type PasswordKind = '0' | '1'
+
+const readingTime = 1000
+
+/** The passwords as typed; they live nowhere else. */
+export function usePasswords() {
+  const password = ref('')
+  const new_password = ref('')
+  const q_password = ref('')
+  /** The old password is asked for. */
+  const is_set_paw = ref(true)
+  const fields = { password, new_password, q_password }
+
+  const PASSOWORD_INPUT = (field: PasswordField, value: string) => void (fields[field].value = value)
+  const IS_SET_PWA = (asked: boolean) => void (is_set_paw.value = asked)
+
+  function NULL_DATA() {
+    for (const field of Object.values(fields)) field.value = ''
+  }
+
+  function mistake(): string | undefined {
+    if (is_set_paw.value && !password.value) return '原始密码不能为空'
+    if (!new_password.value) return '新密码不能为空'
+    if (!q_password.value) return '确认密码不能为空'
+    if (new_password.value !== q_password.value) return '新密码与确认密码不相同'
+    if (!/^[\dA-Za-z]{6,18}$/.test(new_password.value)) return '请确保密码长度在6-18位'
+  }
+
+  async function SUBMIT(kind: PasswordKind): Promise<void> {
+    const told = mistake()
+    if (told) return toast(told)
+    return kind === '0' ? changePassword() : changeSecondPassword()
+  }
+
+  async function changePassword() {
+    const { success, data, msg } = await req_ResetPassWord(password.value, new_password.value)
+    toast(success ? data : msg)
+    if (!success) return
+    forgetOldPassword(useLogin().username)
+    await leaveSession()
+  }
+
+  async function changeSecondPassword() {
+    const { success, msg } = await save_SecondaryPassword({ oldPassword: password.value, newPassword: new_password.value })
+    toast(success ? '二级密码修改成功' : msg)
+    if (success) closeLater(readingTime)
+  }
+
+  return { password, new_password, q_password, is_set_paw, PASSOWORD_INPUT, IS_SET_PWA, NULL_DATA, SUBMIT }
+}

@@ -1,0 +1,157 @@
+import { computed, ref } from 'vue'
+import { useLoginUser } from '../loginUser.ts'
+import { closeLater } from './closeLater.ts'
+import { signedInUser } from '@/core/session.ts'
+import { storage } from '@/core/storage.ts'
+import { translate } from '@/core/translate.ts'
+import { type PickedFile, toast } from '@/platform/index.ts'
+import { req_advUniversalRelationsData } from '@/services/universal/lists.ts'
+import { User } from '@/services/universal/records.ts'
+import { req_eventGetUploadParams, type UploadParams, uploadPictureYPY } from '@/services/upload.ts'
+import { userPhoto } from '@/utils/tools/addresses.ts'
+
+/** One line of the profile; its flags say how it is edited. */
+export interface ProfileRow {
+  title: string
+  /** The field of the server's `User` record. */
+  name: string
+  value?: string
+  /** Only the company's administration changes it. */
+  Disable?: true
+  /** A date. */
+  key?: true
+  arr?: GenderOption[]
+  /** Of the picture: false while a new one is being stored. */
+  isUploadOk?: boolean
+  /** Of the picture: where a new one lies on the phone, which shows it before the server does. */
+  path?: string
+}
+
+interface GenderOption {
+  value: 0 | 1
+  tit: '男' | '女'
+  /** The option is the present one. */
+  disable: boolean
+}
+
+/** A picture on its way to the server. */
+type PictureUpload = UploadParams & { valuePath: string }
+
+const genders = (chosen?: string): GenderOption[] => [
+  { value: 0, tit: '男', disable: chosen === '男' },
+  { value: 1, tit: '女', disable: chosen === '女' },
+]
+
+const emptyRows = (): ProfileRow[] => [
+  { title: '头像', name: 'myAvatar', isUploadOk: true },
+  { title: '姓名', name: 'userName' },
+  { title: '部门', name: 'businessUnitId', Disable: true },
+  { title: '职位', name: 'jobTitle', Disable: true },
+  { title: '性别', name: 'gender', arr: genders() },
+  { title: '生日', name: 'birthday', key: true },
+  { title: 'QQ', name: 'QQ' },
+  { title: '邮箱', name: 'email', Disable: true },
+  { title: '微博', name: 'weibo' },
+  { title: '手机', name: 'mobilePhone', Disable: true },
+  { title: '工作电话', name: 'workPhone' },
+  { title: '自我介绍', name: 'introduceSelf' },
+]
+
+const readingTime = 1500
+
+/** The signed-in user's own record: shown, edited and saved. */
+export function useProfile() {
+  const information = ref(emptyRows())
+  const userHeadpic = ref('')
+  const picture = computed(() => information.value[0]!)
+  /** The picture that shows again when storing a new one fails. */
+  let storedPicture: Pick<ProfileRow, 'value' | 'path'> = {}
+
+  function MU_PERSON_INFO([record = {}]: Record<string, string | undefined>[]) {
+    information.value = emptyRows().map(row => ({
+      ...row,
+      value: record[row.name],
+      ...row.arr && { arr: genders(record[row.name]) },
+    }))
+    storedPicture = { value: picture.value.value }
+  }
+
+  function MU_UPDATE_INFOMATION({ index, value }: { index: number, value: string }) {
+    const row = information.value[index]!
+    row.value = value
+    if (row.arr) row.arr = genders(value)
+  }
+
+  /** Step 1: the picture is on its way; step 2: the server has it. */
+  function PERSON_SETTING_FILE({ data, step }: { data: PictureUpload, step: 1 | 2 }) {
+    Object.assign(picture.value, { path: data.valuePath, value: data.urlForSave, isUploadOk: step === 2 })
+    if (step === 2) storedPicture = { value: data.urlForSave, path: data.valuePath }
+  }
+
+  /** The time lets the picture load anew after a change. */
+  const setUserPhoto = (address: string) => void (userHeadpic.value = address && `${address}#${Date.now()}`)
+
+  const getUserPhoto = () => setUserPhoto(userPhoto(signedInUser()?.userId ?? ''))
+
+  async function PERSOIN_DEFAULT(): Promise<void> {
+    const fields = [...information.value.map(row => row.name), 'userId'].join(',')
+    const { success, data } = await req_advUniversalRelationsData('User', fields, 'userId', signedInUser()!.userId, '', 1)
+    if (success && data?.data?.length) MU_PERSON_INFO(data.data as Record<string, string>[])
+  }
+
+  async function PERSON_UPLOAD_PICTURE(files: PickedFile[]): Promise<void> {
+    for (const file of files) {
+      const { success, data, msg } = await req_eventGetUploadParams(file.name, file.size)
+      if (success) void storePicture({ ...data, valuePath: file.path })
+      else toast(msg)
+    }
+  }
+
+  async function storePicture(upload: PictureUpload) {
+    PERSON_SETTING_FILE({ data: upload, step: 1 })
+    const { serverUrl, bucket, urlForSave, policy, signature } = upload
+    const { success, msg } = await uploadPictureYPY(serverUrl + bucket, upload.valuePath, urlForSave, policy, signature)
+    const replaced = picture.value.value !== urlForSave
+    if (replaced) return
+    if (success) return PERSON_SETTING_FILE({ data: upload, step: 2 })
+    Object.assign(picture.value, { path: undefined, ...storedPicture, isUploadOk: true })
+    toast(msg)
+  }
+
+  async function ENTITY_UPDATE(): Promise<boolean> {
+    if (!picture.value.isUploadOk) {
+      toast(translate('upload.uploadingImage'))
+      return false
+    }
+    const { success, msg } = await User({ ...changedFields(), userId: signedInUser()?.userId })
+    if (!success) {
+      toast(msg)
+      return false
+    }
+    rename(information.value[1]!.value)
+    getUserPhoto()
+    toast('编辑成功', readingTime)
+    closeLater(readingTime)
+    return true
+  }
+
+  /** The department belongs to the administration; a field without a value stays as the server has it. */
+  function changedFields() {
+    const rows = information.value.filter(({ name, value }) => name !== 'businessUnitId' && value !== undefined)
+    return Object.fromEntries(rows.map(({ name, value }) => [name, name === 'gender' ? genderCode(value) : value]))
+  }
+
+  function rename(userName = '') {
+    const user = { ...signedInUser()!, userName }
+    storage.set('userinfo', user)
+    useLoginUser().SAVE_USERINFO(user)
+  }
+
+  return {
+    information, userHeadpic,
+    MU_PERSON_INFO, MU_UPDATE_INFOMATION, PERSON_SETTING_FILE, setUserPhoto,
+    getUserPhoto, PERSOIN_DEFAULT, PERSON_UPLOAD_PICTURE, ENTITY_UPDATE,
+  }
+}
+
+const genderCode = (label?: string) => label === '男' ? 1 : 2
