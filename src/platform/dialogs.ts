@@ -13,10 +13,10 @@ export function muteNotices(mute: boolean) {
   notices.muted = mute
 }
 
-export function toast(message: string, duration = 2000) {
+export function toast(message: string, duration = 2000, type: 'text' | 'success' = 'text') {
   if (notices.muted) return
   shown = 'toast'
-  showToast({ message, duration, teleport, wordBreak: 'break-word', onClose: () => shown === 'toast' && (shown = null) })
+  showToast({ type, message, duration, teleport, wordBreak: 'break-word', onClose: () => shown === 'toast' && (shown = null) })
 }
 
 export function showLoading(message = '加载中') {

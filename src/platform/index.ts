@@ -1,4 +1,3 @@
-export * from './callRecording.ts'
 export * from './dialogs.ts'
 export * from './events.ts'
 export * from './files.ts'

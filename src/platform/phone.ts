@@ -11,9 +11,20 @@ export interface Phone {
   dial(number: string): void
   /** Newest first. */
   readCallLog(): Promise<PhoneCall[]>
+  recordSetting?: RecordSetting
   /** Rejects when there is no such folder. */
   listFolder(folder: string): Promise<PhoneFile[]>
 }
+
+/** The phone's own setting that every call is recorded; where it lies depends on the phone's maker. */
+export interface RecordSetting {
+  CheckRecordStatus(maker: MakerCode): Promise<boolean>
+  /** Leads the user to the setting, and resolves when they come back. */
+  ShowRecordSettingDialog(maker: MakerCode): Promise<void>
+}
+
+/** 1 for HUAWEI and CMDC, 2 for OPPO, 0 for all others. */
+export type MakerCode = 0 | 1 | 2
 
 export type PermissionAnswer = 'granted' | 'refused' | 'refusedForEver'
 

@@ -34,9 +34,6 @@ export function openOutside(address: string): boolean {
   return true
 }
 
-/** Hands the number to the phone, which asks before it dials. */
-export const dial = (number: string) => location.assign(`tel:${number.replace(/[^\d+*#]/g, '')}`)
-
 export const copyText = (text: string) => navigator.clipboard.writeText(text).then(() => true, () => false)
 
 export const vibrate = () => void navigator.vibrate?.(15)

@@ -1,13 +1,13 @@
 import { computed, ref } from 'vue'
 import { useLoginUser } from '../loginUser.ts'
 import { closeLater } from './closeLater.ts'
-import { signedInUser } from '@/core/session.ts'
+import { onSessionReset, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { translate } from '@/core/translate.ts'
 import { type PickedFile, toast } from '@/platform/index.ts'
 import { req_advUniversalRelationsData } from '@/services/universal/lists.ts'
 import { User } from '@/services/universal/records.ts'
-import { req_eventGetUploadParams, type UploadParams, uploadPictureYPY } from '@/services/upload.ts'
+import { uploadFile } from '@/services/upload.ts'
 import { userPhoto } from '@/utils/tools/addresses.ts'
 
 /** One line of the profile; its flags say how it is edited. */
@@ -33,9 +33,6 @@ interface GenderOption {
   /** The option is the present one. */
   disable: boolean
 }
-
-/** A picture on its way to the server. */
-type PictureUpload = UploadParams & { valuePath: string }
 
 const genders = (chosen?: string): GenderOption[] => [
   { value: 0, tit: '男', disable: chosen === '男' },
@@ -83,9 +80,11 @@ export function useProfile() {
   }
 
   /** Step 1: the picture is on its way; step 2: the server has it. */
-  function PERSON_SETTING_FILE({ data, step }: { data: PictureUpload, step: 1 | 2 }) {
-    Object.assign(picture.value, { path: data.valuePath, value: data.urlForSave, isUploadOk: step === 2 })
-    if (step === 2) storedPicture = { value: data.urlForSave, path: data.valuePath }
+  function PERSON_SETTING_FILE({ path, urlForSave, step }: { path: string, urlForSave?: string, step: 1 | 2 }) {
+    Object.assign(picture.value, { path, isUploadOk: step === 2 })
+    if (step === 1) return
+    picture.value.value = urlForSave
+    storedPicture = { value: urlForSave, path }
   }
 
   /** The time lets the picture load anew after a change. */
@@ -99,21 +98,14 @@ export function useProfile() {
     if (success && data?.data?.length) MU_PERSON_INFO(data.data as Record<string, string>[])
   }
 
-  async function PERSON_UPLOAD_PICTURE(files: PickedFile[]): Promise<void> {
-    for (const file of files) {
-      const { success, data, msg } = await req_eventGetUploadParams(file.name, file.size)
-      if (success) void storePicture({ ...data, valuePath: file.path })
-      else toast(msg)
-    }
-  }
-
-  async function storePicture(upload: PictureUpload) {
-    PERSON_SETTING_FILE({ data: upload, step: 1 })
-    const { serverUrl, bucket, urlForSave, policy, signature } = upload
-    const { success, msg } = await uploadPictureYPY(serverUrl + bucket, upload.valuePath, urlForSave, policy, signature)
-    const replaced = picture.value.value !== urlForSave
+  async function PERSON_UPLOAD_PICTURE([file]: PickedFile[]): Promise<void> {
+    if (!file) return
+    const { path } = file
+    PERSON_SETTING_FILE({ path, step: 1 })
+    const { success, data, msg } = await uploadFile(file, { isImage: true })
+    const replaced = picture.value.path !== path
     if (replaced) return
-    if (success) return PERSON_SETTING_FILE({ data: upload, step: 2 })
+    if (success) return PERSON_SETTING_FILE({ path, urlForSave: data.urlForSave, step: 2 })
     Object.assign(picture.value, { path: undefined, ...storedPicture, isUploadOk: true })
     toast(msg)
   }
@@ -130,15 +122,16 @@ export function useProfile() {
     }
     rename(information.value[1]!.value)
     getUserPhoto()
-    toast('编辑成功', readingTime)
+    toast('编辑成功', readingTime, 'success')
     closeLater(readingTime)
     return true
   }
 
-  /** The department belongs to the administration; a field without a value stays as the server has it. */
+  /** The department belongs to the administration; what the server did not say stays as it is there. */
   function changedFields() {
-    const rows = information.value.filter(({ name, value }) => name !== 'businessUnitId' && value !== undefined)
-    return Object.fromEntries(rows.map(({ name, value }) => [name, name === 'gender' ? genderCode(value) : value]))
+    const { businessUnitId: _department, gender, ...texts } =
+      Object.fromEntries(information.value.map(({ name, value }) => [name, value]))
+    return { ...texts, gender: gender ? genderCode(gender) : undefined }
   }
 
   function rename(userName = '') {
@@ -147,6 +140,8 @@ export function useProfile() {
     useLoginUser().SAVE_USERINFO(user)
   }
 
+  onSessionReset(() => MU_PERSON_INFO([]))
+
   return {
     information, userHeadpic,
     MU_PERSON_INFO, MU_UPDATE_INFOMATION, PERSON_SETTING_FILE, setUserPhoto,
@@ -154,4 +149,4 @@ export function useProfile() {
   }
 }
 
-const genderCode = (label?: string) => label === '男' ? 1 : 2
+const genderCode = (label: string) => label === '男' ? 1 : 2

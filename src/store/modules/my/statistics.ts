@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue'
+import { onSessionReset } from '@/core/session.ts'
 import { toast } from '@/platform/index.ts'
 import {
   type Analysis, type AnalysisRun, GetAnalysisByCatalogId, GetAnalysisCatalog, GetAnalysisExecute,
@@ -61,6 +62,13 @@ export function useStatistics() {
     else toast(msg)
     return success || null
   }
+
+  onSessionReset(() => {
+    DATA_STATISTICE([])
+    CHILE_STATISTICE([])
+    result.value = []
+    serverData.value = []
+  })
 
   return {
     data_statistice, data_statistice_child, statistice, result, serverData,
