@@ -1,0 +1,96 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { createApp, defineComponent, h, ref } from 'vue'
+import {
+  currentPage, navigateBack, navigateTo, onBackPress, onHide, onLoad, onShow, onUnload, pageBelow, PageHost, redirectTo, reLaunch,
+  startPages, switchTab, usePage,
+} from './index.ts'
+
+const heard: string[] = []
+const keepsOpen = ref(false)
+
+/** A page that remembers what is typed, is longer than the screen, and tells what it hears. */
+const Sample = defineComponent(() => {
+  const { route, query, fields } = usePage()
+  const name = `${route.path}${query.id ?? ''}`
+  onLoad(({ id }) => heard.push(`${name} load ${id ?? ''}`.trim()))
+  onShow(() => heard.push(`${name} show`))
+  onHide(() => heard.push(`${name} hide`))
+  onUnload(() => heard.push(`${name} unload`))
+  onBackPress(() => {
+    heard.push(`${name} back`)
+    return keepsOpen.value
+  })
+  return () => h('main', { style: 'height: 3000px' }, [h('input', { 'aria-label': name }), h('p', `news of ${name}: ${fields.news}`)])
+})
+
+const open = () => currentPage.value!.address
+const settled = (address: string) => expect.poll(() => location.hash).toBe(address)
+
+beforeAll(() => {
+  startPages([{ path: 'home', title: '首页', tab: true }, { path: 'my', title: '我的', tab: true }, { path: 'record', title: '客户' }], { home: () => 'home' })
+  document.body.innerHTML = '<div id="app" style="position: fixed; inset: 0"></div>'
+  createApp(PageHost, { name: 'TIV', load: async () => Sample }).mount('#app')
+})
+
+beforeEach(async () => {
+  keepsOpen.value = false
+  reLaunch({ path: 'home' })
+  await settled('#/home')
+  heard.length = 0
+})
+
+test('pages of one route keep their own state, and hear where they stand', async () => {
+  navigateTo({ path: '/record', query: { id: 'a&b' } })
+  const first = page.getByLabelText('recorda&b')
+  await first.fill('半个表单')
+  const body = document.querySelector('.page:not(.page--hidden) .page__body')!
+  body.scrollTop = 700
+  navigateTo({ path: 'record?id=2' })
+  await expect.element(page.getByLabelText('record2')).toBeVisible()
+  pageBelow()!.fields.news = '已保存'
+  navigateBack()
+
+  await expect.element(first).toBeVisible()
+  await expect.element(first).toHaveValue('半个表单')
+  expect(body.scrollTop).toBe(700)
+  await expect.element(page.getByText('news of recorda&b: 已保存')).toBeVisible()
+  expect(heard).toEqual([
+    'home hide', 'recorda&b load a&b', 'recorda&b show', 'recorda&b hide', 'record2 load 2', 'record2 show', 'record2 unload',
+    'recorda&b show',
+  ])
+})
+
+test('the browser follows any number of navigations in a row, and leads back through them', async () => {
+  navigateTo({ path: 'record?id=1' })
+  navigateTo({ path: 'record?id=2' })
+  navigateBack(2)
+  navigateTo({ path: 'record?id=3' })
+  redirectTo({ path: 'record?id=4' })
+  navigateTo({ path: 'record?id=5' })
+  await settled('#/record?id=5')
+  history.back()
+  await expect.poll(open).toBe('#/record?id=4')
+  history.back()
+  await expect.poll(open).toBe('#/home')
+  history.go(2)
+  await expect.poll(open).toBe('#/record?id=5')
+  expect(pageBelow()!.address).toBe('#/record?id=4')
+  switchTab({ path: 'my' })
+  await settled('#/my')
+})
+
+test('a page that wants to stay keeps its address too', async () => {
+  navigateTo({ path: 'record?id=1' })
+  await expect.element(page.getByLabelText('record1')).toBeVisible()
+  keepsOpen.value = true
+  history.back()
+  await expect.poll(() => heard).toContain('record1 back')
+  await settled('#/record?id=1')
+  expect(open()).toBe('#/record?id=1')
+  await page.getByRole('button', { name: '返回' }).click()
+  expect(open()).toBe('#/record?id=1')
+  keepsOpen.value = false
+  await page.getByRole('button', { name: '返回' }).click()
+  expect(open()).toBe('#/home')
+})
