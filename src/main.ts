@@ -8,8 +8,9 @@ import { routes } from '@/core/routes.ts'
 import { keepSession, resumeSession, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { applyThemes } from '@/core/themes.ts'
-import { navigateTo, setTabBar, startPages } from '@/platform/index.ts'
+import { navigateTo, onEvent, setTabBar, startPages } from '@/platform/index.ts'
 import { sessionKeeper } from '@/store/modules/login/keeper.ts'
+import { home_news } from '@/utils/repeatLibrary/refreshFlags.ts'
 
 applyThemes()
 // The icons' class table comes beside the first page, which does not wait for it.
@@ -26,4 +27,9 @@ startPages(routes, {
   home: () => signedInUser() ? appConfig.entryPage : 'views/login/login',
   allows: ({ path }) => !!signedInUser() || path.startsWith('views/login/') || path === 'views/register/index',
 })
+home_news('all', 0)
+onEvent('appHide', () => home_news('all', 1))
 createApp(App).use(createPinia()).mount('#app')
+
+// Beside the sample organisation, a sample phone plays what a browser lacks.
+if (!import.meta.env.VITE_SERVER_ADDRESS) void import('@gateway/phone/index.ts').then(({ startSamplePhone }) => startSamplePhone())

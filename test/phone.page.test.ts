@@ -1,0 +1,65 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { storage } from '@/core/storage.ts'
+import { connectPhone, dial, fileAddress, type PermissionAnswer } from '@/platform/index.ts'
+import { getcallState, getDirFile, type TraceLine } from '@/utils/callRecords.ts'
+import { Download } from '@/utils/download.ts'
+import { mapsA } from '@/utils/map.ts'
+import { compressImage, imageToBase64 } from '@/utils/tools/index.ts'
+import { hangUp, phone } from '@gateway/phone/phone.ts'
+
+beforeEach(() => { document.body.innerHTML = '<div id="phone"></div>' })
+afterEach(() => void vi.restoreAllMocks())
+
+const answerWith = (answer: PermissionAnswer) => connectPhone({ ...phone, askPermissions: async () => [answer] })
+
+test('a position comes in the coordinates of the map, with its address', async () => {
+  const measure = vi.spyOn(navigator.geolocation, 'getCurrentPosition')
+    .mockImplementation(found => found({ coords: { latitude: 39.915, longitude: 116.404 } } as GeolocationPosition))
+  answerWith('granted')
+  const { latitude, longitude, address } = await mapsA()
+  expect(latitude).toBeCloseTo(39.916404, 6)
+  expect(longitude).toBeCloseTo(116.410244, 6)
+  expect(address).not.toBe('')
+
+  answerWith('refused')
+  expect(await mapsA()).toEqual({ latitude: '', longitude: '', address: '' })
+  expect(measure).toHaveBeenCalledTimes(1)
+})
+
+test('a downloaded file stays in its folder, and a missing one is told', async () => {
+  const saved: string[] = []
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {
+    saved.push(this.download)
+  })
+  expect(await Download('/bucket/file/document/1.txt?attname=12_../x.pdf')).toBe(true)
+  expect(await Download('/bucket/file/missing.pdf')).toBeNull()
+  expect(saved).toEqual(['x.pdf'])
+  await expect.poll(() => document.body.textContent).toContain('失败请重新下载')
+})
+
+test('a made picture can be made smaller and read as Base64', async () => {
+  const canvas = new OffscreenCanvas(8, 8)
+  canvas.getContext('2d')!.fillRect(0, 0, 8, 8)
+  const smaller = await compressImage(fileAddress(await canvas.convertToBlob(), '合影.png'))
+  expect(smaller).toMatch(/#\/合影\.jpg$/)
+  expect(atob(await imageToBase64(smaller))).toMatch(/^\xff\xd8/)
+  expect(await imageToBase64('data:image/png;base64,AAAA')).toBe('AAAA')
+  await expect(imageToBase64('data:AAAA')).rejects.toThrow('Base64 格式错误')
+})
+
+test('a call leaves its recording and its line in the call log', async () => {
+  connectPhone(phone)
+  const lines: TraceLine[] = []
+  dial('13900001002')
+  hangUp()
+  await getDirFile(line => lines.push(line))
+  expect(lines.at(-1)).toBe('5.录音文件查找结束')
+  const recording = await fetch(storage.get('local_path')!)
+  expect(recording.headers.get('Content-Type')).toBe('audio/wav')
+
+  const calls = new Map<number, TraceLine[]>()
+  await getcallState((call, line) => calls.set(call, [...calls.get(call) ?? [], line]))
+  expect(calls.get(1)).toEqual(expect.arrayContaining([
+    { key: '联系人电话', value: '13900001002' }, { key: '类型', value: ' 呼出 ' },
+  ]))
+})
