@@ -1,6 +1,6 @@
 import './styles/tokens.css'
 import './styles/base.css'
-import { createPinia } from 'pinia'
+import { createPinia, setActivePinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
 import { appConfig } from '@/core/appConfig.ts'
@@ -9,7 +9,9 @@ import { keepSession, resumeSession, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { applyThemes } from '@/core/themes.ts'
 import { navigateTo, onEvent, setTabBar, startPages } from '@/platform/index.ts'
+import { useLogin } from '@/store/modules/login/index.ts'
 import { sessionKeeper } from '@/store/modules/login/keeper.ts'
+import { takeMessengerCode } from '@/store/modules/login/messenger.ts'
 import { home_news } from '@/utils/repeatLibrary/refreshFlags.ts'
 
 applyThemes()
@@ -17,7 +19,11 @@ applyThemes()
 void import('./styles/iconfont.css')
 await storage.open()
 keepSession(sessionKeeper)
-resumeSession()
+const pinia = createPinia()
+setActivePinia(pinia)
+const code = takeMessengerCode()
+if (code) await useLogin().isBindingEnterpriseWeChat({ code, isSkip: false })
+else resumeSession()
 setTabBar(appConfig.tabBar.tabs, {
   icon: appConfig.tabBar.middleButton.icon,
   label: 'AI机器人',
@@ -29,7 +35,7 @@ startPages(routes, {
 })
 home_news('all', 0)
 onEvent('appHide', () => home_news('all', 1))
-createApp(App).use(createPinia()).mount('#app')
+createApp(App).use(pinia).mount('#app')
 
 // Beside the sample organisation, a sample phone plays what a browser lacks.
 if (!import.meta.env.VITE_SERVER_ADDRESS) void import('@gateway/phone/index.ts').then(({ startSamplePhone }) => startSamplePhone())

@@ -1,4 +1,5 @@
 import { company } from './company.ts'
+import { getWXcode } from './globalData.ts'
 import { type Credentials, ResponseData } from './request/types.ts'
 import { storage } from './storage.ts'
 import type { UserInfo } from './userinfo.ts'
@@ -67,10 +68,11 @@ export function clearDate() {
   storage.set('loginTimes', true)
 }
 
-/** At a start of the client: whether the last user goes on. Without a remembered password they sign in again. */
+/** At a start of the client: whether the last user goes on. Outside the messenger that takes a remembered password. */
 export function resumeSession(): boolean {
   const last = storage.get('cache_loginParams')
-  if (signedInUser()?.loginToken && last && last.userpass) return true
+  const isKnown = last && last.userpass || getWXcode()
+  if (signedInUser()?.loginToken && isKnown) return true
   storage.remove('userinfo')
   storage.set('loginTimes', true)
   return false

@@ -1,8 +1,8 @@
 import { defineStore } from 'pinia'
-import { ref } from 'vue'
 import { useSecurityCode } from './code.ts'
 import { finishSignIn } from './finishSignIn.ts'
 import { useForm } from './form.ts'
+import { useMessengerSignIn } from './messenger.ts'
 import { useOrganizations } from './organizations.ts'
 import * as picklists from './picklists.ts'
 import * as push from './push.ts'
@@ -12,7 +12,6 @@ import type { ResponseData } from '@/core/request/types.ts'
 import { storage } from '@/core/storage.ts'
 import { translate } from '@/core/translate.ts'
 import { hideLoading, navigateTo, notice, redirectTo, showLoading, toast } from '@/platform/index.ts'
-import type { MessengerIdentity } from '@/services/user.ts'
 
 /** A company that the caller names, outside the sign-in form. Without a password the present session vouches for the user. */
 export interface NamedSignIn {
@@ -26,9 +25,8 @@ export const useLogin = defineStore('login', () => {
   const organizations = useOrganizations(form)
   const code = useSecurityCode(form)
   const retrieval = useRetrieval(form, organizations)
+  const messenger = useMessengerSignIn()
   const { mode, username, password, codenum, organization_id, memory } = form
-  /** Who the user is in the messenger, when it sent somebody unknown: the next sign-in binds the two. */
-  const enterpriseInfo = ref<MessengerIdentity>({})
 
   /** Signs in with the form, or to a company that the caller names. */
   async function userLogin(named?: NamedSignIn): Promise<true | null> {
@@ -50,7 +48,7 @@ export const useLogin = defineStore('login', () => {
 
   async function signInByPassword(organization: string): Promise<true | null> {
     const entered = { username: username.value, userpass: password.value, memory: memory.value, organization_id: organization }
-    const reply = await requestByPassword(entered.username, organization, entered.userpass, enterpriseInfo.value)
+    const reply = await requestByPassword(entered.username, organization, entered.userpass, messenger.enterpriseInfo.value)
     if (!reply.success) return refuse(reply, reply.msg)
     hideLoading()
     finishSignIn(reply.data, { mode: 'password', remember: entered, openHome: true })
@@ -59,7 +57,7 @@ export const useLogin = defineStore('login', () => {
 
   async function signInByCode(organization: string): Promise<true | null> {
     const phone = username.value
-    const reply = await requestByCode(phone, codenum.value, organization, enterpriseInfo.value)
+    const reply = await requestByCode(phone, codenum.value, organization, messenger.enterpriseInfo.value)
     if (!reply.success) return refuse(reply, reply.msg === '.' ? '验证码验证失败' : reply.msg)
     hideLoading()
     finishSignIn({ ...reply.data, loginName: phone }, { mode: 'message', openHome: true })
@@ -68,7 +66,7 @@ export const useLogin = defineStore('login', () => {
 
   async function signInTo({ organizationId, password: secret }: NamedSignIn): Promise<true | null> {
     showLoading(translate('login.prompt.logging'))
-    const reply = await requestByPassword(username.value, organizationId, secret, enterpriseInfo.value)
+    const reply = await requestByPassword(username.value, organizationId, secret, messenger.enterpriseInfo.value)
     hideLoading()
     if (!reply.success) {
       toast(reply.msg || '密码输入错误')
@@ -117,7 +115,7 @@ export const useLogin = defineStore('login', () => {
   }
 
   return {
-    ...form, ...organizations, ...code, ...retrieval, ...picklists, ...push,
-    enterpriseInfo, userLogin, RESPONSE_OPERA, PROTOCAL,
+    ...form, ...organizations, ...code, ...retrieval, ...messenger, ...picklists, ...push,
+    userLogin, RESPONSE_OPERA, PROTOCAL,
   }
 })

@@ -1,7 +1,8 @@
 import { forgetRefusedPassword } from './accounts.ts'
 import { finishSignIn } from './finishSignIn.ts'
 import { useLogin } from './index.ts'
-import { inMessenger, requestByPassword } from './requests.ts'
+import { requestByPassword } from './requests.ts'
+import { getWXcode } from '@/core/globalData.ts'
 import { ResponseData } from '@/core/request/types.ts'
 import { type SessionKeeper, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
@@ -28,6 +29,7 @@ async function renew(): Promise<ResponseData> {
 }
 
 async function askForToken(user: UserInfo): Promise<ResponseData<SignInReply>> {
+  if (getWXcode()) return anewGetUserinfo(user.loginName, user.oid)
   const last = storage.get('cache_loginParams')
   if (storage.get('loginMode') === 'message') return requestByPassword(user.mobilePhone, user.oid)
   if (last && last.userpass) {
@@ -35,7 +37,7 @@ async function askForToken(user: UserInfo): Promise<ResponseData<SignInReply>> {
     if (reply.reason === 'refused') forgetAccount(last.username)
     return reply
   }
-  return inMessenger() ? anewGetUserinfo(user.loginName, user.oid) : refusal()
+  return refusal()
 }
 
 function forgetAccount(username: string) {

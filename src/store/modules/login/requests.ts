@@ -1,15 +1,12 @@
 import { appConfig } from '@/core/appConfig.ts'
+import { getWXcode } from '@/core/globalData.ts'
 import { ResponseData } from '@/core/request/types.ts'
 import { presentCredentials, signedInUser } from '@/core/session.ts'
-import { storage } from '@/core/storage.ts'
 import {
   h5_bindAndLogin_mmdl, h5_bindAndLogin_yzmdl, type MessengerIdentity, req_mailBoxLogin, req_mobileAppLogin,
   req_noPasswordlogin, type SignInReply,
 } from '@/services/user.ts'
 import { isMailBoxAvailable, isPhoneAvailable } from '@/utils/tools/checks.ts'
-
-/** The client runs inside the enterprise messenger. */
-export const inMessenger = () => String(storage.get('isEnterpriseWX')) === 'true'
 
 type Reply = Promise<ResponseData<SignInReply>>
 
@@ -19,7 +16,7 @@ export async function requestByPassword(
 ): Reply {
   const proof = password === undefined ? ['true', presentCredentials().token] : []
   const secret = password ?? appConfig.passwordFiller
-  if (inMessenger()) {
+  if (getWXcode()) {
     const user = signedInUser()
     const { CorpId = user?.auth_corpId ?? '', UserId = user?.loginName ?? '' } = identity
     return h5_bindAndLogin_mmdl(account, secret, organization, CorpId, UserId)
@@ -31,6 +28,6 @@ export async function requestByPassword(
 
 export const requestByCode = (
   phone: string, code: string, organization: string, { CorpId = '', UserId = '' }: MessengerIdentity,
-): Reply => inMessenger()
+): Reply => getWXcode()
   ? h5_bindAndLogin_yzmdl(phone, code, organization, CorpId, UserId)
   : req_noPasswordlogin(phone, code, organization)
