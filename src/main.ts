@@ -3,17 +3,19 @@ import './styles/base.css'
 import { createPinia, setActivePinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
+import { launch } from './launch.ts'
 import { appConfig } from '@/core/appConfig.ts'
+import { logError, logUncaughtErrors } from '@/core/errorLog.ts'
 import { routes } from '@/core/routes.ts'
 import { keepSession, resumeSession, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { applyThemes } from '@/core/themes.ts'
-import { navigateTo, onEvent, setTabBar, startPages } from '@/platform/index.ts'
+import { navigateTo, setTabBar, startPages, toast } from '@/platform/index.ts'
 import { useLogin } from '@/store/modules/login/index.ts'
 import { sessionKeeper } from '@/store/modules/login/keeper.ts'
 import { takeMessengerCode } from '@/store/modules/login/messenger.ts'
-import { home_news } from '@/utils/repeatLibrary/refreshFlags.ts'
 
+logUncaughtErrors()
 applyThemes()
 // The icons' class table comes beside the first page, which does not wait for it.
 void import('./styles/iconfont.css')
@@ -24,18 +26,21 @@ setActivePinia(pinia)
 const code = takeMessengerCode()
 if (code) await useLogin().isBindingEnterpriseWeChat({ code, isSkip: false })
 else resumeSession()
+launch()
 setTabBar(appConfig.tabBar.tabs, {
   icon: appConfig.tabBar.middleButton.icon,
   label: 'AI机器人',
   tap: () => navigateTo({ path: '/views/ai/index' }),
 })
+
+const app = createApp(App).use(pinia)
+app.config.errorHandler = (error, _component, where) => logError(error, where)
 startPages(routes, {
   home: () => signedInUser() ? appConfig.entryPage : 'views/login/login',
   allows: ({ path }) => !!signedInUser() || path.startsWith('views/login/') || path === 'views/register/index',
+  missing: () => toast('页面不存在'),
 })
-home_news('all', 0)
-onEvent('appHide', () => home_news('all', 1))
-createApp(App).use(pinia).mount('#app')
+app.mount('#app')
 
 // Beside the sample organisation, a sample phone plays what a browser lacks.
 if (!import.meta.env.VITE_SERVER_ADDRESS) void import('@gateway/phone/index.ts').then(({ startSamplePhone }) => startSamplePhone())

@@ -50,7 +50,7 @@ export const routes: readonly RouteEntry[] = [
   page('views/my/call-test', '通话测试'),
   page('views/my/dynamicVerificationCode', '动态验证码'),
 
-  page('views/login/login', '', { barColor: 'var(--page)' }),
+  page('views/login/login'),
   page('views/login/retrieve', '找回密码'),
   page('views/login/reset', '重置密码'),
   page('views/login/reset_pass', '重置密码'),

@@ -21,7 +21,8 @@ export interface StoredValues {
   'app-theme': string
   system_info: { language?: 'zh_CN' | 'en' }
   gtheme: 'theme-dark' | 'theme-default'
-  count: Record<string, number>
+  /** Unread messages and open tasks. */
+  count: { needCount: number | string; workCount: number | string }
   /** Layouts of lists and forms; a sign-in asks for them anew. */
   fromLayout: unknown
   /** Every app of every group; other pages find the label of an entity here. */

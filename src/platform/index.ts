@@ -7,6 +7,7 @@ export * from './pages/index.ts'
 export * from './phone.ts'
 export { default as PopUp } from './PopUp.vue'
 export * from './position.ts'
+export * from './push.ts'
 export {
   actionSheet, type DateOptions, type DatePrecision, type ModalOptions, pickDate, type PickOptions, previewPictures, prompt,
   type PromptOptions, type SheetAction, singlePullDown,

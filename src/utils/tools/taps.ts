@@ -10,6 +10,15 @@ export function repeat(run: () => void, pause = 1500) {
   run()
 }
 
+/** Answers a function that runs the given one once its calls have paused. */
+export function $debounce<Values extends unknown[]>(run: (...values: Values) => void, pause: number) {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  return (...values: Values) => {
+    clearTimeout(timer)
+    timer = setTimeout(() => run(...values), pause)
+  }
+}
+
 /** Folds or unfolds a section; `afterwards` runs on the new layout, for pages that measure it. */
 export async function trigger<Member extends string>(
   record: { [M in Member]?: string }, member: Member, afterwards?: () => void,

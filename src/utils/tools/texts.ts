@@ -11,6 +11,18 @@ export function disNumber(text: string): string {
   return fractions.length ? `${whole}.${fractions.join('')}` : whole!
 }
 
+/** The same for amounts that may be negative: a minus sign typed anywhere stands in front. */
+export const $disNumber = (text: string | number) => (String(text).includes('-') ? '-' : '') + disNumber(String(text))
+
+/** An amount with two decimals and its thousands grouped; empty when it is no number. */
+export function $symbol(amount: number | string | null | undefined): string {
+  const number = Number.parseFloat(String(amount ?? ''))
+  return Number.isNaN(number) ? '' : symbols(number.toFixed(2))
+}
+
+/** A file name's extension in small letters. */
+export const $format = (name: string) => name.slice(name.lastIndexOf('.') + 1).toLowerCase()
+
 const smallLetters = 'abcdefghijklmnopqrstuvwxyz'
 /** Without the characters that are mistaken for one another. */
 const passwordCharacters = 'ABCDEFGHIJKLMNPQRSTUVWXYZabcdefghijkmnpqrstuvwxyz23456789'

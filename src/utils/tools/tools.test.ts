@@ -4,7 +4,7 @@ import { type DashboardModule, processData } from './dashboard.ts'
 import { bgps_gps, getDistance, gps_bgps } from './places.ts'
 import { assignEmptyValues, regGetField, removeNullConditions, replaceSpecialChar } from './serverTexts.ts'
 import { repeat } from './taps.ts'
-import { disNumber, randomPassword, symbols } from './texts.ts'
+import { $disNumber, $symbol, disNumber, randomPassword, symbols } from './texts.ts'
 
 it.each([
   ['', true],
@@ -37,6 +37,14 @@ it.each([
 
 it.each([['-1.25.3元', '1.253'], ['12', '12'], ['abc', '']])(
   'cleans the typed number %s', (text, number) => expect(disNumber(text)).toBe(number),
+)
+
+it.each([['1.2.3', '1.23'], ['12-', '-12'], ['-12-3', '-123'], ['12ab', '12']])(
+  'keeps the sign of the typed amount %s', (text, number) => expect($disNumber(text)).toBe(number),
+)
+
+it.each([[1000000.5, '1,000,000.50'], ['-1234', '-1,234.00'], [0, '0.00'], ['', ''], [null, '']])(
+  'writes the amount %s', (amount, text) => expect($symbol(amount)).toBe(text),
 )
 
 it.each([

@@ -1,0 +1,23 @@
+const query = /\?[\w.%-]+=[^\s'"<>)]*/g
+const secret = /((?:loginToken|password|userpass|securityCode)["']?\s*[:=]\s*["']?)[^"'&,\s}]+/gi
+
+/** Addresses carry tokens and passwords in their query; the log gets neither. */
+export const redact = (text: string) => text.replace(query, '?…').replace(secret, '$1…')
+
+export function logError(error: unknown, where = '') {
+  const text = error instanceof Error ? error.stack ?? error.message : String(error)
+  console.error(redact([where, text].filter(Boolean).join(': ')))
+}
+
+/** Nothing that fails reaches the user as a text that they cannot read, and nothing is lost to the developer. */
+export function logUncaughtErrors() {
+  addEventListener('error', event => {
+    if (!event.error) return
+    event.preventDefault()
+    logError(event.error)
+  })
+  addEventListener('unhandledrejection', event => {
+    event.preventDefault()
+    logError(event.reason, 'Not awaited')
+  })
+}
