@@ -12,11 +12,12 @@ import { registration } from './endpoints/registration.ts'
 import { signIn } from './endpoints/sign-in.ts'
 import { statements } from './endpoints/statements.ts'
 import { user } from './endpoints/user.ts'
+import { pages } from './pages.ts'
 import { userOf } from './sessions.ts'
 import { control, nextSituation } from './situations.ts'
 
 /** Endpoints that need no sign-in. */
-const open: Endpoints<Call> = { ...signIn, ...registration, ...messenger, ...bucket, ...places, ...control }
+const open: Endpoints<Call> = { ...signIn, ...registration, ...messenger, ...bucket, ...places, ...pages, ...control }
 
 /** Endpoints of a signed-in user, one file for each family. */
 const signedIn: Endpoints = {

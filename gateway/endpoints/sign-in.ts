@@ -100,7 +100,8 @@ export function signedIn(user: User, origin: string) {
     oName: name,
     businessUnitName: nameOf(oid, entityNamed('BusinessUnit'), user.profile.businessUnitId!),
     roleId: `023-${user.role}`,
-    appid: `sample-${oid}`,
+    // The first company plays the maker of the client itself.
+    appid: `100-00000000-0000-4000-8000-${oid.padStart(12, '0')}`,
     serviceurl: `${origin}/`,
     imgBucketDomain: `${origin}/bucket/img/`,
     fileBucketDomain: `${origin}/bucket/file/`,

@@ -1,4 +1,4 @@
-import { reactive, ref, shallowRef } from 'vue'
+import { reactive, ref, shallowRef, watch } from 'vue'
 import { emitEvent, fileAddress, type PermissionAnswer, type Phone, type PhoneCall, type PhoneFile } from '@/platform/index.ts'
 import { setupTime } from '@/utils/dates.ts'
 
@@ -21,6 +21,9 @@ export interface PermissionQuestion {
 
 export const question = shallowRef<PermissionQuestion | null>(null)
 export const settingsOpen = ref(false)
+
+/** The phone records every call. */
+export const recordsCalls = ref(true)
 
 export interface RunningCall {
   number: string
@@ -59,6 +62,13 @@ export const phone: Phone = {
     emitEvent('callState', 'offHook')
   },
   readCallLog: async () => calls,
+  recordSetting: {
+    CheckRecordStatus: async () => recordsCalls.value,
+    ShowRecordSettingDialog() {
+      settingsOpen.value = true
+      return new Promise(resolve => watch(settingsOpen, () => resolve(), { once: true }))
+    },
+  },
   async listFolder(folder) {
     if (!folder.endsWith('call_rec/')) throw new Error(`No folder ${folder}`)
     return recordings
@@ -91,7 +101,7 @@ export function hangUp() {
   const seconds = start ? Math.round((Date.now() - start) / 1000) : 0
   const type = !isIncoming ? 'outgoing' : start ? 'incoming' : 'rejected'
   calls.unshift({ name, number, start: start ?? Date.now(), seconds, type })
-  if (start) record(`${name || number}(${number})_${setupTime().replace(/\D/g, '')}.wav`, seconds)
+  if (start && recordsCalls.value) record(`${name || number}(${number})_${setupTime().replace(/\D/g, '')}.wav`, seconds)
   call.value = null
   emitEvent('callState', 'idle')
 }
