@@ -14,14 +14,23 @@ async function signIn(mobilePhone: string) {
   await storage.settled()
 }
 
+/** A phone without anything on it, and the sample organisation as it was at its start. */
+export async function startAfresh() {
+  await fetch('/sample/reset', { method: 'POST' })
+  localStorage.clear()
+  await storage.open()
+}
+
+/** How the sample organisation answers the next calls of a path. */
+export const prepareReply = (situation: { path: string; times?: number; delay?: number; status?: number; reply?: object }) =>
+  fetch('/sample/next', { method: 'POST', body: JSON.stringify(situation) })
+
 /**
  * Opens the whole client at an address such as `views/my/my`, on a phone that starts afresh with a sample organisation
  * in its first state. `screen` finds what the user taps and types into, `text` is what they read.
  */
 export async function openClient(address = '', { user = '13800000001' as string | null } = {}) {
-  await fetch('/sample/reset', { method: 'POST' })
-  localStorage.clear()
-  await storage.open()
+  await startAfresh()
   if (user) await signIn(user)
   document.body.innerHTML = '<iframe title="client" style="position: fixed; inset: 0; width: 100%; height: 100%; border: 0"></iframe>'
   const frame = document.querySelector('iframe')!
@@ -32,5 +41,6 @@ export async function openClient(address = '', { user = '13800000001' as string 
     text,
     shows: (expected: string) => expect.poll(text, { timeout: 10_000 }).toContain(expected),
     window: () => frame.contentWindow!,
+    restart: () => frame.contentWindow!.location.reload(),
   }
 }

@@ -1,0 +1,152 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { prepareReply, resetAll } from './client.ts'
+import { get } from '@/core/request/service.ts'
+import { routes } from '@/core/routes.ts'
+import { arriveAtSignIn, keepSession, signedInUser } from '@/core/session.ts'
+import { storage } from '@/core/storage.ts'
+import { currentPage, reLaunch, startPages, toast } from '@/platform/index.ts'
+import { req_mobileAppLogin } from '@/services/user.ts'
+import { finishSignIn } from '@/store/modules/login/finishSignIn.ts'
+import { sessionKeeper } from '@/store/modules/login/keeper.ts'
+
+const home = 'views/testindex/index'
+const points = '/gw/user/GetUserGoldValue'
+const signInPage = 'views/login/login'
+
+document.body.innerHTML = '<div id="phone"></div>'
+setActivePinia(createPinia())
+keepSession(sessionKeeper)
+startPages(routes, { home: () => home })
+
+const callsOf = (path: string) => performance.getEntriesByType('resource').filter(({ name }) => name.includes(path)).length
+
+async function signIn({ memory = true, mode = 'password' as 'password' | 'message' } = {}) {
+  const account = { username: '13800000001', userpass: 'Tiv-sample-1', memory, organization_id: '1001' }
+  const { data } = await req_mobileAppLogin(account.username, account.userpass, '1001')
+  finishSignIn(data, { mode, silent: true, remember: mode === 'password' ? account : undefined })
+  performance.clearResourceTimings()
+}
+
+beforeEach(async () => {
+  await resetAll()
+  for (const key of ['userinfo', 'cache_loginParams', 'user_list'] as const) storage.remove(key)
+  arriveAtSignIn()
+  reLaunch({ path: home })
+})
+
+afterEach(() => document.querySelector<HTMLElement>('.van-dialog__confirm')?.click())
+
+const renewal = '/appLogin/login'
+const expired = { path: points, times: 5, reply: { error_code: '-400', error_msg: '登录已过期' } }
+const stranger = { userId: '027-100102', oid: '1001', loginToken: 'x' }
+
+interface Case {
+  name: string
+  user?: Parameters<typeof signIn>[0]
+  replies: Parameters<typeof prepareReply>[0][]
+  /** What five calls at once come to. */
+  reason?: 'refused' | 'http'
+  renewals?: number
+  leaves?: boolean
+  forgets?: boolean
+  opens?: string
+}
+
+test.each<Case>([
+  { name: 'an expired token is renewed once', replies: [expired], renewals: 1 },
+  { name: 'without a password the token renews itself', user: { mode: 'message' }, replies: [expired], renewals: 1 },
+  { name: 'a renewal that does not help is not tried again', replies: [{ ...expired, times: 10 }], renewals: 1, reason: 'refused' },
+  { name: 'nobody can renew without a remembered password', user: { memory: false }, replies: [expired], reason: 'refused', leaves: true },
+  {
+    name: 'a refused password is forgotten',
+    replies: [expired, { path: renewal, reply: { error_code: 1, error_msg: '账号或密码错误' } }],
+    renewals: 1, reason: 'refused', leaves: true, forgets: true,
+  },
+  {
+    name: 'a renewal that gets no answer changes nothing',
+    replies: [expired, { path: renewal, status: 502 }],
+    renewals: 1, reason: 'http',
+  },
+  {
+    name: 'a renewal never turns into another user',
+    replies: [expired, { path: renewal, reply: { data: stranger } }],
+    renewals: 1, reason: 'refused', leaves: true,
+  },
+  {
+    name: 'a call refused for its signature ends the session',
+    replies: [{ ...expired, reply: { error_code: 401, error_msg: 'invalid appid' } }],
+    reason: 'refused', leaves: true,
+  },
+  {
+    name: 'any other refusal leaves the session alone',
+    replies: [{ ...expired, reply: { error_code: 401, error_msg: '没有权限' } }],
+    reason: 'refused',
+  },
+  {
+    name: 'a missing right has a page of its own',
+    replies: [{ ...expired, reply: { error_code: '-403', error_msg: '没有权限' } }],
+    reason: 'refused', opens: 'views/error/permission',
+  },
+])('$name', async ({ user, replies, reason, renewals = 0, leaves = false, forgets = false, opens }) => {
+  await signIn(user)
+  for (const reply of replies) await prepareReply(reply)
+  const results = await Promise.all(Array.from({ length: 5 }, () => get(points)))
+  expect(results.map(result => result.reason)).toEqual(Array(5).fill(reason))
+  expect(callsOf(renewal)).toBe(renewals)
+  expect(currentPage.value?.route.path).toBe(opens ?? (leaves ? signInPage : home))
+  expect(!!signedInUser()).toBe(!leaves)
+  expect(storage.get('cache_loginParams') === false).toBe(forgets)
+})
+
+test('a call that was under way during a renewal is repeated with the new token', async () => {
+  await signIn()
+  await prepareReply({ ...expired, times: 1, delay: 800 })
+  const slow = get(points)
+  await new Promise(resolve => setTimeout(resolve, 50))
+  await prepareReply({ ...expired, times: 1 })
+  expect(await get(points)).toMatchObject({ success: true })
+  expect(await slow).toMatchObject({ success: true })
+  expect(callsOf(renewal)).toBe(1)
+})
+
+test('a session that ended elsewhere: one notice, then the sign-in page; meanwhile nothing is sent or said', async () => {
+  await signIn()
+  await prepareReply({ ...expired, times: 3, reply: { error_code: '-100', error_msg: '您的账号在别处登录' } })
+  await Promise.all([get(points), get(points), get(points)])
+  expect(document.querySelectorAll('.van-dialog')).toHaveLength(1)
+  expect(document.body.innerText).toContain('您的账号在别处登录')
+
+  toast('请求错误')
+  expect(await get(points)).toMatchObject({ success: false, reason: 'refused' })
+  expect(callsOf(points)).toBe(3)
+  expect(document.body.innerText).not.toContain('请求错误')
+
+  expect(currentPage.value?.route.path).toBe(home)
+  document.querySelector<HTMLElement>('.van-dialog__confirm')!.click()
+  await expect.poll(() => currentPage.value?.route.path).toBe(signInPage)
+})
+
+test('a server that wants the user out: signed out once, and a slow answer spares the next user', async () => {
+  await signIn()
+  await prepareReply({ path: '/gw/user/UserExit', delay: 500 })
+  await prepareReply({ ...expired, reply: { error_code: '-402', error_msg: '请重新登录' } })
+  await Promise.all([get(points), get(points)])
+  expect(currentPage.value?.route.path).toBe(signInPage)
+
+  arriveAtSignIn()
+  await signIn()
+  await new Promise(resolve => setTimeout(resolve, 900))
+  expect(callsOf('UserExit')).toBe(1)
+  expect(signedInUser()).toBeDefined()
+})
+
+test('without a network every call settles, with one notice for all', async () => {
+  await signIn()
+  const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  const results = await Promise.all([get(points), get(points)])
+  results.forEach(({ msg }) => toast(msg))
+  online.mockRestore()
+  expect(results.map(({ reason }) => reason)).toEqual(['offline', 'offline'])
+  expect(document.body.innerText.match(/没有连接到网络/g)).toHaveLength(1)
+})
