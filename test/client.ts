@@ -17,6 +17,8 @@ async function signIn(mobilePhone: string) {
 /** A phone without anything on it, and the sample organisation as it was at its start. */
 export async function startAfresh() {
   await fetch('/sample/reset', { method: 'POST' })
+  for (const secret of ['userinfo', 'cache_loginParams', 'user_list'] as const) storage.remove(secret)
+  await storage.settled()
   localStorage.clear()
   await storage.open()
 }

@@ -1,6 +1,9 @@
-import { createPinia, setActivePinia } from 'pinia'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { prepareReply, resetAll } from './client.ts'
+import { createPinia } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { createApp } from 'vue'
+import { prepareReply, startAfresh } from './client.ts'
+import App from '@/App.vue'
 import { get } from '@/core/request/service.ts'
 import { routes } from '@/core/routes.ts'
 import { arriveAtSignIn, keepSession, signedInUser } from '@/core/session.ts'
@@ -14,10 +17,9 @@ const home = 'views/testindex/index'
 const points = '/gw/user/GetUserGoldValue'
 const signInPage = 'views/login/login'
 
-document.body.innerHTML = '<div id="phone"></div>'
-setActivePinia(createPinia())
 keepSession(sessionKeeper)
 startPages(routes, { home: () => home })
+createApp(App).use(createPinia()).mount(document.body.appendChild(document.createElement('div')))
 
 const callsOf = (path: string) => performance.getEntriesByType('resource').filter(({ name }) => name.includes(path)).length
 
@@ -29,13 +31,10 @@ async function signIn({ memory = true, mode = 'password' as 'password' | 'messag
 }
 
 beforeEach(async () => {
-  await resetAll()
-  for (const key of ['userinfo', 'cache_loginParams', 'user_list'] as const) storage.remove(key)
+  await startAfresh()
   arriveAtSignIn()
   reLaunch({ path: home })
 })
-
-afterEach(() => document.querySelector<HTMLElement>('.van-dialog__confirm')?.click())
 
 const renewal = '/appLogin/login'
 const expired = { path: points, times: 5, reply: { error_code: '-400', error_msg: '登录已过期' } }
@@ -114,16 +113,14 @@ test('a session that ended elsewhere: one notice, then the sign-in page; meanwhi
   await signIn()
   await prepareReply({ ...expired, times: 3, reply: { error_code: '-100', error_msg: '您的账号在别处登录' } })
   await Promise.all([get(points), get(points), get(points)])
-  expect(document.querySelectorAll('.van-dialog')).toHaveLength(1)
-  expect(document.body.innerText).toContain('您的账号在别处登录')
-
   toast('请求错误')
   expect(await get(points)).toMatchObject({ success: false, reason: 'refused' })
   expect(callsOf(points)).toBe(3)
-  expect(document.body.innerText).not.toContain('请求错误')
+  await expect.element(page.getByText('请求错误')).not.toBeInTheDocument()
 
   expect(currentPage.value?.route.path).toBe(home)
-  document.querySelector<HTMLElement>('.van-dialog__confirm')!.click()
+  await expect.element(page.getByText('您的账号在别处登录')).toBeVisible()
+  await page.getByRole('button', { name: '返回' }).click()
   await expect.poll(() => currentPage.value?.route.path).toBe(signInPage)
 })
 
@@ -148,5 +145,6 @@ test('without a network every call settles, with one notice for all', async () =
   results.forEach(({ msg }) => toast(msg))
   online.mockRestore()
   expect(results.map(({ reason }) => reason)).toEqual(['offline', 'offline'])
-  expect(document.body.innerText.match(/没有连接到网络/g)).toHaveLength(1)
+  await expect.element(page.getByText('没有连接到网络')).toBeVisible()
+  await page.getByRole('button', { name: '确认' }).click()
 })

@@ -1,6 +1,6 @@
 import { closeToast, showToast } from 'vant'
 import { type ModalOptions, askModal } from './questions/index.ts'
-import { notices } from './questions/questions.ts'
+import { notices, questions } from './questions/questions.ts'
 
 // Everything opens inside the phone's frame, also where the browser window is wider.
 const teleport = '#phone'
@@ -13,8 +13,12 @@ export function muteNotices(mute: boolean) {
   notices.muted = mute
 }
 
+/** A dialog on the screen says it already, for example that there is no network. */
+const isSaid = (message: string) =>
+  questions.some(({ open, props }) => open && (props as ModalOptions).content === message)
+
 export function toast(message: string, duration = 2000, type: 'text' | 'success' = 'text') {
-  if (notices.muted) return
+  if (notices.muted || isSaid(message)) return
   shown = 'toast'
   showToast({ type, message, duration, teleport, wordBreak: 'break-word', onClose: () => shown === 'toast' && (shown = null) })
 }

@@ -1,0 +1,39 @@
+import { test } from 'vitest'
+import { openClient } from './client.ts'
+
+test('a first sign-in: consent, the company, a wrong password; a restart goes on with a remembered password', async () => {
+  const { screen, shows, restart } = await openClient('', { user: null })
+  const submit = screen.getByRole('button', { name: '登录', exact: true })
+  const password = screen.getByRole('textbox', { name: '密码' })
+  await screen.getByLabelText('手机号').fill('13800000001')
+  await screen.getByLabelText('全部公司').click()
+  await screen.getByText('苏州听泉茶业有限公司').click()
+  await password.fill('wrong')
+  await submit.click()
+  await shows('请先勾选用户协议和隐私协议')
+
+  await screen.getByRole('checkbox', { name: '同意' }).click()
+  await screen.getByRole('checkbox', { name: '记住密码' }).click()
+  await submit.click()
+  await shows('账号或密码错误')
+  await screen.getByRole('button', { name: '确认' }).click()
+
+  await password.fill('Tiv-sample-1')
+  await submit.click()
+  await shows('待办')
+
+  restart()
+  await shows('待办')
+})
+
+test('without a remembered password a restart asks again', async () => {
+  const { screen, shows, restart } = await openClient('', { user: null })
+  await screen.getByLabelText('手机号').fill('13800000002')
+  await screen.getByRole('textbox', { name: '密码' }).fill('Tiv-sample-1')
+  await screen.getByRole('checkbox', { name: '同意' }).click()
+  await screen.getByRole('button', { name: '登录', exact: true }).click()
+  await shows('待办')
+
+  restart()
+  await shows('记住密码')
+})
