@@ -43,6 +43,9 @@ export async function openClient(address = '', { user = '13800000001' as string 
     text,
     shows: (expected: string) => expect.poll(text, { timeout: 10_000 }).toContain(expected),
     window: () => frame.contentWindow!,
-    restart: () => frame.contentWindow!.location.reload(),
+    restart() {
+      frame.contentWindow!.location.reload()
+      return new Promise(resolve => frame.addEventListener('load', resolve, { once: true }))
+    },
   }
 }

@@ -22,7 +22,7 @@ test('a first sign-in: consent, the company, a wrong password; a restart goes on
   await submit.click()
   await shows('待办')
 
-  restart()
+  await restart()
   await shows('待办')
 })
 
@@ -34,6 +34,6 @@ test('without a remembered password a restart asks again', async () => {
   await screen.getByRole('button', { name: '登录', exact: true }).click()
   await shows('待办')
 
-  restart()
+  await restart()
   await shows('记住密码')
 })
