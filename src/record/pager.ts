@@ -3,8 +3,8 @@ import { type Ref, shallowReactive, shallowRef } from 'vue'
 export const pageSize = 20
 
 export interface PagerOptions<Row> {
-  /** Loads one page. `null` stands for a failure that the user has been told. */
-  load(position: number): Promise<readonly Row[] | null>
+  /** Loads one page. `null` stands for a failure that the user has been told. What a replaced load brought is dropped. */
+  load(position: number, isCurrent: () => boolean): Promise<readonly Row[] | null>
   /** Where the rows are kept, when others read and change them too. */
   rows?: Ref<readonly Row[]>
   /** What `position` counts: pages from 1, or records from 0. */
@@ -42,7 +42,7 @@ export function createPager<Row>({
     Object.assign(state, { loading: first ? 'first' : 'next', failed: false })
     let page: readonly Row[] | null = null
     try {
-      page = await load(position)
+      page = await load(position, () => mine === turn)
     } finally {
       if (mine === turn) Object.assign(state, { loading: null, failed: !page })
     }

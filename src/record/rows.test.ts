@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { cardAreas, cardRow, cardRowId, sortColumns, tableRow, totalsLines } from './rows.ts'
+import { cardAreas, cardRow, cardRowId, editedCard, sortColumns, tableRow, totalsLines } from './rows.ts'
 
 const cell = (name: string, type = 'text') => ({ name, label: `${name}?`, type })
 const context = { entity: 'Account', imgBucketDomain: 'https://pictures/' }
@@ -38,6 +38,13 @@ test('a table row keeps its columns and carries the id in front', () => {
     { fieldName: 'name', fieldLabel: '名称', g_fieldValue: '甲', id: '7' },
     { fieldName: 'gone', fieldLabel: '没有', g_fieldValue: '' },
   ])
+})
+
+test('an edited row takes every saved value, also an emptied one, and keeps the rest', () => {
+  const row = cardRow({ id: '7', name: '甲', phone: '138', amount: '5' }, ['name', 'phone', 'amount']
+    .map(name => ({ ...cell(name, name === 'amount' ? 'money' : 'text'), g_showModel: 'view' })), context)
+  const edited = editedCard(row, { phone: '', id: '9', entityData: { amount: '1200' } }, '')
+  expect(edited.map(({ value }) => value)).toEqual(['甲', '', '1,200', '7'])
 })
 
 test('the count leads the totals', () => {

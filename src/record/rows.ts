@@ -44,6 +44,24 @@ export function tableRow(record: ListRecord, columns: readonly ColumnRecord[]): 
   })
 }
 
+/** Saved values by field name, or one level down. */
+export type EditedValues = Record<string, unknown> & { entityData?: Record<string, unknown> }
+
+const editedValue = (values: EditedValues, name: string | undefined) =>
+  name === undefined ? undefined : (name in values ? values : values.entityData ?? {})[name] as CardCell['value'] | undefined
+
+/** A field that the values leave out keeps what it shows; one that they empty is emptied. */
+export const editedCard = (row: CardRow, values: EditedValues, imgBucketDomain: string): CardRow => row.map(cell => {
+  const value = editedValue(values, cell.name)
+  if (value === undefined) return cell
+  return { ...cell, value: Array.isArray(value) ? value : cardValue(value, cell.type ?? '', imgBucketDomain) }
+})
+
+export const editedTableRow = (row: TableRow, values: EditedValues): TableRow => row.map(cell => {
+  const value = editedValue(values, cell.fieldName)
+  return value === undefined ? cell : { ...cell, g_fieldValue: String(value ?? '') }
+})
+
 export const cardRowId = (row: CardRow) => row.find(({ key, g_showModel }) => key === 'id' && !g_showModel)?.value as string | undefined
 
 export const tableRowId = (row: TableRow) => row[0]?.id

@@ -1,4 +1,4 @@
-import type { FilterCondition, FilterGroup, ListRecord, PickListColors } from '@/core/records.ts'
+import type { FilterCondition, FilterGroup, ListRecord, PickListColors, TotalData } from '@/core/records.ts'
 import { post } from '@/core/request/service.ts'
 
 /** A filter group as callers write it down: with sub-groups only where there are some. */
@@ -6,9 +6,9 @@ export type QueryGroup = Partial<FilterGroup> & Pick<FilterGroup, 'type' | 'filt
 
 export interface RecordPage<Row = ListRecord> {
   data: Row[]
-  pickList?: PickListColors
+  pickList?: PickListColors[]
   /** Each total in a record of its own, one of them `totalCount`. */
-  totalData?: Record<string, string>[]
+  totalData?: TotalData
 }
 
 interface RecordQuery {

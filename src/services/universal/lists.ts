@@ -41,6 +41,16 @@ export const req_advReferenceList = (
   entity: string, fields: string, group: QueryGroup | undefined, keyword: string, page: number,
 ) => advQuery({ entity, fields, group, keyword, page })
 
+/** Records in which one of `fields` (joined by ",") holds the text; all records without a text. */
+export const req_searchRecords = (entity: string, fields: string, page: number, text: string) =>
+  advQuery({
+    entity,
+    fields,
+    page,
+    userRule: notDisabled,
+    group: { type: 'OR', filters: text ? fields.split(',').map(fieldName => ({ fieldName, operator: 'cl', value: text })) : [] },
+  })
+
 export const req_apiUniversalGridColumnFields = (entity: string, type = '') =>
   get<ColumnRecord[]>('/gw/apiGrid/gridColumnFields', { entity, type })
 

@@ -20,6 +20,7 @@ export interface ParentChildModule {
   entityName?: string
   masterEntityName?: string
   masterEntityLabel?: string
+  detailEntityName?: string
 }
 
 // Records

@@ -1,0 +1,82 @@
+import { type Ref, ref, shallowRef } from 'vue'
+import type { useListRows } from './list.ts'
+import { useUniversalScreen } from './screen.ts'
+import type { FilterCondition, FilterLabel, ListCategory, TableRow } from '@/core/records.ts'
+import { onlyEverything } from '@/record/categories.ts'
+import type { ScreenField } from '@/record/filterScreen.ts'
+import { pageSize } from '@/record/pager.ts'
+import { deepClone } from '@/utils/deepClone.ts'
+
+/** A list as it was when it was closed. Its first rows stand in until they are loaded anew. */
+interface ClosedList {
+  list_sort_content: ListCategory[]
+  keyword: string
+  form_type: number
+  lineList: readonly TableRow[]
+  totalData: string[]
+  screenShow: ScreenField[]
+  screenFilters: FilterCondition[]
+  screenString: FilterLabel[]
+  searchFielName: string
+  /** Whether it showed the customers of this week. */
+  is_type: boolean
+}
+
+export function useListCache(entity: Ref<string>, rows: ReturnType<typeof useListRows>) {
+  const screen = useUniversalScreen()
+  const cacheData = shallowRef<Record<string, ClosedList>>({})
+  /** The entity whose closed list was brought back for the page that opens next. */
+  const restored = ref('')
+
+  function SAVE_CACHE_DATA({ is_type }: { is_type: boolean }) {
+    const { screenShow, screenFilters, screenString, searchFielName } = screen
+    const closed: ClosedList = {
+      list_sort_content: rows.list_sort_content.value,
+      keyword: rows.keyword.value,
+      form_type: rows.form_type.value,
+      lineList: rows.lineList.value.slice(0, pageSize),
+      totalData: rows.totalData.value,
+      screenShow: deepClone(screenShow),
+      screenFilters,
+      screenString,
+      searchFielName,
+      is_type,
+    }
+    cacheData.value = { ...cacheData.value, [entity.value]: closed }
+  }
+
+  /** Brings a closed list back, its filter included, before its page opens. */
+  function ALLOCATION({ obj, entity: name }: { obj: Record<string, ClosedList>; entity: string }) {
+    const closed = obj[name]
+    if (!closed) return
+    entity.value = name
+    restored.value = name
+    rows.list_sort_content.value = closed.list_sort_content
+    rows.keyword.value = closed.keyword
+    rows.form_type.value = closed.form_type
+    rows.lineList.value = closed.lineList
+    rows.totalData.value = closed.totalData
+    screen.SAVE_SCREEN_AllS({ searchData: deepClone(closed.screenShow), searchFielName: closed.searchFielName })
+    screen.SAVE_SCREENFILTERS({ list: closed.screenFilters, string: closed.screenString })
+  }
+
+  const RESET_CACHE_DATA = () => void (cacheData.value = {})
+
+  /** The next list starts clean. */
+  function closeList() {
+    rows.pager.stop()
+    screen.UNINSTALL()
+    screen.SHOW_SCREEN(false)
+    restored.value = ''
+    rows.form_type.value = 1
+    rows.keyword.value = ''
+    rows.columnSingle.value = ''
+    rows.list.value = []
+    rows.lineList.value = []
+    rows.gridLayout.value = []
+    rows.totalData.value = []
+    rows.list_sort_content.value = onlyEverything()
+  }
+
+  return { cacheData, restored, SAVE_CACHE_DATA, ALLOCATION, RESET_CACHE_DATA, closeList }
+}

@@ -1,0 +1,90 @@
+import { type Ref, ref } from 'vue'
+import type { EntityAuthority, EntitySetting } from '@/core/records.ts'
+import { storage } from '@/core/storage.ts'
+import { modal, navigateBack, navigateTo, toast } from '@/platform/index.ts'
+import { recordRoute } from '@/record/recordRoute.ts'
+import { entitySetting, getMultipleLayout, req_EntityCheckPrivileges } from '@/services/universal/records.ts'
+
+declare module '@/core/storage.ts' {
+  interface StoredValues {
+    /** Whether the record form makes a record or changes one. */
+    'control-temp': 'add' | 'edit'
+  }
+}
+
+export interface FormLayout {
+  id: string
+  name: string
+}
+
+/** What the user may do with each entity, how each entity is set up, and the way to a new record. */
+export function useRights(entity: Ref<string>, entityName: Ref<string>) {
+  /** The rights on the entity that is shown. */
+  const authority_data = ref<EntityAuthority>({})
+  const authorityData = ref<Record<string, EntityAuthority>>({})
+  const entity_setting = ref<Record<string, EntitySetting>>({})
+  const currentLayoutId = ref('')
+
+  const AUTHORITY_DATA = (rights: EntityAuthority) => void (authority_data.value = rights)
+
+  /** Refused rights leave the page. */
+  async function AUTHORITY({ entity: name = entity.value }: { entity?: string } = {}): Promise<true | null> {
+    const { success, data, msg } = await req_EntityCheckPrivileges(name)
+    if (!success) {
+      if (await modal({ title: '提醒', content: msg, showCancel: false })) navigateBack()
+      return null
+    }
+    authorityData.value[name] = data
+    AUTHORITY_DATA(data)
+    return true
+  }
+
+  /** Shows the rights on an entity, asking the server for unknown ones only. */
+  async function showAuthority(name: string): Promise<true | null> {
+    const known = authorityData.value[name]
+    if (!known) return AUTHORITY({ entity: name })
+    AUTHORITY_DATA(known)
+    return true
+  }
+
+  async function ENTITY_SETTING(name: string): Promise<EntitySetting | null> {
+    const { success, data, msg } = await entitySetting(name)
+    if (!success) {
+      toast(msg)
+      return null
+    }
+    entity_setting.value[name] = data
+    return data
+  }
+
+  async function GET_MULTIPLE_LAYOUT({ entity: name }: { entity: string }): Promise<FormLayout[] | null> {
+    if (name === 'event') return null
+    const { success, data, msg } = await getMultipleLayout(name)
+    if (success) return data.mLayouts ?? []
+    toast(msg)
+    return null
+  }
+
+  function create(name: string, query: Record<string, string>) {
+    storage.set('control-temp', 'add')
+    navigateTo({ path: recordRoute(name, entity_setting.value[name], 'create'), query: { entity: name, ...query } })
+  }
+
+  const buttonChange = () => create(entity.value, { name: entityName.value, layout_id: currentLayoutId.value })
+
+  /** The same for the to-do centre, which shows other entities than the list. */
+  const agencyButtonChange = (target: { entity: string; entityName: string }) =>
+    create(target.entity, { name: target.entityName })
+
+  function resetRights() {
+    authority_data.value = {}
+    authorityData.value = {}
+    entity_setting.value = {}
+    currentLayoutId.value = ''
+  }
+
+  return {
+    authority_data, authorityData, entity_setting, currentLayoutId,
+    AUTHORITY_DATA, AUTHORITY, showAuthority, ENTITY_SETTING, GET_MULTIPLE_LAYOUT, buttonChange, agencyButtonChange, resetRights,
+  }
+}
