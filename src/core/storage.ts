@@ -23,8 +23,6 @@ export interface StoredValues {
   gtheme: 'theme-dark' | 'theme-default'
   /** Unread messages and open tasks. */
   count: { needCount: number | string; workCount: number | string }
-  /** Layouts of lists and forms; a sign-in asks for them anew. */
-  fromLayout: unknown
   /** Every app of every group; other pages find the label of an entity here. */
   allAppList: AppMenuItem[]
   network: boolean

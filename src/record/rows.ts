@@ -1,5 +1,5 @@
 import type {
-  CardArea, CardCell, CardLayoutArea, CardRow, ColumnRecord, ColumnSort, ListRecord, TableCell, TableRow, TotalData,
+  CardArea, CardCell, CardLayoutArea, CardRow, ColumnRecord, ColumnSort, ListRecord, PickListColors, TableCell, TableRow, TotalData,
 } from '@/core/records.ts'
 import { translate } from '@/core/translate.ts'
 import { symbols } from '@/utils/tools/texts.ts'
@@ -65,6 +65,26 @@ export const editedTableRow = (row: TableRow, values: EditedValues): TableRow =>
 export const cardRowId = (row: CardRow) => row.find(({ key, g_showModel }) => key === 'id' && !g_showModel)?.value as string | undefined
 
 export const tableRowId = (row: TableRow) => row[0]?.id
+
+const wide = /[\u2e80-\uffff]/
+
+/** How wide each column of a table wants to be, in letters of full width. */
+export const columnWidths = (rows: readonly TableRow[]): number[] => (rows[0] ?? []).map(({ fieldLabel }, column) =>
+  Math.max(...[fieldLabel, ...rows.map(row => String(row[column]!.g_fieldValue))].map(textWidth)))
+
+const textWidth = (text: string) => [...text].reduce((width, letter) => width + (wide.test(letter) ? 1 : 0.6), 0)
+
+/** Finds the colour of a choice by its field and its label; several lists may know a field. */
+export function colorFinder(pickList: readonly PickListColors[]) {
+  const colors = new Map<string, string | undefined>()
+  for (const [field, options] of pickList.flatMap(record => Object.entries(record))) {
+    for (const { label, color } of options) {
+      const key = `${field} ${label}`
+      if (!colors.has(key)) colors.set(key, color)
+    }
+  }
+  return (field: string | undefined, label: unknown) => colors.get(`${field} ${label as string}`)
+}
 
 /** The number of records comes first, whatever the server's order. */
 export function totalsLines(totalData: TotalData | null | undefined): string[] {

@@ -25,11 +25,13 @@ export interface PromptOptions extends Omit<ModalOptions, 'showCancel'> {
   maxlength?: number
   /** The text is a password. */
   secret?: boolean
+  /** Keeps asking until it answers true; it tells the user what was wrong. */
+  accepts?: (text: string) => Promise<boolean>
 }
 
 /** The text that the user typed; null when they cancelled. */
-export function prompt({ value, placeholder, maxlength, secret, ...options }: PromptOptions) {
-  return ask<string>(ModalDialog, { ...options, field: { value, placeholder, maxlength, secret } })
+export function prompt({ value, placeholder, maxlength, secret, accepts, ...options }: PromptOptions) {
+  return ask<string>(ModalDialog, { ...options, field: { value, placeholder, maxlength, secret, accepts } })
 }
 
 /** Lets the user choose one of a few things: its position, or null when nothing was chosen. */

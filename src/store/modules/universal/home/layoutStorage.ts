@@ -6,29 +6,37 @@ import { storage } from '@/core/storage.ts'
 export type LayoutMode = 'from' | 'card'
 
 interface Kept {
-  from: { fromLayout: CardLayoutArea[]; column: ColumnSort }
-  card: { fromLayout: ColumnRecord[]; column: ColumnSort }
+  fromLayout: { from: CardLayoutArea[]; card: ColumnRecord[] }
+  column: { from: ColumnSort; card: ColumnSort }
 }
+
+type Slot = keyof Kept
 
 declare module '@/core/storage.ts' {
   interface StoredValues {
-    [key: `list.${string}`]: unknown
+    /** Layouts of lists by user, entity and mode; a sign-in asks for them anew. */
+    fromLayout: Record<string, Kept['fromLayout'][LayoutMode]>
+    /** The columns that lists are sorted by. */
+    column: Record<string, ColumnSort>
   }
 }
 
-const keyOf = (entity: string, mode: LayoutMode, slot: string) =>
-  `list.${signedInUser()?.userId}.${entity}.${mode}.${slot}` as const
+const keyOf = (entity: string, mode: LayoutMode) => `${signedInUser()?.userId} ${entity} ${mode}`
+
+const readAll = (slot: Slot): Record<string, unknown> => storage.get(slot) ?? {}
+const writeAll = (slot: Slot, values: Record<string, unknown>) => storage.set(slot, values as never)
 
 /** Layouts and sort columns that each user keeps for each entity. */
 export const layoutStorage = {
-  keep<M extends LayoutMode, S extends keyof Kept[M] & string>(entity: string, mode: M, slot: S, value: Kept[M][S]) {
-    storage.set(keyOf(entity, mode, slot), value)
+  keep<S extends Slot, M extends LayoutMode>(entity: string, mode: M, slot: S, value: Kept[S][M]) {
+    writeAll(slot, { ...readAll(slot), [keyOf(entity, mode)]: value })
   },
-  read<M extends LayoutMode, S extends keyof Kept[M] & string>(entity: string, mode: M, slot: S) {
-    return storage.get(keyOf(entity, mode, slot)) as Kept[M][S] | undefined
+  read<S extends Slot, M extends LayoutMode>(entity: string, mode: M, slot: S) {
+    return readAll(slot)[keyOf(entity, mode)] as Kept[S][M] | undefined
   },
-  forget(entity: string, mode: LayoutMode, slot: 'fromLayout' | 'column') {
-    storage.remove(keyOf(entity, mode, slot))
+  forget(entity: string, mode: LayoutMode, slot: Slot) {
+    const { [keyOf(entity, mode)]: _forgotten, ...rest } = readAll(slot)
+    writeAll(slot, rest)
   },
 }
 

@@ -8,12 +8,13 @@ import type {
   CardArea, CardRow, ColumnSort, EntitySetting, FilterGroup, ListCategory, ListRecord, PickListColors, TableRow,
 } from '@/core/records.ts'
 import { signedInUser } from '@/core/session.ts'
-import { modal, navigateBack, toast } from '@/platform/index.ts'
+import { navigateBack, notice, toast } from '@/platform/index.ts'
 import { onlyEverything } from '@/record/categories.ts'
 import { listCondition, listSort } from '@/record/listQuery.ts'
 import { createPager } from '@/record/pager.ts'
 import {
-  businessUnit, cardRow, cardRowId, type EditedValues, editedCard, editedTableRow, sortColumns, tableRow, tableRowId, totalsLines,
+  businessUnit, cardRow, cardRowId, colorFinder, type EditedValues, editedCard, editedTableRow, sortColumns, tableRow, tableRowId,
+  totalsLines,
 } from '@/record/rows.ts'
 import { req_advUniversalEntityList } from '@/services/universal/lists.ts'
 
@@ -48,6 +49,7 @@ export function useListRows(entity: Ref<string>, entity_setting: Ref<Record<stri
   const lineList = shallowRef<readonly TableRow[]>([])
   const totalData = ref<string[]>([])
   const pickList = shallowRef<PickListColors[]>([])
+  const colorOf = computed(() => colorFinder(pickList.value))
   const keyword = ref('')
   const keywordHistory = ref('')
   const list_sort_content = ref<ListCategory[]>(onlyEverything())
@@ -108,7 +110,7 @@ export function useListRows(entity: Ref<string>, entity_setting: Ref<Record<stri
 
   async function leaveList(reason: string) {
     is_cacheDate.value = false
-    if (await modal({ title: '提醒', content: reason, showCancel: false })) navigateBack()
+    if (await notice(reason)) navigateBack()
   }
 
   async function loadPage(request: ListRequest, layout: ListLayout) {
@@ -135,7 +137,7 @@ export function useListRows(entity: Ref<string>, entity_setting: Ref<Record<stri
   async function tellFailure(reason: string) {
     if (!reason.includes(hiddenEntity)) return toast(reason)
     globalData.isLoad = true
-    if (!await modal({ title: '提醒', content: reason, showCancel: false })) return
+    if (!await notice(reason)) return
     navigateBack()
     const my = useMy()
     await my.GET_CONFIGURATION_INFO({ confType: 'appHome', confEntity: '' })
@@ -153,6 +155,9 @@ export function useListRows(entity: Ref<string>, entity_setting: Ref<Record<stri
     columnLayout.value = sortColumns(fields, hasDates).map(each => each.sortField === kept?.sortField ? kept : each)
     if (layout.mode === 1) gridLayout.value = layout.areas
   }
+
+  /** Gets the layout that the next load needs, beside other things that it waits for. */
+  const prepareLayout = () => loadLayout(entity.value, form_type.value)
 
   /** The next load asks the server for the layout again. */
   const forgetLayout = () => layoutStorage.forget(entity.value, layoutMode(form_type.value), 'fromLayout')
@@ -183,8 +188,8 @@ export function useListRows(entity: Ref<string>, entity_setting: Ref<Record<stri
 
   return {
     list_index, pageIndex, UPDATE_INDEX, EDIT_UPDATE_LIST,
-    form_type, gridLayout, list, lineList, totalData, pickList, keyword, keywordHistory, list_sort_content,
-    columnLayout, columnSingle, is_cacheDate, rows, pager, UPDATE_LIST, forgetLayout, COLUMN_SINGLE,
+    form_type, gridLayout, list, lineList, totalData, pickList, colorOf, keyword, keywordHistory, list_sort_content,
+    columnLayout, columnSingle, is_cacheDate, rows, pager, UPDATE_LIST, prepareLayout, forgetLayout, COLUMN_SINGLE,
   }
 }
 

@@ -1,7 +1,7 @@
 import { type Ref, ref } from 'vue'
 import type { EntityAuthority, EntitySetting } from '@/core/records.ts'
 import { storage } from '@/core/storage.ts'
-import { modal, navigateBack, navigateTo, toast } from '@/platform/index.ts'
+import { actionSheet, navigateBack, navigateTo, notice, toast } from '@/platform/index.ts'
 import { recordRoute } from '@/record/recordRoute.ts'
 import { entitySetting, getMultipleLayout, req_EntityCheckPrivileges } from '@/services/universal/records.ts'
 
@@ -31,7 +31,7 @@ export function useRights(entity: Ref<string>, entityName: Ref<string>) {
   async function AUTHORITY({ entity: name = entity.value }: { entity?: string } = {}): Promise<true | null> {
     const { success, data, msg } = await req_EntityCheckPrivileges(name)
     if (!success) {
-      if (await modal({ title: '提醒', content: msg, showCancel: false })) navigateBack()
+      if (await notice(msg)) navigateBack()
       return null
     }
     authorityData.value[name] = data
@@ -72,6 +72,15 @@ export function useRights(entity: Ref<string>, entityName: Ref<string>) {
 
   const buttonChange = () => create(entity.value, { name: entityName.value, layout_id: currentLayoutId.value })
 
+  /** Lets the user choose among several form layouts. False when they gave up. */
+  async function chooseLayout(layouts: FormLayout[]): Promise<boolean> {
+    const choices = layouts.map(({ id, name }) => ({ text: name, hint: id === currentLayoutId.value ? '上次选择' : undefined }))
+    const index = layouts.length > 1 ? await actionSheet(choices, '选择布局') : 0
+    if (index === null) return false
+    currentLayoutId.value = layouts[index]?.id ?? ''
+    return true
+  }
+
   /** The same for the to-do centre, which shows other entities than the list. */
   const agencyButtonChange = (target: { entity: string; entityName: string }) =>
     create(target.entity, { name: target.entityName })
@@ -85,6 +94,7 @@ export function useRights(entity: Ref<string>, entityName: Ref<string>) {
 
   return {
     authority_data, authorityData, entity_setting, currentLayoutId,
-    AUTHORITY_DATA, AUTHORITY, showAuthority, ENTITY_SETTING, GET_MULTIPLE_LAYOUT, buttonChange, agencyButtonChange, resetRights,
+    AUTHORITY_DATA, AUTHORITY, showAuthority, ENTITY_SETTING, GET_MULTIPLE_LAYOUT, chooseLayout, buttonChange, agencyButtonChange,
+    resetRights,
   }
 }

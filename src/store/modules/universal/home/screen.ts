@@ -73,10 +73,12 @@ export const useUniversalScreen = defineStore('universal/home/screen', () => {
 
   interface ReferenceQuery { to: string; showFields: string; page_no?: number; value?: string }
 
-  /** One page of the records that a reference field may pick; a text says why there is none. */
-  async function GET_ENTITY_REFERENCES({ to, showFields, page_no = 1, value = '' }: ReferenceQuery): Promise<ListRecord[] | string> {
+  /** One page of the records that a reference field may pick. */
+  async function GET_ENTITY_REFERENCES({ to, showFields, page_no = 1, value = '' }: ReferenceQuery): Promise<ListRecord[] | null> {
     const { success, data, msg } = await req_searchRecords(to, showFields, page_no, value)
-    return success ? data.data : msg
+    if (success) return data.data
+    toast(msg)
+    return null
   }
 
   onSessionReset(() => {

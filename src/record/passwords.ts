@@ -1,0 +1,35 @@
+import type { EntitySetting } from '@/core/records.ts'
+import { prompt, toast } from '@/platform/index.ts'
+import { get_iverificationSecondPwd, get_SysiverificationSecondPwd } from '@/services/user.ts'
+
+interface Password {
+  name: string
+  check: (inputPwd: string) => ReturnType<typeof get_iverificationSecondPwd>
+}
+
+/**
+ * Asks for the passwords of an entity before its records are shown: the module's, then the user's own.
+ * True once every one was right, or when there is none.
+ */
+export async function checkPasswords(entity: string, { isSysSecondPwd, isSecondPwd }: EntitySetting): Promise<boolean> {
+  const passwords: Password[] = []
+  if (isSysSecondPwd) passwords.push({ name: '模块密码', check: inputPwd => get_SysiverificationSecondPwd({ entity, inputPwd }) })
+  if (isSecondPwd) passwords.push({ name: '二级密码', check: inputPwd => get_iverificationSecondPwd({ inputPwd }) })
+  for (const password of passwords) if (!await askPassword(password)) return false
+  return true
+}
+
+async function askPassword({ name, check }: Password): Promise<boolean> {
+  const answer = await prompt({
+    title: `验证${name}`,
+    placeholder: `请输入${name}`,
+    confirmText: '确认',
+    secret: true,
+    async accepts(inputPwd) {
+      const { success, msg } = inputPwd ? await check(inputPwd) : { success: false, msg: '密码不能为空' }
+      if (!success) toast(msg)
+      return success
+    },
+  })
+  return answer !== null
+}
