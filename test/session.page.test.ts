@@ -50,17 +50,19 @@ interface Case {
   leaves?: boolean
   forgets?: boolean
   opens?: string
+  /** What the sign-in page tells the user. */
+  says?: string
 }
 
 test.each<Case>([
   { name: 'an expired token is renewed once', replies: [expired], renewals: 1 },
   { name: 'without a password the token renews itself', user: { mode: 'message' }, replies: [expired], renewals: 1 },
   { name: 'a renewal that does not help is not tried again', replies: [{ ...expired, times: 10 }], renewals: 1, reason: 'refused' },
-  { name: 'nobody can renew without a remembered password', user: { memory: false }, replies: [expired], reason: 'refused', leaves: true },
+  { name: 'nobody can renew without a remembered password', user: { memory: false }, replies: [expired], reason: 'refused', leaves: true, says: '登录已过期' },
   {
     name: 'a refused password is forgotten',
     replies: [expired, { path: renewal, reply: { error_code: 1, error_msg: '账号或密码错误' } }],
-    renewals: 1, reason: 'refused', leaves: true, forgets: true,
+    renewals: 1, reason: 'refused', leaves: true, forgets: true, says: '账号或密码错误',
   },
   {
     name: 'a renewal that gets no answer changes nothing',
@@ -87,7 +89,7 @@ test.each<Case>([
     replies: [{ ...expired, reply: { error_code: '-403', error_msg: '没有权限' } }],
     reason: 'refused', opens: 'views/error/permission',
   },
-])('$name', async ({ user, replies, reason, renewals = 0, leaves = false, forgets = false, opens }) => {
+])('$name', async ({ user, replies, reason, renewals = 0, leaves = false, forgets = false, opens, says }) => {
   await signIn(user)
   for (const reply of replies) await prepareReply(reply)
   const results = await Promise.all(Array.from({ length: 5 }, () => get(points)))
@@ -96,6 +98,7 @@ test.each<Case>([
   expect(currentPage.value?.route.path).toBe(opens ?? (leaves ? signInPage : home))
   expect(!!signedInUser()).toBe(!leaves)
   expect(storage.get('cache_loginParams') === false).toBe(forgets)
+  if (says) await expect.element(page.getByText(says)).toBeVisible()
 })
 
 test('a call that was under way during a renewal is repeated with the new token', async () => {

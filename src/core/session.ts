@@ -3,7 +3,7 @@ import { getWXcode } from './globalData.ts'
 import { type Credentials, ResponseData } from './request/types.ts'
 import { storage } from './storage.ts'
 import type { UserInfo } from './userinfo.ts'
-import { emitEvent, modal, muteNotices, removeTabBadge, reLaunch, setAppBadge } from '@/platform/index.ts'
+import { emitEvent, modal, muteNotices, removeTabBadge, reLaunch, setAppBadge, toast } from '@/platform/index.ts'
 
 declare module '@/platform/events.ts' {
   interface GlobalEvents {
@@ -22,7 +22,7 @@ export interface SessionKeeper {
   forgetPassword(): void
 }
 
-type State = { name: 'idle' } | { name: 'renewing'; renewal: Promise<ResponseData> } | { name: 'leaving' }
+type State = { name: 'idle' } | { name: 'renewing'; renewal: Promise<ResponseData> } | { name: 'leaving'; reason?: string }
 
 const signInPage = '/views/login/login'
 const todoTab = 2
@@ -78,13 +78,21 @@ export function resumeSession(): boolean {
   return false
 }
 
+interface Leaving {
+  /** What the user has to confirm before the sign-in page opens. */
+  notice?: string
+  /** What the sign-in page tells them in passing. */
+  reason?: string
+  signOut?: boolean
+}
+
 /**
  * Leaves for the sign-in page, once. Until it shows, calls settle unsent and what pages want to say is dropped,
  * so that the user reads one notice at most.
  */
-export async function leaveSession({ notice, signOut = false }: { notice?: string; signOut?: boolean } = {}) {
+export async function leaveSession({ notice, reason, signOut = false }: Leaving = {}) {
   if (isLeaving()) return
-  state = { name: 'leaving' }
+  state = { name: 'leaving', reason }
   if (signOut) keeper?.signOut(presentCredentials())
   keeper?.forgetPassword()
   clearDate()
@@ -96,12 +104,14 @@ export async function leaveSession({ notice, signOut = false }: { notice?: strin
 
 /** The sign-in page shows: whatever ended the last session is over. */
 export function arriveAtSignIn() {
+  const reason = state.name === 'leaving' && state.reason
   state = { name: 'idle' }
   muteNotices(false)
+  if (reason) toast(reason)
 }
 
 /** One renewal, shared by all calls that wait for it. */
-function renewSession(): Promise<ResponseData> {
+function renewSession(expired: string): Promise<ResponseData> {
   if (state.name === 'renewing') return state.renewal
   const renewal = keeper ? keeper.renew() : Promise.resolve(refused())
   const renewing: State = { name: 'renewing', renewal: renewal.then(finish) }
@@ -112,7 +122,7 @@ function renewSession(): Promise<ResponseData> {
     if (state !== renewing) return refused()
     state = { name: 'idle' }
     if (result.success) emitEvent('reloadtask')
-    else if (result.reason === 'refused') void leaveSession()
+    else if (result.reason === 'refused') void leaveSession({ reason: result.msg || expired })
     return result
   }
 }
@@ -136,15 +146,18 @@ export async function judgeReply({ code, message, token, repeated }: SessionRepl
   if (!endsSession(code, message) || isLeaving()) return
   const present = presentCredentials().token
   if (!present) return
-  const outdated = token !== present
-  if (outdated || state.name === 'renewing' || code === '-400') {
+  const isRenewing = state.name === 'renewing'
+  const isOutdated = token !== present
+  if (isOutdated || isRenewing || code === '-400') {
     if (repeated) return
-    if (outdated && state.name !== 'renewing') return 'repeat'
-    const renewal = await renewSession()
+    if (isOutdated && !isRenewing) return 'repeat'
+    const renewal = await renewSession(message)
     if (renewal.success) return 'repeat'
     return renewal.reason === 'refused' ? undefined : renewal
   }
-  void leaveSession({ notice: code === '-100' ? message : undefined, signOut: code === '-402' })
+  if (code === '-100') void leaveSession({ notice: message })
+  if (code === '-402') void leaveSession({ reason: message, signOut: true })
+  if (code === 401) void leaveSession()
 }
 
 const endsSession = (code: number | string, message: string) =>
