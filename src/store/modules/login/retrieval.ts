@@ -62,6 +62,7 @@ export function useRetrieval(
     if (!reply.success) return tell('修改失败')
     forgetOldPassword(retrieve_pass.value)
     NULL()
+    toast('修改成功')
     return follow(reply, '/views/login/login')
   }
 

@@ -87,8 +87,8 @@ export function useProfile() {
     storedPicture = { value: urlForSave, path }
   }
 
-  /** The time lets the picture load anew after a change. */
-  const setUserPhoto = (address: string) => void (userHeadpic.value = address && `${address}#${Date.now()}`)
+  /** The time makes the browser load the picture anew; a fragment would not. */
+  const setUserPhoto = (address: string) => void (userHeadpic.value = address && `${address}&times=${Date.now()}`)
 
   const getUserPhoto = () => setUserPhoto(userPhoto(signedInUser()?.userId ?? ''))
 
