@@ -37,7 +37,7 @@ export const routes: readonly RouteEntry[] = [
 
   tabPage('views/agencyCenter/index', '代办中心'),
 
-  tabPage('views/my/my', '我的', { opens: 'fromBottom' }),
+  tabPage('views/my/my', '我的'),
   page('views/my/setup', '设置'),
   page('views/my/demos', '设置'),
   page('views/my/modify_password', '修改密码'),

@@ -42,13 +42,13 @@ function pick(options: Partial<HTMLInputElement>, camera?: string): Promise<Pick
   Object.assign(input, { type: 'file', ...options })
   if (camera) input.setAttribute('capture', camera)
   return new Promise(resolve => {
-    input.onchange = () => resolve(Array.from(input.files ?? [], describe))
+    input.onchange = () => resolve(Array.from(input.files ?? [], describeFile))
     input.oncancel = () => resolve([])
     input.click()
   })
 }
 
-const describe = (file: File): PickedFile =>
+export const describeFile = (file: File): PickedFile =>
   ({ name: file.name, path: fileAddress(file, file.name), size: file.size, type: file.type })
 
 /** Puts a file among the user's downloads, from where the phone opens it. */

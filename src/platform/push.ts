@@ -1,4 +1,4 @@
-import { toast } from './dialogs.ts'
+import { toast } from './toast.ts'
 
 export interface PushMessage {
   title: string

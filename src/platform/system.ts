@@ -1,3 +1,4 @@
+import { messengerHost } from './messenger.ts'
 import { thePhone } from './phone.ts'
 
 /** What phones can do and this one may lack; pages ask before they offer it. */
@@ -10,7 +11,7 @@ const abilities: Record<Ability, () => boolean> = {
   scanner: () => !!navigator.mediaDevices,
   position: () => 'geolocation' in navigator,
   share: () => 'share' in navigator,
-  messenger: () => false,
+  messenger: () => !!messengerHost(),
 }
 
 export const can = (ability: Ability) => abilities[ability]()
@@ -33,6 +34,10 @@ export function openOutside(address: string): boolean {
   open(url, '_blank', 'noopener')
   return true
 }
+
+/** Offers a link to the phone's other apps; false when it was not shared. */
+export const share = (card: { title: string; text?: string; url: string }) =>
+  can('share') ? navigator.share(card).then(() => true, () => false) : Promise.resolve(false)
 
 export const copyText = (text: string) => navigator.clipboard.writeText(text).then(() => true, () => false)
 

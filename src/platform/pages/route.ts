@@ -15,7 +15,6 @@ export interface RouteEntry {
   /** Whole-page scrolling is off: the page scrolls parts of itself. */
   fixed?: boolean
   pullDownRefresh?: boolean
-  opens?: 'fromRight' | 'fromBottom'
   subWindows?: readonly SubWindow[]
 }
 

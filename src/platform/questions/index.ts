@@ -17,7 +17,10 @@ export interface ModalOptions {
 }
 
 /** True when the user confirmed. */
-export const askModal = async (options: ModalOptions) => await ask<true>(ModalDialog, options) === true
+export const modal = async (options: ModalOptions) => await ask<true>(ModalDialog, options) === true
+
+/** Something that the user has to have read. */
+export const notice = (content: string) => modal({ title: '提醒', content, showCancel: false, confirmText: '确认' })
 
 export interface PromptOptions extends Omit<ModalOptions, 'showCancel'> {
   value?: string
@@ -69,6 +72,6 @@ export async function pickDate(options: DateOptions = {}) {
 }
 
 /** Shows pictures over the whole phone until the user closes them. */
-export async function previewPictures(pictures: readonly string[], start: number, onLongPress: (index: number) => void) {
+export async function previewPictures(pictures: readonly string[], start = 0, onLongPress?: (index: number) => void) {
   await ask((await import('./PicturePreview.vue')).default, { pictures, start, onLongPress })
 }

@@ -1,5 +1,4 @@
 import { closeToast, showToast } from 'vant'
-import { type ModalOptions, askModal } from './questions/index.ts'
 import { notices, questions } from './questions/questions.ts'
 
 // Everything opens inside the phone's frame, also where the browser window is wider.
@@ -15,7 +14,7 @@ export function muteNotices(mute: boolean) {
 
 /** A dialog on the screen says it already, for example that there is no network. */
 const isSaid = (message: string) =>
-  questions.some(({ open, props }) => open && (props as ModalOptions).content === message)
+  questions.some(({ open, props }) => open && 'content' in props && props.content === message)
 
 export function toast(message: string, duration = 2000, type: 'text' | 'success' = 'text') {
   if (notices.muted || isSaid(message)) return
@@ -35,8 +34,3 @@ export function hideLoading() {
   shown = null
   closeToast()
 }
-
-export const modal = (options: ModalOptions) => askModal(options)
-
-/** Something that the user has to have read. */
-export const notice = (content: string) => modal({ title: '提醒', content, showCancel: false, confirmText: '确认' })
