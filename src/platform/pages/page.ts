@@ -15,6 +15,7 @@ export interface PageEvents {
   pullDownRefresh: () => void | Promise<unknown>
   reachBottom: () => void
   titleButton: (index: number) => void
+  /** The tab was tapped, to come here or again. */
   tabTap: () => void
 }
 
