@@ -60,3 +60,11 @@ export function saveFile(file: Blob, name: string) {
   // The browser reads the file after the click.
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
 }
+
+/** The page that the user sees, as a picture. */
+export async function drawPage(): Promise<Blob | null> {
+  const page = document.querySelector<HTMLElement>('.page:not(.page--hidden)')
+  if (!page) return null
+  const { domToBlob } = await import('modern-screenshot')
+  return domToBlob(page, { scale: devicePixelRatio, features: { restoreScrollPosition: true } })
+}

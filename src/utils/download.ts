@@ -1,8 +1,9 @@
+import { setupTime } from './dates.ts'
 import { fileNameOf } from './fileName.ts'
 import { filePreview } from './messenger.ts'
 import { appConfig } from '@/core/appConfig.ts'
 import {
-  actionSheet, download, hideLoading, messengerHost, previewPictures, saveFile, showLoading, toast,
+  actionSheet, download, drawPage, hideLoading, messengerHost, previewPictures, saveFile, showLoading, toast,
 } from '@/platform/index.ts'
 
 /**
@@ -38,4 +39,13 @@ async function savePicture(address: string) {
   hideLoading()
   if (picture) saveFile(picture, fileNameOf(address))
   toast(picture ? '保存成功' : '保存失败')
+}
+
+/** Saves the page as a picture, once what the caller has just drawn on it has settled. */
+export async function screenshot() {
+  await new Promise(resolve => setTimeout(resolve, 2000))
+  const picture = await drawPage().catch(() => null)
+  hideLoading()
+  if (picture) saveFile(picture, `${setupTime().replace(/\D/g, '')}.png`)
+  toast(picture ? '保存成功' : '保存图片失败，重新再试试~')
 }
