@@ -9,6 +9,8 @@ const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 export default defineConfig({
   plugins: [vue(), vantStyles(), vantIconFont(), sampleOrganisation()],
   resolve: { alias: { '@': folder('./src'), '@gateway': folder('./gateway') } },
+  // Pages load when first opened; their packages are prepared at the start, so that no server reloads in the middle.
+  optimizeDeps: { entries: ['index.html', 'src/**/*.{ts,vue}', '!**/*.test.ts'] },
   build: { target: 'es2022', chunkSizeWarningLimit: 900 },
   server: { host: '127.0.0.1', port: 5173 },
   preview: { host: '127.0.0.1', port: Number(process.env.PORT) || 4173 },
