@@ -11,7 +11,12 @@ export default defineConfig({
   resolve: { alias: { '@': folder('./src'), '@gateway': folder('./gateway') } },
   // Pages load when first opened; their packages are prepared at the start, so that no server reloads in the middle.
   optimizeDeps: { entries: ['index.html', 'src/**/*.{ts,vue}', '!**/*.test.ts'] },
-  build: { target: 'es2022', chunkSizeWarningLimit: 900 },
+  build: {
+    target: 'es2022',
+    chunkSizeWarningLimit: 900,
+    // What every start needs comes in one file; everything else in files of its own, when first used.
+    rolldownOptions: { output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } } },
+  },
   server: { host: '127.0.0.1', port: 5173 },
   preview: { host: '127.0.0.1', port: Number(process.env.PORT) || 4173 },
 })
