@@ -29,7 +29,7 @@ export const signIn: Endpoints<Call> = {
     } else if (demand(query, 'password') !== user.password) {
       throw new Refusal('账号或密码错误')
     }
-    return signedIn(user, origin)
+    return signedIn(user, origin, query.no_secret ? 2 : 10)
   },
 
   'GET /appLogin/sendSecurityCode': ({ query }) => sendCode(demand(query, 'mobilePhone')),
@@ -37,7 +37,7 @@ export const signIn: Endpoints<Call> = {
   'GET /appLogin/noPasswordlogin': ({ query, origin }) => {
     const phone = demand(query, 'mobilePhone')
     checkCode(phone, demand(query, 'securityCode'))
-    return signedIn(userNamed(phone, demand(query, 'organizationId')), origin)
+    return signedIn(userNamed(phone, demand(query, 'organizationId')), origin, 2)
   },
 
   'GET /appLogin/findPasswordSecurityCode': ({ query }) => {
@@ -88,7 +88,8 @@ export function userNamed(account: string, oid: string | undefined): User {
 }
 
 /** The record of a signed-in user, which the client keeps. */
-export function signedIn(user: User, origin: string) {
+export function signedIn(user: User, origin: string, loginType: User['loginType'] = 10) {
+  user.loginType = loginType
   const { oid, name } = organisationOf(user)
   return {
     loginToken: openSession(user),

@@ -35,7 +35,7 @@ export const user: Endpoints = {
 
   'GET /gw/message/GetUnReadMessageCount': () => ({ needCount: 3, workCount: 2 }),
   'GET /gw/user/GetUserGoldValue': () => ({ goldValue: 1280 }),
-  'GET /gw/loginOn/LoginedOnLog/findLastLoginType': () => ({ loginType: 10 }),
+  'GET /gw/loginOn/LoginedOnLog/findLastLoginType': ({ user }) => ({ loginType: user.loginType }),
   'GET /gw/user/userBelongOrganization': ({ user }) => usersNamed(user.profile.mobilePhone!).map(organisationOf),
 
   'GET /gw/userConfiguration/getUserConfigurationInfo': ({ query, user }) => ({

@@ -9,6 +9,8 @@ export interface User {
   role: Role
   password: string
   secondPassword: string
+  /** How the user signed in last: 2 without a password, 10 with one. */
+  loginType?: 2 | 10
   /** The user's record of the entity `User`. */
   profile: Values
 }

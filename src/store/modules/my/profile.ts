@@ -92,10 +92,15 @@ export function useProfile() {
 
   const getUserPhoto = () => setUserPhoto(userPhoto(signedInUser()?.userId ?? ''))
 
-  async function PERSOIN_DEFAULT(): Promise<void> {
+  async function PERSOIN_DEFAULT(): Promise<true | null> {
     const fields = [...information.value.map(row => row.name), 'userId'].join(',')
-    const { success, data } = await req_advUniversalRelationsData('User', fields, 'userId', signedInUser()!.userId, '', 1)
-    if (success && data?.data?.length) MU_PERSON_INFO(data.data as Record<string, string>[])
+    const { success, data, msg } = await req_advUniversalRelationsData('User', fields, 'userId', signedInUser()!.userId, '', 1)
+    if (success && data?.data?.length) {
+      MU_PERSON_INFO(data.data as Record<string, string>[])
+      return true
+    }
+    toast(msg || translate('popup.noDataAvailable'))
+    return null
   }
 
   async function PERSON_UPLOAD_PICTURE([file]: PickedFile[]): Promise<void> {

@@ -1,0 +1,99 @@
+import { expect, test } from 'vitest'
+import { openClient } from './client.ts'
+
+const phone = '13800000001'
+const company = '宁波海风贸易有限公司'
+const name = '陈远航'
+
+test('a company registers; its manager gets a new name and new passwords, changes company and leaves no trace', { timeout: 90_000 }, async () => {
+  const { screen, shows, window } = await openClient('views/register/index', { user: null })
+  const tap = (label: string) => screen.getByRole('button', { name: label, exact: true }).click()
+  const type = (label: string, text: string) => screen.getByRole('textbox', { name: label, exact: true }).fill(text)
+
+  async function signIn(password: string) {
+    await type('密码', password)
+    await tap('登录')
+    await shows('待办')
+    await tap('我的')
+  }
+
+  await screen.getByRole('checkbox', { name: '同意' }).click()
+  await type('企业名称', company)
+  await type('真实姓名', '陈思远')
+  await type('登录密码', 'Haifeng1')
+  await type('手机号码', phone)
+  await tap('获取验证码')
+  await type('验证码', '123456')
+  await tap('注册')
+
+  await shows('记住密码')
+  await type('手机号', phone)
+  await tap('全部公司')
+  await tap(company)
+  await screen.getByRole('checkbox', { name: '同意' }).click()
+  await screen.getByRole('checkbox', { name: '记住密码' }).click()
+  await signIn('Haifeng1')
+
+  await screen.getByRole('button', { name: '陈思远' }).click()
+  await tap('编辑')
+  await screen.getByRole('textbox').first().fill(name)
+  await tap('保存')
+  await shows('编辑成功')
+  await shows('未填写')
+  await tap('返回')
+  await shows(`${name}\n总经办 · ${company}`)
+
+  await tap('修改密码')
+  await type('原始密码(注意大小写)', 'Haifeng1')
+  await type('新密码(6-18位,必须包含大小写字符及数字)', 'Haifeng2')
+  await type('确定新密码(6-18位,必须包含大小写字符及数字)', 'Haifeng2')
+  await tap('确定')
+  await shows('密码修改成功')
+  await signIn('Haifeng2')
+  await tap('退出登录')
+  await tap('确认')
+
+  await tap('忘记密码')
+  await type('请输入登录账号(手机号/邮箱)', phone)
+  await tap('全部公司')
+  await tap(company)
+  await tap('下一步')
+  await type('验证码', '123456')
+  await tap('下一步')
+  await type('请输入新密码', 'Haifeng3')
+  await type('再次输入新密码', 'Haifeng3')
+  await tap('确定')
+  await shows('修改成功')
+  await signIn('Haifeng3')
+
+  await tap('切换公司')
+  await type('请输入密码', 'Tiv-sample-1')
+  await tap('确定')
+  await tap('我的')
+  await shows('陈思远\n总经办 · 杭州云杉机电有限公司')
+  await tap('退出登录')
+  await tap('确认')
+  await shows('记住密码')
+
+  const kept = JSON.stringify({ ...window().localStorage })
+  for (const secret of [phone, name, '陈思远', 'Haifeng', 'Tiv-sample']) expect(kept).not.toContain(secret)
+  expect(kept).toContain('sealed:user_list')
+  expect(kept).toContain('app_list')
+  expect(kept).not.toContain('sealed:userinfo')
+})
+
+test('whom the messenger sends signs in once; from then on the messenger’s code is enough', async () => {
+  const arrival = 'views/my/my?type=qyWeChat&code=wx-lin'
+  const { screen, shows, window, restart } = await openClient(arrival, { user: null })
+  await screen.getByRole('button', { name: '确认' }).click()
+  await screen.getByLabelText('手机号').fill('13800000002')
+  await screen.getByRole('textbox', { name: '密码' }).fill('Tiv-sample-1')
+  await screen.getByRole('checkbox', { name: '同意' }).click()
+  await screen.getByRole('button', { name: '登录', exact: true }).click()
+  await shows('待办')
+
+  window().location.hash = `#/${arrival}`
+  await restart()
+  await shows('林晓雯')
+  expect(window().location.href).not.toContain('wx-lin')
+})

@@ -1,0 +1,48 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test } from 'vitest'
+import { prepareReply, startAfresh } from './client.ts'
+import { storage } from '@/core/storage.ts'
+import { fileAddress } from '@/platform/index.ts'
+import { req_mobileAppLogin } from '@/services/user.ts'
+import { useIndexEdit } from '@/store/modules/index/edit.ts'
+import { useMy } from '@/store/modules/my/index.ts'
+
+beforeEach(async () => {
+  await startAfresh()
+  const { data } = await req_mobileAppLogin('13800000001', 'Tiv-sample-1', '1001')
+  storage.set('userinfo', { ...data, isOpenConferenceCenter: false })
+  document.body.innerHTML = '<div id="phone"></div>'
+  setActivePinia(createPinia())
+})
+
+const valueOf = (name: string) => useMy().information.find(row => row.name === name)!.value
+
+test('a picture that could not be stored gives way to the old one, and no save runs meanwhile', async () => {
+  const my = useMy()
+  await my.PERSOIN_DEFAULT()
+  my.PERSON_SETTING_FILE({ path: 'old.png', urlForSave: 'upload/old.png', step: 2 })
+  await prepareReply({ path: '/bucket/img', status: 500 })
+  const storing = my.PERSON_UPLOAD_PICTURE([{ name: 'new.png', path: fileAddress(new Blob(['new']), 'new.png'), size: 3, type: 'image/png' }])
+  expect(await my.ENTITY_UPDATE()).toBe(false)
+  await storing
+  expect(my.information[0]).toMatchObject({ value: 'upload/old.png', path: 'old.png', isUploadOk: true })
+})
+
+test('a save leaves alone what the server did not say, and renames the signed-in user', async () => {
+  const my = useMy()
+  my.MU_PERSON_INFO([{ userName: '陈远航' }])
+  expect(await my.ENTITY_UPDATE()).toBe(true)
+  await my.PERSOIN_DEFAULT()
+  expect([valueOf('userName'), valueOf('gender'), valueOf('jobTitle')]).toEqual(['陈远航', '男', '总经理'])
+  expect(storage.get('userinfo')?.userName).toBe('陈远航')
+})
+
+test('a board made at the desktop stands in for the home board; without one the user’s own arrangement applies', async () => {
+  const my = useMy()
+  expect(await my.getHomeLayout('b1')).toBe(false)
+  const configurationJson = JSON.stringify({ module_list_data: { b1: [{ cid: 'messageList' }], b2: [{ cid: 'incomeDetails' }] } })
+  await prepareReply({ path: '/gw/panel/homedataboard', reply: { data: { userConfigurationInfo: { configurationJson } } } })
+  expect(await my.getHomeLayout('b1')).toBe(true)
+  expect(useIndexEdit().module_list).toMatchObject([{ type: 'msg' }])
+  expect(Object.values(storage.get('module_list')!)).toMatchObject([{ index: [{ type: 'msg' }], b2: [{ type: 'money' }] }])
+})
