@@ -1,7 +1,7 @@
 export { parseTarget, type Query, type Target } from './address.ts'
 export {
   onBackPress, onHide, onLoad, onPullDownRefresh, onReachBottom, onReady, onShow, onTabTap, onTitleButton, onUnload,
-  type Page, usePage,
+  type Page, usePage, useSubWindow,
 } from './page.ts'
 export { default as PageHost } from './PageHost.vue'
 export type { RouteEntry, SubWindow, TabItem, TitleButton } from './route.ts'

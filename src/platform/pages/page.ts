@@ -92,6 +92,11 @@ export function usePage<Fields extends object = Record<string, unknown>>(): Page
   return page as unknown as Page<Fields>
 }
 
+/** A small page over the calling component's page, hidden until its `visible` is set. */
+export function useSubWindow(id: string): SubWindowState {
+  return usePage().subWindows.find(window => window.id === id)!
+}
+
 function listen<E extends PageEvent>(event: E, listener: PageEvents[E]) {
   const page = usePage() as Page
   const all = listeners.get(page) as Record<E, Set<PageEvents[E]> | undefined>

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { createApp, defineComponent, h, ref } from 'vue'
 import {
   currentPage, navigateBack, navigateTo, onBackPress, onHide, onLoad, onShow, onUnload, pageBelow, PageHost, redirectTo, reLaunch,
-  startPages, switchTab, usePage,
+  startPages, switchTab, usePage, useSubWindow,
 } from './index.ts'
 
 const heard: string[] = []
@@ -24,13 +24,28 @@ const Sample = defineComponent(() => {
   return () => h('main', { style: 'height: 3000px' }, [h('input', { 'aria-label': name }), h('p', `news of ${name}: ${fields.news}`)])
 })
 
+/** A page with a small one over it, which knows whose page it lies on. */
+const Punch = defineComponent(() => {
+  const panel = useSubWindow('panel')
+  return () => h('button', { onClick: () => { panel.visible = true } }, '打卡')
+})
+const Panel = defineComponent(() => {
+  const { query } = usePage()
+  return () => h('p', `在${query.place}打卡`)
+})
+
 const open = () => currentPage.value!.address
 const settled = (address: string) => expect.poll(() => location.hash).toBe(address)
 
 beforeAll(() => {
-  startPages([{ path: 'home', title: '首页', tab: true }, { path: 'my', title: '我的', tab: true }, { path: 'record', title: '客户' }], { home: () => 'home' })
+  startPages([
+    { path: 'home', title: '首页', tab: true },
+    { path: 'my', title: '我的', tab: true },
+    { path: 'record', title: '客户' },
+    { path: 'punch', title: '外勤', subWindows: [{ id: 'panel', path: 'panel', height: 240, bottom: 24, radius: 30 }] },
+  ], { home: () => 'home' })
   document.body.innerHTML = '<div id="app" style="position: fixed; inset: 0"></div>'
-  createApp(PageHost, { name: 'TIV', load: async () => Sample }).mount('#app')
+  createApp(PageHost, { name: 'TIV', load: async (path: string) => ({ punch: Punch, panel: Panel })[path] ?? Sample }).mount('#app')
 })
 
 beforeEach(async () => {
@@ -93,4 +108,11 @@ test('a page that wants to stay keeps its address too', async () => {
   keepsOpen.value = false
   await page.getByRole('button', { name: '返回' }).click()
   expect(open()).toBe('#/home')
+})
+
+test('a page shows the small page that lies over it', async () => {
+  navigateTo({ path: 'punch', query: { place: '杭州' } })
+  await expect.element(page.getByText('在杭州打卡')).not.toBeVisible()
+  await page.getByRole('button', { name: '打卡' }).click()
+  await expect.element(page.getByText('在杭州打卡')).toBeVisible()
 })
