@@ -22,7 +22,8 @@ test('a picture that could not be stored gives way to the old one, and no save r
   await my.PERSOIN_DEFAULT()
   my.PERSON_SETTING_FILE({ path: 'old.png', urlForSave: 'upload/old.png', step: 2 })
   await prepareReply({ path: '/bucket/img', status: 500 })
-  const storing = my.PERSON_UPLOAD_PICTURE([{ name: 'new.png', path: fileAddress(new Blob(['new']), 'new.png'), size: 3, type: 'image/png' }])
+  const path = fileAddress(new Blob(['new']), 'new.png')
+  const storing = my.PERSON_UPLOAD_PICTURE([{ name: 'new.png', path, size: 3, type: 'image/png' }])
   expect(await my.ENTITY_UPDATE()).toBe(false)
   await storing
   expect(my.information[0]).toMatchObject({ value: 'upload/old.png', path: 'old.png', isUploadOk: true })
@@ -40,7 +41,8 @@ test('a save leaves alone what the server did not say, and renames the signed-in
 test('a board made at the desktop stands in for the home board; without one the user’s own arrangement applies', async () => {
   const my = useMy()
   expect(await my.getHomeLayout('b1')).toBe(false)
-  const configurationJson = JSON.stringify({ module_list_data: { b1: [{ cid: 'messageList' }], b2: [{ cid: 'incomeDetails' }] } })
+  const boards = { b1: [{ cid: 'messageList' }], b2: [{ cid: 'incomeDetails' }] }
+  const configurationJson = JSON.stringify({ module_list_data: boards })
   await prepareReply({ path: '/gw/panel/homedataboard', reply: { data: { userConfigurationInfo: { configurationJson } } } })
   expect(await my.getHomeLayout('b1')).toBe(true)
   expect(useIndexEdit().module_list).toMatchObject([{ type: 'msg' }])

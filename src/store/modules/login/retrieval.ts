@@ -24,7 +24,8 @@ export function useRetrieval(
   const zc_paddss = ref('')
 
   const isMail = () => retrieve_pass.value.includes('@')
-  const addressee = (): [phone: string, email: string] => isMail() ? ['', retrieve_pass.value] : [retrieve_pass.value, '']
+  const addressee = (): [phone: string, email: string] =>
+    isMail() ? ['', retrieve_pass.value] : [retrieve_pass.value, '']
 
   /** The companies of the account are looked up while it is typed: each has a password of its own. */
   function RETRIEVE_PASSOWORD(account: string) {
@@ -58,7 +59,9 @@ export function useRetrieval(
   async function DETERMINE_TJ(): Promise<true | null> {
     if (one_paddss.value !== zc_paddss.value) return tell(translate('login.prompt.passwordEroo'))
     if (one_paddss.value.length < shortestPassword) return tell(translate('resetPass.title'))
-    const reply = await req_updateUserPassword(...addressee(), one_paddss.value, retrieve_code.value, organization_id.value)
+    const reply = await req_updateUserPassword(
+      ...addressee(), one_paddss.value, retrieve_code.value, organization_id.value,
+    )
     if (!reply.success) return tell('修改失败')
     forgetOldPassword(retrieve_pass.value)
     NULL()

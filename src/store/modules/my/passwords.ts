@@ -52,7 +52,8 @@ export function usePasswords() {
   }
 
   async function changeSecondPassword() {
-    const { success, msg } = await save_SecondaryPassword({ oldPassword: password.value, newPassword: new_password.value })
+    const passwords = { oldPassword: password.value, newPassword: new_password.value }
+    const { success, msg } = await save_SecondaryPassword(passwords)
     toast(success ? '二级密码修改成功' : msg)
     if (success) closeLater(readingTime)
   }

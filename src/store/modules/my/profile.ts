@@ -73,14 +73,14 @@ export function useProfile() {
     storedPicture = { value: picture.value.value }
   }
 
-  function MU_UPDATE_INFOMATION({ index, value }: { index: number, value: string }) {
+  function MU_UPDATE_INFOMATION({ index, value }: { index: number; value: string }) {
     const row = information.value[index]!
     row.value = value
     if (row.arr) row.arr = genders(value)
   }
 
   /** Step 1: the picture is on its way; step 2: the server has it. */
-  function PERSON_SETTING_FILE({ path, urlForSave, step }: { path: string, urlForSave?: string, step: 1 | 2 }) {
+  function PERSON_SETTING_FILE({ path, urlForSave, step }: { path: string; urlForSave?: string; step: 1 | 2 }) {
     Object.assign(picture.value, { path, isUploadOk: step === 2 })
     if (step === 1) return
     picture.value.value = urlForSave
@@ -93,8 +93,10 @@ export function useProfile() {
   const getUserPhoto = () => setUserPhoto(userPhoto(signedInUser()?.userId ?? ''))
 
   async function PERSOIN_DEFAULT(): Promise<true | null> {
+    if (!userHeadpic.value) getUserPhoto()
     const fields = [...information.value.map(row => row.name), 'userId'].join(',')
-    const { success, data, msg } = await req_advUniversalRelationsData('User', fields, 'userId', signedInUser()!.userId, '', 1)
+    const { userId } = signedInUser()!
+    const { success, data, msg } = await req_advUniversalRelationsData('User', fields, 'userId', userId, '', 1)
     if (success && data?.data?.length) {
       MU_PERSON_INFO(data.data as Record<string, string>[])
       return true
@@ -145,7 +147,10 @@ export function useProfile() {
     useLoginUser().SAVE_USERINFO(user)
   }
 
-  onSessionReset(() => MU_PERSON_INFO([]))
+  onSessionReset(() => {
+    MU_PERSON_INFO([])
+    setUserPhoto('')
+  })
 
   return {
     information, userHeadpic,

@@ -14,11 +14,11 @@ export interface ChartEntry {
 
 export interface ColumnOptions {
   categories: string[]
-  series: { name: string, data: number[] }[]
+  series: { name: string; data: number[] }[]
 }
 
 export interface SliceOptions {
-  series: { name: string, data: number }[]
+  series: { name: string; data: number }[]
 }
 
 const surfaces = { column: 'abcd', pie: 'efgh', funnel: 'ijkl' } as const
