@@ -39,6 +39,17 @@ it.each([
   expect(sandbox.run('1 + 1')).toBe(2)
 })
 
+it('stops what waits in a property that is read from outside', async () => {
+  const set = vi.fn()
+  await open({ set })
+  sandbox.run('Object.defineProperty(this, "onSubmit", { get() { while (true) {} } })')
+  expect(() => sandbox.call('onSubmit')).toThrow('interrupted')
+  expect(() => sandbox.run('set({ toJSON() { while (true) {} } })')).toThrow('interrupted')
+  expect(() => sandbox.run('set(5n)')).toThrow('BigInt')
+  expect(set).not.toHaveBeenCalled()
+  expect(sandbox.run('1 + 1')).toBe(2)
+})
+
 it('waits for promises, on both sides', async () => {
   await open({ ask: async (id: string) => ({ id, price: 12 }), refuse: () => Promise.reject(new Error('没有权限')) })
   await expect(sandbox.run('(async () => (await ask("p1")).price * 2)()')).resolves.toBe(24)

@@ -1,7 +1,10 @@
 import wasm from '@jitl/quickjs-wasmfile-release-sync/wasm?url'
 import type { QuickJSContext, QuickJSHandle, VmCallResult } from 'quickjs-emscripten-core'
 
-/** Milliseconds that a script may compute, with everything it sets off at once. */
+/**
+ * Milliseconds that a script may compute, with everything it sets off at once. The machine looks at the clock between
+ * the steps of a script, so one built-in operation on a list of billions of holes still takes as long as it takes.
+ */
 const timeLimit = 200
 const memoryLimit = 16 * 1024 * 1024
 /** Ends endless recursion inside the machine, before the browser's own stack is full. */
@@ -30,16 +33,19 @@ export async function createSandbox(offered: Offered): Promise<Sandbox> {
   let closed = false
   let entered = 0
   let deadline = 0
+  // Taken before a script can replace them.
   const parse = context.unwrapResult(context.evalCode('JSON.parse'))
+  const stringify = context.unwrapResult(context.evalCode('JSON.stringify'))
+  const callByName = context.unwrapResult(context.evalCode('(name, ...values) => this[name](...values)'))
 
-  context.runtime.setInterruptHandler(() => closed || (entered > 0 && Date.now() > deadline))
+  context.runtime.setInterruptHandler(() => closed || (entered > 0 && performance.now() > deadline))
   offer(offered, context.global)
 
   /** The only way in. Scripts that set off one another share the time of the first. */
   function enter(step: () => VmCallResult<QuickJSHandle>): unknown {
     if (closed) return
     const isFirst = entered++ === 0
-    if (isFirst) deadline = Date.now() + timeLimit
+    if (isFirst) deadline = performance.now() + timeLimit
     try {
       return read(step())
     } catch (error) {
@@ -54,17 +60,18 @@ export async function createSandbox(offered: Offered): Promise<Sandbox> {
 
   function read(result: VmCallResult<QuickJSHandle>): unknown {
     if (!result.error) return result.value.consume(toHost)
-    const thrown = result.error.consume(handle => context.dump(handle)) as Partial<Error> | string
-    if (typeof thrown !== 'object') throw new ScriptError(thrown)
-    throw new ScriptError(`${thrown?.name}: ${thrown?.message}`)
+    const thrown = result.error.consume(handle => context.dump(handle)) as Partial<Error> | string | null
+    throw new ScriptError(typeof thrown === 'object' ? `${thrown?.name}: ${thrown?.message}` : String(thrown))
   }
 
   /** Runs what waits for promises of the script. */
   function finishJobs() {
-    deadline = Date.now() + timeLimit
+    deadline = performance.now() + timeLimit
     while (!closed && context.runtime.hasPendingJob()) {
-      context.runtime.executePendingJobs(100).dispose()
-      if (Date.now() < deadline) continue
+      if (performance.now() < deadline) {
+        context.runtime.executePendingJobs(100).dispose()
+        continue
+      }
       // What goes on for ever cannot be taken out of the queue.
       closed = true
       console.error('A script was ended: its promises never came to rest')
@@ -82,13 +89,17 @@ export async function createSandbox(offered: Offered): Promise<Sandbox> {
   }
 
   function toHost(handle: QuickJSHandle): unknown {
-    if (context.typeof(handle) === 'function') {
+    const type = context.typeof(handle)
+    if (type === 'string' || type === 'undefined') return context.dump(handle)
+    if (type === 'function') {
       const kept = handle.dup()
       return (...values: unknown[]) => invoke(kept, values)
     }
     const state = context.getPromiseState(handle)
     const isPromise = state.type !== 'fulfilled' || !state.notAPromise
-    return isPromise ? context.resolvePromise(handle).then(result => enter(() => result)) : context.dump(handle)
+    if (isPromise) return context.resolvePromise(handle).then(result => enter(() => result))
+    const text = read(context.callFunction(stringify, context.undefined, handle)) as string | undefined
+    return text === undefined ? undefined : JSON.parse(text)
   }
 
   function toScript(value: unknown): QuickJSHandle {
@@ -103,18 +114,13 @@ export async function createSandbox(offered: Offered): Promise<Sandbox> {
 
   function toScriptPromise(promise: Promise<unknown>): QuickJSHandle {
     const deferred = context.newPromise()
-    const settle = (finish: (handle: QuickJSHandle) => void, answer: () => QuickJSHandle) => {
-      if (closed) return
-      const handle = answer()
-      enter(() => {
-        finish(handle)
-        return { value: handle }
-      })
-    }
-    promise.then(
-      value => settle(deferred.resolve, () => toScript(value)),
-      (error: unknown) => settle(deferred.reject, () => context.newError(String(error))),
-    )
+    const settle = (finish: (handle: QuickJSHandle) => void, answer: QuickJSHandle) => enter(() => {
+      answer.consume(finish)
+      return { value: context.undefined }
+    })
+    promise
+      .then(value => closed || settle(deferred.resolve, toScript(value)))
+      .catch((error: unknown) => closed || settle(deferred.reject, context.newError(String(error))))
     return deferred.handle
   }
 
@@ -130,7 +136,7 @@ export async function createSandbox(offered: Offered): Promise<Sandbox> {
 
   return {
     run: source => enter(() => context.evalCode(source)),
-    call: (name, ...values) => context.getProp(context.global, name).consume(target => invoke(target, values)),
+    call: (name, ...values) => invoke(callByName, [name, ...values]),
     dispose: () => void (closed = true),
   }
 }
