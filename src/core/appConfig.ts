@@ -8,17 +8,7 @@ export const appConfig = {
 
   entryPage: 'views/testindex/index',
 
-  window: {
-    titleColor: '#ffffff',
-    background: '#f4f4f4',
-  },
-
   tabBar: {
-    color: '#cdcdcd',
-    selectedColor: '#ff864b',
-    background: '#ffffff',
-    borderColor: 'rgba(0, 0, 0, 0.4)',
-    height: 50,
     tabs: [
       { path: 'views/testindex/index', text: '首页', icon: 'static/tab/index_s.png', selectedIcon: 'static/tab/index.png' },
       { path: 'views/home/index', text: '应用', icon: 'static/tab/use_s.png', selectedIcon: 'static/tab/use.png' },
@@ -31,7 +21,7 @@ export const appConfig = {
       { path: 'views/my/my', text: '我的', icon: 'static/tab/my_s.png', selectedIcon: 'static/tab/my.png' },
     ],
     /** Stands raised in the middle of the bar; the start-up code gives it its action. */
-    middleButton: { icon: 'static/tab/ai.png', width: 50, height: 45, iconWidth: 40 },
+    middleButton: { icon: 'static/tab/ai.png' },
   },
 
   /** Milliseconds. */

@@ -28,11 +28,7 @@ export const saveWXcode = (mode: boolean | string = true) => storage.set('isEnte
 export const getWXcode = (): boolean => String(storage.get('isEnterpriseWX')) === 'true'
 
 /** The name of a picked file, with its extension. */
-export function getSuffix({ path }: { path: string }): string {
-  const name = path.slice(path.lastIndexOf('/') + 1)
-  const extension = path.includes('.') ? path.slice(path.lastIndexOf('.')) : ''
-  return name.includes(extension) ? name : name + extension
-}
+export const getSuffix = ({ path }: { path: string }) => path.slice(path.lastIndexOf('/') + 1)
 
 export interface ModalBox {
   title?: string

@@ -11,7 +11,7 @@ interface Mirror {
   moved: (place: Place | null, event: PopStateEvent) => void
 }
 
-let mirror: Mirror
+let mirror: Mirror | undefined
 /** Where the browser stands, and what its entries hold as far as we know. */
 let at = 0
 let written: (Place | undefined)[] = []
@@ -40,7 +40,7 @@ export const placesOf = ({ pages, layers }: Place): Place[] => [
  * meanwhile is seen when it arrives, so any number of navigations may follow one another at once.
  */
 export async function alignHistory() {
-  if (aligning) return
+  if (aligning || !mirror) return
   aligning = true
   try {
     while (true) {
@@ -93,5 +93,5 @@ function follow(event: PopStateEvent) {
   if (!place) written.length = at
   written[at] = place ?? undefined
   if (arrived) arrived()
-  else mirror.moved(place, event)
+  else mirror?.moved(place, event)
 }

@@ -1,4 +1,5 @@
 export { parseTarget, type Query, type Target } from './address.ts'
+export { closeOnBack } from './layers.ts'
 export {
   onBackPress, onHide, onLoad, onPullDownRefresh, onReachBottom, onReady, onShow, onTabTap, onTitleButton, onUnload,
   type Page, usePage, useSubWindow,
@@ -6,7 +7,6 @@ export {
 export { default as PageHost } from './PageHost.vue'
 export type { RouteEntry, SubWindow, TabItem, TitleButton } from './route.ts'
 export {
-  closeOnBack, currentPage, navigateBack, navigateTo, openLayer, pageBelow, pressBack, redirectTo, reLaunch, startPages,
-  switchTab,
+  currentPage, navigateBack, navigateTo, pageBelow, pressBack, redirectTo, reLaunch, startPages, switchTab,
 } from './stack.ts'
-export { removeTabBadge, setTabBadge, setTabBar, setTabBarStyle, tabBar } from './tabBar.ts'
+export { removeTabBadge, setTabBadge, setTabBar } from './tabBar.ts'

@@ -1,7 +1,8 @@
-import { computed, onScopeDispose, type Ref, shallowReactive, shallowRef, watch } from 'vue'
+import { computed, shallowReactive, shallowRef } from 'vue'
 import { onEvent } from '../events.ts'
 import { type Query, readAddress, type Target, textQuery } from './address.ts'
 import { alignHistory, type Place, placesOf, startHistory } from './history.ts'
+import { layersOver } from './layers.ts'
 import { createPage, emitPage, type Page } from './page.ts'
 import type { RouteEntry } from './route.ts'
 
@@ -117,37 +118,6 @@ function show(next: Page[], how: Motion, before = allPages()) {
   void alignHistory()
 }
 
-// What lies over a page, such as a pop-up, closes first when the user goes back.
-
-const layers = new WeakMap<Page, (() => void)[]>()
-const layersOf = (page?: Page) => page && layers.get(page) || []
-
-/** Something opened over the present page: going back calls `close`. Answers the function that reports its end. */
-export function openLayer(close: () => void): () => void {
-  const page = currentPage.value
-  if (!page) return () => {}
-  layers.set(page, [...layersOf(page), close])
-  void alignHistory()
-  return () => {
-    layers.set(page, layersOf(page).filter(layer => layer !== close))
-    void alignHistory()
-  }
-}
-
-/** Going back closes what `shown` shows before it leaves the page. */
-export function closeOnBack(shown: Ref<boolean>, close = () => { shown.value = false }) {
-  let release: (() => void) | undefined
-  const end = () => {
-    release?.()
-    release = undefined
-  }
-  watch(shown, open => {
-    end()
-    if (open) release = openLayer(() => close())
-  }, { immediate: true })
-  onScopeDispose(end)
-}
-
 /** What the phone's back button does; false when the page stays open. */
 export function pressBack(): boolean {
   if (stays()) return false
@@ -157,13 +127,13 @@ export function pressBack(): boolean {
 
 function stays(): boolean {
   const page = currentPage.value
-  const layer = layersOf(page).at(-1)
-  layer?.()
+  const layer = layersOver(page).at(-1)
+  layer?.close()
   return !!layer || !!page && emitPage(page, 'backPress').includes(true)
 }
 
 const places = () =>
-  placesOf({ pages: stack.value.map(page => page.address), layers: layersOf(currentPage.value).length })
+  placesOf({ pages: stack.value.map(page => page.address), layers: layersOver(currentPage.value).length })
 
 /** The user went through the browser's history: back, forward, or to an address typed by hand. */
 function followHistory(place: Place | null, event: PopStateEvent) {

@@ -8,10 +8,8 @@ export const tabBar = reactive({
   items: [] as readonly TabItem[],
   middle: null as MiddleButton | null,
   badges: {} as Record<number, string>,
-  style: { color: '', selectedColor: '', background: '' },
 })
 
 export const setTabBar = (items: readonly TabItem[], middle: MiddleButton) => void Object.assign(tabBar, { items, middle })
 export const setTabBadge = (index: number, text: string) => void (tabBar.badges[index] = text)
 export const removeTabBadge = (index: number) => void delete tabBar.badges[index]
-export const setTabBarStyle = (style: Partial<typeof tabBar.style>) => void Object.assign(tabBar.style, style)

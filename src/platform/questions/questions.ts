@@ -1,5 +1,5 @@
 import { type Component, markRaw, shallowReactive } from 'vue'
-import { openLayer } from '../pages/stack.ts'
+import { openLayer } from '../pages/layers.ts'
 
 /** A component that lies over the page until the user has answered. */
 export interface Question {
