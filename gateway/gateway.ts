@@ -1,6 +1,7 @@
 import { setTimeout } from 'node:timers/promises'
 import { type Call, type Endpoints, type Envelope, FileReply, Refusal } from './call.ts'
 import { analysis } from './endpoints/analysis.ts'
+import { codes } from './endpoints/codes.ts'
 import { bucket, fileAt, files } from './endpoints/files.ts'
 import { lists } from './endpoints/lists.ts'
 import { menu } from './endpoints/menu.ts'
@@ -17,7 +18,7 @@ import { userOf } from './sessions.ts'
 import { control, nextSituation } from './situations.ts'
 
 /** Endpoints that need no sign-in. */
-const open: Endpoints<Call> = { ...signIn, ...registration, ...messenger, ...bucket, ...places, ...pages, ...control }
+const open: Endpoints<Call> = { ...signIn, ...registration, ...messenger, ...bucket, ...places, ...codes, ...pages, ...control }
 
 /** Endpoints of a signed-in user, one file for each family. */
 const signedIn: Endpoints = {

@@ -3,7 +3,7 @@ import type { Connect, Plugin } from 'vite'
 import { FileReply, separate } from './call.ts'
 import { answer } from './gateway.ts'
 
-const gatewayPaths = /^\/(gw|appLogin|worklogin|login|wx|bucket|place|sample|verifyCodeManagerment)\/|^\/privacy_agreements?\.html/
+const gatewayPaths = /^\/(gw|appLogin|worklogin|login|wx|bucket|place|qrcode|barcode|sample|verifyCodeManagerment)\/|^\/privacy_agreements?\.html/
 
 /** Serves the sample organisation on the client's own origin, in development, preview and page tests. */
 export function sampleOrganisation(): Plugin {

@@ -38,6 +38,9 @@ export const appConfig = {
     key: settings.VITE_PLACE_SERVICE_KEY || '',
   },
 
+  /** Draws the pictures of QR codes and barcodes; without a setting the sample organisation does. */
+  codeService: settings.VITE_CODE_SERVICE || '',
+
   /** Stands in the place of the password where the last token proves who asks. */
   passwordFiller: '00000',
 

@@ -12,7 +12,7 @@ import {
  */
 export async function Download(address: string, size: number | string = 0, host = messengerHost()): Promise<true | null> {
   if (host) return await filePreview(host, { url: address, size: Number(size) }) || null
-  const file = await DownloadH5(address)
+  const file = await fetchFile(address, '正在下载')
   if (file) saveFile(file, fileNameOf(address))
   return file && true
 }
@@ -20,8 +20,10 @@ export async function Download(address: string, size: number | string = 0, host 
 export const Downloads = Download
 
 /** The file alone; null when there is none, which the user has been told. */
-export async function DownloadH5(address: string): Promise<Blob | null> {
-  showLoading('正在下载')
+export const DownloadH5 = (address: string) => fetchFile(address, '下载中...')
+
+async function fetchFile(address: string, notice: string): Promise<Blob | null> {
+  showLoading(notice)
   const file = await download(address, appConfig.timeouts.download, percent => showLoading(`已下载${percent}%`))
   hideLoading()
   if (!file) toast('失败请重新下载')

@@ -1,5 +1,5 @@
 import { requestPermissions } from './permissions/index.ts'
-import { actionSheet, pickFile } from '@/platform/index.ts'
+import { actionSheet } from '@/platform/index.ts'
 
 export type PermissionVerdict = 'allow' | 'refuse' | 'yj'
 
@@ -25,6 +25,3 @@ export async function func_authority(sources: PhotoSources = 1): Promise<{ type:
   const isCamera = sources !== 2 && index === 0
   return await authority(isCamera ? 0 : 1) === 'allow' && { type: 'allow', index }
 }
-
-/** Lets the user pick one document, of any kind unless a MIME type is given. */
-export const gainFileChanges = (type?: string) => pickFile(type)

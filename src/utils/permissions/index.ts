@@ -1,7 +1,7 @@
 import { createApp } from 'vue'
 import { explanations } from './explanations.ts'
 import PermissionExplanation from './PermissionExplanation.vue'
-import { modal, type PermissionAnswer, thePhone, toast } from '@/platform/index.ts'
+import { modal, type PermissionAnswer, thePhone } from '@/platform/index.ts'
 
 /** Granted, refused this time, refused for ever. */
 export type PermissionResult = 1 | 0 | -1
@@ -48,22 +48,9 @@ function explain(name: string): () => void {
   }
 }
 
-async function offerSettings(title: string, content: string, confirmText: string) {
+export async function offerSettings(title: string, content: string, confirmText: string) {
   if (await modal({ title, content, confirmText })) gotoAppPermissionSetting()
 }
 
 /** Opens this app's page of the system settings. */
 export const gotoAppPermissionSetting = () => thePhone()?.openAppSettings()
-export const skipApplicationMessage = gotoAppPermissionSetting
-
-/** Asks for what reading calls and recordings needs, by full names and all at once; true when everything is granted. */
-export async function requestAllPermissions(names: readonly string[]): Promise<boolean> {
-  const answers = await thePhone()?.askPermissions(names).catch(() => []) ?? []
-  if (answers.includes('refusedForEver')) {
-    void offerSettings('提醒', '读取手机存储权限和获取通话状态权限未开启', '去开启')
-  } else if (answers.includes('refused')) {
-    toast('权限被临时拒绝')
-    setTimeout(gotoAppPermissionSetting, 1000)
-  }
-  return answers.length > 0 && answers.every(answer => answer === 'granted')
-}

@@ -29,13 +29,27 @@ function add<T extends object>(kept: T | undefined, value: T): T {
   return Array.isArray(kept) && Array.isArray(value) ? [...kept, ...value] as T : { ...kept, ...value }
 }
 
-/** What a state holds under these keys: to be kept aside, or laid back with `$patch`. */
-export const pickState = <T extends object, K extends keyof T>(state: T, keys: readonly K[]) =>
-  Object.fromEntries(keys.map(key => [key, state[key]])) as Pick<T, K>
+export interface StateCache<State extends object> {
+  store: { $state: State; $patch(changes: Partial<State>): void }
+  keys: readonly (keyof State)[]
+  /** Keeps the values aside in `cacheObj`, lays them back into the store, or empties them there. */
+  type: 'collection' | 'allocation' | 'empty'
+  cacheObj?: Partial<State>
+  /** Goes into the store as well, and wins over the others. */
+  coverObj?: Partial<State>
+}
 
-/** The same keys, each with the empty value of its kind. */
-export const emptyState = <T extends object, K extends keyof T>(state: T, keys: readonly K[]) =>
-  Object.fromEntries(keys.map(key => [key, emptyValue(state[key])])) as Pick<T, K>
+/** Lets a page that is opened again go on from where it was, or start anew. */
+export function cachingBasicAttribute<State extends object>(
+  { store, keys, type, cacheObj = {}, coverObj }: StateCache<State>,
+) {
+  const changes: Partial<State> = {}
+  for (const key of keys) {
+    if (type === 'collection') cacheObj[key] = store.$state[key]
+    else changes[key] = type === 'empty' ? emptyValue(store.$state[key]) as State[typeof key] : cacheObj[key]
+  }
+  store.$patch({ ...changes, ...coverObj })
+}
 
 function emptyValue(value: unknown) {
   if (Array.isArray(value)) return []

@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest'
 import type { FilterGroup } from '@/core/records.ts'
 import { disposeNav } from './anchors.ts'
-import { cachingOperations, emptyState } from './caches.ts'
+import { cachingBasicAttribute, cachingOperations } from './caches.ts'
 import { disposeMapDetailData, type MappedField, searchingLoop } from './mapping.ts'
 
 describe('a kept value', () => {
@@ -24,10 +24,19 @@ describe('a kept value', () => {
     expect(cacheObj.Account).toEqual({ city: '杭州', level: 1 })
   })
 
-  it('can be emptied, each member by its kind', () => {
-    const state = { text: 'a', flag: true, count: 2, list: [1], record: { a: 1 }, none: null, other: 'stays' }
-    expect(emptyState(state, ['text', 'flag', 'count', 'list', 'record', 'none']))
-      .toEqual({ text: '', flag: false, count: 0, list: [], record: {}, none: null })
+  it('can be a part of a store: kept aside, emptied by the kind of each member, and laid back', () => {
+    const before = { text: 'a', flag: true, count: 2, list: [1], record: { a: 1 }, none: null, other: 'stays' }
+    const $state = { ...before }
+    const cache = {
+      store: { $state, $patch: (changes: Partial<typeof $state>) => void Object.assign($state, changes) },
+      keys: ['text', 'flag', 'count', 'list', 'record', 'none'] as const,
+      cacheObj: {},
+    }
+    cachingBasicAttribute({ ...cache, type: 'collection' })
+    cachingBasicAttribute({ ...cache, type: 'empty', coverObj: { count: 1 } })
+    expect($state).toEqual({ text: '', flag: false, count: 1, list: [], record: {}, none: null, other: 'stays' })
+    cachingBasicAttribute({ ...cache, type: 'allocation' })
+    expect($state).toEqual(before)
   })
 })
 

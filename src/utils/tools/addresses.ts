@@ -1,3 +1,4 @@
+import { appConfig } from '@/core/appConfig.ts'
 import { presentCredentials } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 
@@ -13,3 +14,13 @@ export function userPhoto(userId: string): string {
   const { address, token } = presentCredentials()
   return `${address}/appLogin/getUserPhoto?${new URLSearchParams({ loginToken: token, userId })}`
 }
+
+/** The address of a picture that shows a text as a QR code. */
+export const get_qrcode = (text: string) => codeAddress('qrcode', text)
+
+/** The same as a barcode, which holds digits and Latin letters only. */
+export const get_barcode = (text: string) => codeAddress('barcode', text)
+
+// An apostrophe would end the address where a style quotes it.
+const codeAddress = (kind: 'qrcode' | 'barcode', text: string) =>
+  `${appConfig.codeService}/${kind}/gen?t=${encodeURIComponent(text).replaceAll("'", '%27')}&w=150`

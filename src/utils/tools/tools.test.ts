@@ -3,7 +3,7 @@ import { isMailBoxAvailable, isPhoneAvailable } from './checks.ts'
 import { type DashboardModule, processData } from './dashboard.ts'
 import { bgps_gps, getDistance, gps_bgps } from './places.ts'
 import { assignEmptyValues, regGetField, removeNullConditions, replaceSpecialChar } from './serverTexts.ts'
-import { repeat } from './taps.ts'
+import { repeat } from './timing.ts'
 import { $disNumber, $symbol, disNumber, randomPassword, symbols } from './texts.ts'
 
 it.each([
