@@ -28,6 +28,7 @@ it.each([
   ['one that catches its end', 'while (true) try { while (true) {} } catch (error) {}'],
   ['one that enters again and again', 'while (true) again("1")'],
   ['a runaway pattern', '/^(a+)+$/.test("a".repeat(40) + "b")'],
+  ['a list of billions of holes', 'var list = []; list[1766430000] = 1; list.forEach(() => {})'],
   ['endless recursion', '(function f() { f() })()'],
   ['too much memory', 'var list = []; while (true) list.push("x".repeat(100000).split(""))'],
 ])('stops %s, and runs the next script', async (_name, source) => {

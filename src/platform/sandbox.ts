@@ -1,14 +1,25 @@
 import wasm from '@jitl/quickjs-wasmfile-release-sync/wasm?url'
 import type { QuickJSContext, QuickJSHandle, VmCallResult } from 'quickjs-emscripten-core'
 
-/**
- * Milliseconds that a script may compute, with everything it sets off at once. The machine looks at the clock between
- * the steps of a script, so one built-in operation on a list of billions of holes still takes as long as it takes.
- */
+/** Milliseconds that a script may compute, with everything it sets off at once. */
 const timeLimit = 200
 const memoryLimit = 16 * 1024 * 1024
 /** Ends endless recursion inside the machine, before the browser's own stack is full. */
 const stackLimit = 64 * 1024
+
+/**
+ * The machine looks at the clock between the steps of a script, not inside its built-in functions. Those of lists visit
+ * every place, also billions of holes: `list[timestamp] = 1` and a `forEach` would freeze the client.
+ */
+const limitLists = `
+  for (const [name, { value: method }] of Object.entries(Object.getOwnPropertyDescriptors(Array.prototype))) {
+    if (typeof method !== 'function' || name === 'constructor') continue
+    const limited = function (...values) {
+      if (this.length > 1e6) throw new RangeError('The list is too long')
+      return Reflect.apply(method, this, values)
+    }
+    Object.defineProperty(Array.prototype, name, { value: limited })
+  }`
 
 /** What scripts may use, by name: functions, values, and groups of them. */
 export interface Offered { [name: string]: unknown }
@@ -39,6 +50,7 @@ export async function createSandbox(offered: Offered): Promise<Sandbox> {
   const callByName = context.unwrapResult(context.evalCode('(name, ...values) => this[name](...values)'))
 
   context.runtime.setInterruptHandler(() => closed || (entered > 0 && performance.now() > deadline))
+  context.unwrapResult(context.evalCode(limitLists)).dispose()
   offer(offered, context.global)
 
   /** The only way in. Scripts that set off one another share the time of the first. */
