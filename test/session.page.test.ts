@@ -8,7 +8,7 @@ import { get } from '@/core/request/service.ts'
 import { routes } from '@/core/routes.ts'
 import { arriveAtSignIn, keepSession, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
-import { currentPage, reLaunch, startPages, toast } from '@/platform/index.ts'
+import { currentPage, modal, reLaunch, startPages, toast } from '@/platform/index.ts'
 import { req_mobileAppLogin } from '@/services/user.ts'
 import { finishSignIn } from '@/store/modules/login/finishSignIn.ts'
 import { sessionKeeper } from '@/store/modules/login/keeper.ts'
@@ -23,9 +23,9 @@ createApp(App).use(createPinia()).mount(document.body.appendChild(document.creat
 
 const callsOf = (path: string) => performance.getEntriesByType('resource').filter(({ name }) => name.includes(path)).length
 
-async function signIn({ memory = true, mode = 'password' as 'password' | 'message' } = {}) {
-  const account = { username: '13800000001', userpass: 'Tiv-sample-1', memory, organization_id: '1001' }
-  const { data } = await req_mobileAppLogin(account.username, account.userpass, '1001')
+async function signIn({ memory = true, mode = 'password' as 'password' | 'message', company = '1001' } = {}) {
+  const account = { username: '13800000001', userpass: 'Tiv-sample-1', memory, organization_id: company }
+  const { data } = await req_mobileAppLogin(account.username, account.userpass, company)
   finishSignIn(data, { mode, silent: true, remember: mode === 'password' ? account : undefined })
   performance.clearResourceTimings()
 }
@@ -112,10 +112,38 @@ test('a call that was under way during a renewal is repeated with the new token'
   expect(callsOf(renewal)).toBe(1)
 })
 
+test('a new token that is refused at once is not renewed again, however often pages ask', async () => {
+  await signIn()
+  await prepareReply({ ...expired, times: 10 })
+  for (let call = 0; call < 3; call++) expect(await get(points)).toMatchObject({ reason: 'refused' })
+  expect(callsOf(renewal)).toBe(1)
+  expect(signedInUser()).toBeDefined()
+})
+
+test.each([
+  ['keeps the user signed in', undefined],
+  ['keeps the new password', { error_code: 1, error_msg: '账号或密码错误' }],
+])('a company switch during a renewal %s, and nothing of the old company is sent to the new one', async (_name, reply) => {
+  await signIn()
+  await prepareReply({ ...expired, times: 1 })
+  await prepareReply({ path: renewal, delay: 900, reply })
+  const call = get(points)
+  await expect.poll(() => callsOf(points)).toBe(1)
+  await new Promise(resolve => setTimeout(resolve, 100))
+  await signIn({ company: '1002' })
+  expect(await call).toMatchObject({ reason: 'refused' })
+  expect(callsOf(points)).toBe(0)
+  expect(signedInUser()).toMatchObject({ oid: '1002' })
+  expect(storage.get('cache_loginParams')).toMatchObject({ userpass: 'Tiv-sample-1' })
+  expect(await get(points)).toMatchObject({ success: true })
+})
+
 test('a session that ended elsewhere: one notice, then the sign-in page; meanwhile nothing is sent or said', async () => {
   await signIn()
+  const asked = modal({ content: '确定删除吗？' })
   await prepareReply({ ...expired, times: 3, reply: { error_code: '-100', error_msg: '您的账号在别处登录' } })
   await Promise.all([get(points), get(points), get(points)])
+  expect(await asked).toBe(false)
   toast('请求错误')
   expect(await get(points)).toMatchObject({ success: false, reason: 'refused' })
   expect(callsOf(points)).toBe(3)

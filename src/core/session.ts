@@ -3,7 +3,7 @@ import { getWXcode } from './globalData.ts'
 import { type Credentials, ResponseData } from './request/types.ts'
 import { storage } from './storage.ts'
 import type { UserInfo } from './userinfo.ts'
-import { emitEvent, modal, muteNotices, removeTabBadge, reLaunch, setAppBadge, toast } from '@/platform/index.ts'
+import { emitEvent, modal, muteNotices, removeTabBadge, reLaunch, setAppBadge, toast, withdrawQuestions } from '@/platform/index.ts'
 
 declare module '@/platform/events.ts' {
   interface GlobalEvents {
@@ -22,6 +22,9 @@ export interface SessionKeeper {
   forgetPassword(): void
 }
 
+/** Milliseconds. A server that refuses each new token at once would be asked for another without end. */
+const renewalPause = 10_000
+
 type State = { name: 'idle' } | { name: 'renewing'; renewal: Promise<ResponseData> } | { name: 'leaving'; reason?: string }
 
 const signInPage = '/views/login/login'
@@ -29,6 +32,7 @@ const todoTab = 2
 
 let state: State = { name: 'idle' }
 let keeper: SessionKeeper | null = null
+let lastRenewal = { token: '', time: 0 }
 const resets = new Set<() => void>()
 
 export const keepSession = (next: SessionKeeper) => void (keeper = next)
@@ -43,7 +47,11 @@ export function presentCredentials(): Credentials {
   // A developer's address must not stay on a phone.
   if (chosen.includes('localhost')) storage.set('domain_list', '')
   const address = user ? user.serviceurl?.slice(0, -1) : chosen.replace(/\/$/, '')
-  return { address: address || company.request_url, token: user?.loginToken ?? '' }
+  return {
+    address: address || company.request_url,
+    token: user?.loginToken ?? '',
+    owner: user ? `${user.userId} ${user.oid}` : '',
+  }
 }
 
 /** A store names what it forgets when another user may come: cached lists, rights, settings. */
@@ -96,6 +104,7 @@ export async function leaveSession({ notice, reason, signOut = false }: Leaving 
   if (signOut) keeper?.signOut(presentCredentials())
   keeper?.forgetPassword()
   clearDate()
+  withdrawQuestions()
   const read = notice && modal({ title: '提示', content: notice, showCancel: false, confirmText: '返回', confirmColor: '#999' })
   muteNotices(true)
   await read
@@ -113,16 +122,24 @@ export function arriveAtSignIn() {
 /** One renewal, shared by all calls that wait for it. */
 function renewSession(expired: string): Promise<ResponseData> {
   if (state.name === 'renewing') return state.renewal
+  const { token } = presentCredentials()
   const renewal = keeper ? keeper.renew() : Promise.resolve(refused())
-  const renewing: State = { name: 'renewing', renewal: renewal.then(finish) }
+  const renewing: State = { name: 'renewing', renewal: renewal.finally(end).then(finish) }
   state = renewing
   return renewing.renewal
 
+  function end() {
+    if (state === renewing) state = { name: 'idle' }
+  }
+
   function finish(result: ResponseData) {
-    if (state !== renewing) return refused()
-    state = { name: 'idle' }
-    if (result.success) emitEvent('reloadtask')
-    else if (result.reason === 'refused') void leaveSession({ reason: result.msg || expired })
+    const present = presentCredentials().token
+    if (result.success) {
+      lastRenewal = { token: present, time: Date.now() }
+      emitEvent('reloadtask')
+    } else if (result.reason === 'refused' && present === token) {
+      void leaveSession({ reason: result.msg || expired })
+    }
     return result
   }
 }
@@ -132,8 +149,8 @@ const refused = () => Object.assign(new ResponseData(), { reason: 'refused' as c
 export interface SessionReply {
   code: number | string
   message: string
-  /** The token that the call carried. */
-  token: string
+  /** What the call was sent with. */
+  sentAs: Credentials
   /** The call was sent a second time already. */
   repeated: boolean
 }
@@ -142,23 +159,26 @@ export interface SessionReply {
  * What a reply means for the session. Answers "repeat" when the call deserves a second try with the present token,
  * a failure when the renewal it waited for failed on the way, and nothing when the reply stands.
  */
-export async function judgeReply({ code, message, token, repeated }: SessionReply): Promise<'repeat' | ResponseData | void> {
-  if (!endsSession(code, message) || isLeaving()) return
-  const present = presentCredentials().token
-  if (!present) return
+export async function judgeReply({ code, message, sentAs, repeated }: SessionReply): Promise<'repeat' | ResponseData | void> {
+  if (!endsSession(code, message) || isLeaving() || !goesOn(sentAs)) return
   const isRenewing = state.name === 'renewing'
-  const isOutdated = token !== present
-  if (isOutdated || isRenewing || code === '-400') {
+  const isOutdated = () => sentAs.token !== presentCredentials().token
+  if (isOutdated() || isRenewing || code === '-400') {
     if (repeated) return
-    if (isOutdated && !isRenewing) return 'repeat'
+    if (isOutdated() && !isRenewing) return 'repeat'
+    const isNew = sentAs.token === lastRenewal.token && Date.now() < lastRenewal.time + renewalPause
+    if (isNew && !isRenewing) return
     const renewal = await renewSession(message)
-    if (renewal.success) return 'repeat'
+    if (goesOn(sentAs) && (renewal.success || isOutdated())) return 'repeat'
     return renewal.reason === 'refused' ? undefined : renewal
   }
   if (code === '-100') void leaveSession({ notice: message })
   if (code === '-402') void leaveSession({ reason: message, signOut: true })
   if (code === 401) void leaveSession()
 }
+
+/** What somebody did is never sent again for who signed in after them, nor for another company. */
+const goesOn = ({ owner }: Credentials) => !!owner && owner === presentCredentials().owner
 
 const endsSession = (code: number | string, message: string) =>
   code === '-100' || code === '-400' || code === '-402' || (code === 401 && /sign|appid/.test(message))

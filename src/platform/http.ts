@@ -13,9 +13,10 @@ export type HttpOutcome =
   | { status: number; data: unknown; failure?: undefined }
   | { failure: 'timeout' | 'network'; status?: undefined; data?: undefined }
 
-/** One HTTP call; it never rejects. A body that is JSON arrives as its value, any other as its text. */
+/** One HTTP call; it never rejects, also when the address is none. A body that is JSON arrives as its value, any other as its text. */
 export function send(request: HttpRequest): Promise<HttpOutcome> {
   return new Promise(resolve => {
+    if (!URL.canParse(request.url, location.href)) return resolve({ failure: 'network' })
     const call = new XMLHttpRequest()
     call.open(request.method ?? 'GET', request.url)
     call.timeout = request.timeout

@@ -1,4 +1,5 @@
 import { appConfig } from '../appConfig.ts'
+import { logError } from '../errorLog.ts'
 import { isLeaving, judgeReply, presentCredentials } from '../session.ts'
 import { storage } from '../storage.ts'
 import { writeQuery } from './address.ts'
@@ -20,7 +21,7 @@ export async function gwRequest<T = unknown>(path: string, options: RequestOptio
   busy.counter?.add()
   const online = isOnline()
   storage.set('network', online)
-  const result = online ? await perform<T>(path, options) : tellOffline<T>()
+  const result = online ? await perform<T>(path, options).catch(failUnforeseen<T>) : tellOffline<T>()
   busy.counter?.accomplish()
   if (online) await new Promise(resolve => setTimeout(resolve, appConfig.replyDelay))
   return result
@@ -33,14 +34,15 @@ async function perform<T>(path: string, options: RequestOptions): Promise<Respon
 
   const timed = needsFreshReply(path) ? withTime(options) : options
   for (let repeated = false; ; repeated = true) {
-    const { address, token } = options.credentials ?? presentCredentials()
-    const outcome = await send(write(address + path, opensSession ? '' : token, timed))
+    const sentAs = options.credentials ?? presentCredentials()
+    const outcome = await send(write(sentAs.address + path, opensSession ? '' : sentAs.token, timed))
     const result = read<T>(outcome)
-    if (result.reason === 'timeout' || result.reason === 'offline') toast('网络超时')
+    // Nobody waits for what is sent for a session that ended.
+    if ((result.reason === 'timeout' || result.reason === 'offline') && !options.credentials) toast('网络超时')
     if (apart || result.code === undefined) return result
 
-    if (result.code === '-403') openPermissionPage()
-    const verdict = await judgeReply({ code: result.code, message: result.msg, token, repeated })
+    if (result.code === '-403' && sentAs.token === presentCredentials().token) openPermissionPage()
+    const verdict = await judgeReply({ code: result.code, message: result.msg, sentAs, repeated })
     if (verdict !== 'repeat') return verdict as ResponseData<T> | undefined ?? result
   }
 }
@@ -81,6 +83,11 @@ const isEnvelope = (data: unknown): data is Envelope => typeof data === 'object'
 
 const failure = <T>(reason: ResponseData['reason'], msg: string): ResponseData<T> =>
   Object.assign(new ResponseData<T>().setMsg(msg), { reason })
+
+function failUnforeseen<T>(error: unknown): ResponseData<T> {
+  logError(error)
+  return failure('http', '请求错误')
+}
 
 const offlineText = '没有连接到网络'
 const offlinePause = 2000

@@ -19,6 +19,8 @@ export interface Credentials {
   /** Without a trailing "/". */
   address: string
   token: string
+  /** The user in one of their companies; empty before a sign-in. */
+  owner: string
 }
 
 /** Why a call failed: the server said no, there was no network, no answer in time, or no proper reply. */

@@ -4,6 +4,7 @@ import ModalDialog from './ModalDialog.vue'
 import { ask } from './questions.ts'
 
 export type { DatePrecision, SheetAction }
+export { withdrawQuestions } from './questions.ts'
 
 export interface ModalOptions {
   title?: string

@@ -38,4 +38,9 @@ export function ask<Answer>(component: Component, props: object): Promise<Answer
   })
 }
 
+/** Nobody answers any more: what is open closes as if the user had gone back. */
+export function withdrawQuestions() {
+  for (const question of [...questions]) question.answer()
+}
+
 export const forget = (question: Question) => void questions.splice(questions.indexOf(question), 1)

@@ -21,12 +21,14 @@ async function renew(): Promise<ResponseData> {
   if (!user) return refusal()
   const reply = await askForToken(user)
   if (!reply.success) return reply
-  const leftMeanwhile = signedInUser()?.loginToken !== user.loginToken
   const somebodyElse = reply.data.userId !== user.userId || reply.data.oid !== user.oid
-  if (leftMeanwhile || somebodyElse) return refusal()
+  if (!isPresent(user) || somebodyElse) return refusal()
   finishSignIn(reply.data, { silent: true })
   return reply
 }
+
+/** False once the user signed out, or in again, while the server was asked. */
+const isPresent = ({ loginToken }: UserInfo) => signedInUser()?.loginToken === loginToken
 
 async function askForToken(user: UserInfo): Promise<ResponseData<SignInReply>> {
   if (getWXcode()) return anewGetUserinfo(user.loginName, user.oid)
@@ -34,7 +36,7 @@ async function askForToken(user: UserInfo): Promise<ResponseData<SignInReply>> {
   if (storage.get('loginMode') === 'message') return requestByPassword(user.mobilePhone, user.oid)
   if (last && last.userpass) {
     const reply = await requestByPassword(last.username, user.oid, last.userpass)
-    if (reply.reason === 'refused') forgetAccount(last.username)
+    if (reply.reason === 'refused' && isPresent(user)) forgetAccount(last.username)
     return reply
   }
   return refusal()
