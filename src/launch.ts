@@ -8,7 +8,7 @@ import { home_news } from '@/utils/repeatLibrary/refreshFlags.ts'
 /** What happens once at a start of the client, whatever page it opens. */
 export function launch() {
   if (!storage.get('clientInfo')?.clientid) storage.set('clientInfo', createPushClient())
-  onEvent('pushClick', () => navigateTo({ path: '/views/news/index' }))
+  onEvent('pushClick', () => signedInUser() && navigateTo({ path: '/views/news/index' }))
   onEvent('pushReceive', message => {
     // Other phones show a message that arrives by themselves.
     const told = systemName() === 'ios' && readPushMessage(message)

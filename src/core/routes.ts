@@ -5,7 +5,7 @@ type Features = Omit<RouteEntry, 'path' | 'title'>
 const page = (path: string, title = '', features: Features = {}): RouteEntry => ({ path, title, ...features })
 
 const tabPage = (path: string, title: string, features: Features = {}) =>
-  page(path, title, { tab: true, quitOnBack: true, ownHeader: true, ...features })
+  page(path, title, { tab: true, ownHeader: true, ...features })
 
 const accentBar = { barColor: 'var(--accent)', textColor: 'var(--on-accent)' }
 

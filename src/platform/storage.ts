@@ -17,12 +17,23 @@ export function createStorage<Values extends object>({ secret }: { secret: reado
   const vault = createVault()
   vaults.push(vault)
   const isSecret = (key: Key) => secret.includes(key)
+  /** What the phone had no room for lives as long as the client. */
+  const unsaved = new Map<Key, string>()
+
+  function write(key: Key, text: string) {
+    unsaved.delete(key)
+    try {
+      localStorage.setItem(key, text)
+    } catch {
+      unsaved.set(key, text)
+    }
+  }
 
   return {
     open: () => vault.open(secret),
 
     get<K extends Key>(key: K): Values[K] | undefined {
-      const text = isSecret(key) ? vault.get(key) : localStorage.getItem(key)
+      const text = isSecret(key) ? vault.get(key) : unsaved.get(key) ?? localStorage.getItem(key)
       if (text === null) return undefined
       try {
         return JSON.parse(text) as Values[K]
@@ -34,12 +45,13 @@ export function createStorage<Values extends object>({ secret }: { secret: reado
     set<K extends Key>(key: K, value: Values[K]) {
       const text = JSON.stringify(value)
       if (isSecret(key)) vault.set(key, text)
-      else localStorage.setItem(key, text)
+      else write(key, text)
     },
 
     remove(key: Key) {
-      if (isSecret(key)) vault.remove(key)
-      else localStorage.removeItem(key)
+      if (isSecret(key)) return vault.remove(key)
+      unsaved.delete(key)
+      localStorage.removeItem(key)
     },
 
     /** How many bytes the values take on the phone. */

@@ -39,7 +39,9 @@ export function openOutside(address: string): boolean {
 export const share = (card: { title: string; text?: string; url: string }) =>
   can('share') ? navigator.share(card).then(() => true, () => false) : Promise.resolve(false)
 
-export const copyText = (text: string) => navigator.clipboard.writeText(text).then(() => true, () => false)
+/** False when the browser does not allow it; without a secure address there is no clipboard at all. */
+export const copyText = async (text: string) =>
+  await navigator.clipboard?.writeText(text).then(() => true, () => false) ?? false
 
 export const vibrate = () => void navigator.vibrate?.(15)
 

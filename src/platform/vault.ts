@@ -59,8 +59,9 @@ async function loadKey(): Promise<CryptoKey> {
   const stored = await request(keys('readonly').get('main')) as CryptoKey | undefined
   if (stored) return stored
   const key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
-  await request(keys('readwrite').put(key, 'main'))
-  return key
+  // The client may be opening in two tabs: the first key counts for both.
+  await request(keys('readwrite').add(key, 'main')).catch(() => {})
+  return await request(keys('readonly').get('main')) as CryptoKey
 }
 
 function request<T>(open: IDBRequest<T>, upgrade?: (open: IDBRequest<T>) => void): Promise<T> {

@@ -3,9 +3,8 @@ export interface RouteEntry {
   /** Without the leading "/" that addresses carry; also the path of the page's file. */
   path: string
   title: string
+  /** A page of the tab bar; from there the phone's back button leaves the client. */
   tab?: boolean
-  /** The phone's back button leaves the app instead of closing the page. */
-  quitOnBack?: boolean
   /** The page draws its own header in place of the title bar. */
   ownHeader?: boolean
   /** Colours of the title bar; without them it follows light and dark mode. */

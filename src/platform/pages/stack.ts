@@ -74,7 +74,7 @@ export function switchTab(target: Target) {
 export function navigateBack(delta = 1) {
   if (stack.value.length > 1) return show(stack.value.slice(0, Math.max(1, stack.value.length - delta)), 'closes')
   const path = options.home()
-  if (path !== currentPage.value?.route.path) reLaunch({ path })
+  if (path !== currentPage.value?.route.path) redirectTo({ path })
 }
 
 export const canGoBack = (page: Page) => page !== stack.value[0] || page.route.path !== options.home()
