@@ -33,11 +33,13 @@ setTabBar(appConfig.tabBar.tabs, {
   tap: () => navigateTo({ path: '/views/ai/index' }),
 })
 
+const signInPage = 'views/login/login'
 const app = createApp(App).use(pinia)
 app.config.errorHandler = (error, _component, where) => logError(error, where)
 startPages(routes, {
-  home: () => signedInUser() ? appConfig.entryPage : 'views/login/login',
-  allows: ({ path }) => !!signedInUser() || path.startsWith('views/login/') || path === 'views/register/index',
+  home: () => signedInUser() ? appConfig.entryPage : signInPage,
+  // The sign-in page ends a session; a bookmark of it must not.
+  allows: ({ path }) => signedInUser() ? path !== signInPage : path.startsWith('views/login/') || path === 'views/register/index',
   missing: () => toast('页面不存在'),
 })
 app.mount('#app')

@@ -2,7 +2,7 @@ import { test } from 'vitest'
 import { openClient } from './client.ts'
 
 test('a first sign-in: consent, the company, a wrong password; a restart goes on with a remembered password', async () => {
-  const { screen, shows, restart } = await openClient('', { user: null })
+  const { screen, shows, restart, window } = await openClient('', { user: null })
   const submit = screen.getByRole('button', { name: '登录', exact: true })
   const password = screen.getByRole('textbox', { name: '密码' })
   await screen.getByLabelText('手机号').fill('13800000001')
@@ -22,6 +22,8 @@ test('a first sign-in: consent, the company, a wrong password; a restart goes on
   await submit.click()
   await shows('待办')
 
+  // As a bookmark that was made before.
+  window().history.replaceState(null, '', '#/views/login/login')
   await restart()
   await shows('待办')
 })

@@ -18,7 +18,7 @@ export function useForm() {
   const password = ref('')
   const codenum = ref('')
   const organization_id = ref('')
-  /** The organisation belongs to the account as it stands there now. */
+  /** The organisation, and with it the server, was looked up for the account as it stands there now. */
   const organizationKnown = ref(false)
   const memory = ref(false)
   const protocal_type = ref(true)
@@ -37,7 +37,7 @@ export function useForm() {
     username.value = name
     password.value = pass
     organization_id.value = organization
-    organizationKnown.value = !!organization
+    organizationKnown.value = false
   }
 
   function READ_RECORD() {

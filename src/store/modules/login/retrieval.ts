@@ -4,7 +4,7 @@ import type { SignInForm } from './form.ts'
 import type { useOrganizations } from './organizations.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { translate } from '@/core/translate.ts'
-import { redirectTo, toast } from '@/platform/index.ts'
+import { redirectTo, reLaunch, toast } from '@/platform/index.ts'
 import {
   req_findPasswordSecurityCode, req_findPasswordVerifySecurityCode, req_updateUserPassword,
 } from '@/services/user.ts'
@@ -59,14 +59,16 @@ export function useRetrieval(
   async function DETERMINE_TJ(): Promise<true | null> {
     if (one_paddss.value !== zc_paddss.value) return tell(translate('login.prompt.passwordEroo'))
     if (one_paddss.value.length < shortestPassword) return tell(translate('resetPass.title'))
-    const reply = await req_updateUserPassword(
+    const { success } = await req_updateUserPassword(
       ...addressee(), one_paddss.value, retrieve_code.value, organization_id.value,
     )
-    if (!reply.success) return tell('修改失败')
+    if (!success) return tell('修改失败')
     forgetOldPassword(retrieve_pass.value)
     NULL()
     toast('修改成功')
-    return follow(reply, '/views/login/login')
+    // The way led here from a sign-in page; there shall be one of them.
+    reLaunch({ path: '/views/login/login' })
+    return true
   }
 
   return {
