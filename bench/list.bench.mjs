@@ -1,0 +1,128 @@
+import { mainThreadTime, memory } from './measure.mjs'
+
+const listPage = '#/views/universal/home/universal-home?entity=Account&entityName=客户'
+const scroller = '.pull-list__scroller'
+const cards = page => page.locator('.card')
+
+/** The client waits a moment before it hands over a reply; loading a hundred pages need not. */
+const withoutPauses = () => {
+  const { setTimeout } = window
+  window.setTimeout = (run, pause, ...values) => setTimeout(run, pause === 200 ? 0 : pause, ...values)
+}
+
+/** Photos are bitmaps. The sample's drawn pictures are documents of their own, and the browser slows down with their number. */
+const photo = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
+const usePhotos = page => page.route('/bucket/img/**', route => route.fulfill({ contentType: 'image/png', body: photo }))
+
+async function signIn(page) {
+  await usePhotos(page)
+  await page.addInitScript(withoutPauses)
+  await page.goto('/#/views/login/login')
+  await page.getByLabel('手机号').fill('13800000001')
+  await page.getByRole('textbox', { name: '密码' }).fill('Tiv-sample-1')
+  await page.getByRole('checkbox', { name: '同意' }).click()
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await page.getByRole('button', { name: '待办' }).waitFor()
+  // The home page finishes its own loads.
+  await page.waitForTimeout(1000)
+}
+
+async function openList(page) {
+  await page.evaluate(address => { location.hash = address }, listPage)
+  await cards(page).nth(19).waitFor({ state: 'attached' })
+}
+
+async function openReference(page) {
+  await usePhotos(page)
+  const query = new URLSearchParams({ mobilePhone: '13800000001', password: 'Tiv-sample-1', organizationId: '1001' })
+  const { data } = await (await page.request.get(`/appLogin/login?${query}`)).json()
+  return mainThreadTime(page, async () => {
+    await page.goto(`/reference/list.html?loginToken=${data.loginToken}`)
+    await cards(page).nth(19).waitFor({ state: 'attached' })
+    await page.waitForTimeout(300)
+  })
+}
+
+/** Scrolls to the end, where the list loads its next page by itself. */
+const loadPages = (page, count) => page.evaluate(async ([selector, pages]) => {
+  const list = document.querySelector(selector)
+  for (let loaded = 0; loaded < pages; loaded++) {
+    const height = list.scrollHeight
+    list.scrollTop = height
+    while (list.scrollHeight < height + 1000) await new Promise(requestAnimationFrame)
+  }
+}, [scroller, count])
+
+async function costOfPage(page, number) {
+  await signIn(page)
+  await openList(page)
+  await loadPages(page, number - 2)
+  await page.waitForTimeout(500)
+  return mainThreadTime(page, async () => {
+    await page.evaluate(selector => document.querySelector(selector).scrollBy(0, 1e6), scroller)
+    await page.waitForTimeout(500)
+  })
+}
+
+/** A thumb that flicks through 20,000 pixels. */
+async function costOfScrolling(page, pages) {
+  await signIn(page)
+  await openList(page)
+  await loadPages(page, pages - 1)
+  await page.waitForTimeout(500)
+  return mainThreadTime(page, () => page.evaluate(async selector => {
+    const list = document.querySelector(selector)
+    for (let step = 0; step < 100; step++) {
+      list.scrollBy(0, -200)
+      await new Promise(requestAnimationFrame)
+    }
+  }, scroller))
+}
+
+async function memoryAfter(page, visits) {
+  await signIn(page)
+  for (let visit = 0; visit < visits; visit++) {
+    await openList(page)
+    await loadPages(page, 3)
+    await page.goBack()
+    await page.waitForTimeout(400)
+  }
+  return memory(page)
+}
+
+export default [
+  {
+    name: 'List: opening up to the first 20 cards',
+    unit: 'ms',
+    aim: 2.5,
+    async ours(page) {
+      await signIn(page)
+      return mainThreadTime(page, async () => {
+        await openList(page)
+        await page.waitForTimeout(300)
+      })
+    },
+    reference: openReference,
+  },
+  {
+    name: 'List: page 100 against page 2',
+    unit: 'ms',
+    aim: 1.2,
+    ours: page => costOfPage(page, 100),
+    reference: page => costOfPage(page, 2),
+  },
+  {
+    name: 'List: scrolling through 2,000 rows against 120',
+    unit: 'ms',
+    aim: 1.2,
+    ours: page => costOfScrolling(page, 100),
+    reference: page => costOfScrolling(page, 6),
+  },
+  {
+    name: 'List: memory after twelve visits against two',
+    unit: 'MB',
+    aim: 1.1,
+    ours: page => memoryAfter(page, 12),
+    reference: page => memoryAfter(page, 2),
+  },
+]
