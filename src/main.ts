@@ -1,5 +1,6 @@
 import './styles/tokens.css'
 import './styles/base.css'
+import './styles/iconfont.css'
 import { createPinia, setActivePinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
@@ -17,8 +18,6 @@ import { takeMessengerCode } from '@/store/modules/login/messenger.ts'
 
 logUncaughtErrors()
 applyThemes()
-// The icons' class table comes beside the first page, which does not wait for it.
-void import('./styles/iconfont.css')
 await storage.open()
 keepSession(sessionKeeper)
 const pinia = createPinia()
@@ -43,6 +42,3 @@ startPages(routes, {
   missing: () => toast('页面不存在'),
 })
 app.mount('#app')
-
-// Beside the sample organisation, a sample phone plays what a browser lacks.
-if (!import.meta.env.VITE_SERVER_ADDRESS) void import('@gateway/phone/index.ts').then(({ startSamplePhone }) => startSamplePhone())

@@ -3,8 +3,6 @@ import { phone } from './phone.ts'
 import SamplePhone from './SamplePhone.vue'
 import { connectPhone } from '@/platform/index.ts'
 
-/** Plays the phone for a client in a browser: permissions, calls, the call log and recordings. */
-export function startSamplePhone() {
-  connectPhone(phone)
-  createApp(SamplePhone).mount(document.body.appendChild(document.createElement('div')))
-}
+// Plays the phone for a client in a browser: permissions, calls, the call log and recordings.
+connectPhone(phone)
+createApp(SamplePhone).mount(document.body.appendChild(document.createElement('div')))

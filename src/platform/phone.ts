@@ -1,3 +1,5 @@
+import { shallowRef } from 'vue'
+
 /** What only an app on a phone can do. The app that carries the client connects its own; a browser has none. */
 export interface Phone {
   /** In capitals, as "XIAOMI". */
@@ -51,13 +53,13 @@ declare module './events.ts' {
   }
 }
 
-let connected: Phone | undefined
+const connected = shallowRef<Phone>()
 
-export const connectPhone = (phone: Phone) => void (connected = phone)
+export const connectPhone = (phone: Phone) => void (connected.value = phone)
 
-export const thePhone = () => connected
+export const thePhone = () => connected.value
 
 export function dial(number: string) {
-  if (connected) connected.dial(number)
+  if (connected.value) connected.value.dial(number)
   else location.href = `tel:${number.replace(/[^\d+*#]/g, '')}`
 }
