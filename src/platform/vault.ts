@@ -4,12 +4,16 @@ const encoder = new TextEncoder()
 /** Secrets in memory, and encrypted on the phone with a key that cannot be exported. */
 export function createVault() {
   const values = new Map<string, string>()
-  let key: CryptoKey | null = null
+  let key: Promise<CryptoKey | null> | undefined
   let writing = Promise.resolve()
+
+  // Without a secure address there is no cryptography; secrets then live as long as the page.
+  const theKey = () => key ??= globalThis.crypto?.subtle ? loadKey().catch(() => null) : Promise.resolve(null)
 
   /** One write after the other; what is written is what the memory holds by then, so a removal wins. */
   function write(name: string) {
     writing = writing.then(async () => {
+      const key = await theKey()
       const text = values.get(name)
       if (text === undefined || !key) return localStorage.removeItem(prefix + name)
       const sealed = await seal(key, text)
@@ -19,11 +23,10 @@ export function createVault() {
 
   return {
     async open(names: readonly string[]) {
-      // Without a secure address there is no cryptography; secrets then live as long as the page.
-      key = globalThis.crypto?.subtle ? await loadKey().catch(() => null) : null
       await Promise.all(names.map(async name => {
         const sealed = localStorage.getItem(prefix + name)
-        const text = sealed && key && await unseal(key, sealed).catch(() => null)
+        const key = sealed && await theKey()
+        const text = key && await unseal(key, sealed).catch(() => null)
         if (text) values.set(name, text)
       }))
     },
@@ -35,7 +38,6 @@ export function createVault() {
     remove(name: string) {
       values.delete(name)
       localStorage.removeItem(prefix + name)
-      write(name)
     },
     settled: () => writing,
   }
