@@ -89,6 +89,7 @@ export function userNamed(account: string, oid: string | undefined): User {
 
 /** The record of a signed-in user, which the client keeps. */
 export function signedIn(user: User, origin: string, loginType: User['loginType'] = 10) {
+  if (user.profile.isDisabled === '1') throw new Refusal('账号已停用，请联系管理员')
   user.loginType = loginType
   const { oid, name } = organisationOf(user)
   return {
