@@ -4,8 +4,10 @@ import { finishSignIn } from './finishSignIn.ts'
 import { useForm } from './form.ts'
 import { useMessengerSignIn } from './messenger.ts'
 import { useOrganizations } from './organizations.ts'
-import * as picklists from './picklists.ts'
-import * as push from './push.ts'
+import {
+  cacheMoneyFields, COLLECTION_TYPE, HK_TYPE, MONEY_FIELD_LIST, PAYMENT_METHOD, SKLX_METHOD,
+} from './picklists.ts'
+import { BINDING_CID, CANCEL_CID } from './push.ts'
 import { requestByCode, requestByPassword } from './requests.ts'
 import { useRetrieval } from './retrieval.ts'
 import type { ResponseData } from '@/core/request/types.ts'
@@ -115,7 +117,8 @@ export const useLogin = defineStore('login', () => {
   }
 
   return {
-    ...form, ...organizations, ...code, ...retrieval, ...messenger, ...picklists, ...push,
+    ...form, ...organizations, ...code, ...retrieval, ...messenger,
+    cacheMoneyFields, COLLECTION_TYPE, HK_TYPE, MONEY_FIELD_LIST, PAYMENT_METHOD, SKLX_METHOD, BINDING_CID, CANCEL_CID,
     userLogin, RESPONSE_OPERA, PROTOCAL,
   }
 })
