@@ -59,9 +59,12 @@ it('waits for promises, on both sides', async () => {
 })
 
 it('stops promises that go on for ever', async () => {
-  await open()
-  sandbox.run('(function next() { Promise.resolve().then(next) })()')
-  expect(sandbox.run('1 + 1')).toBeUndefined()
+  const step = vi.fn()
+  await open({ step })
+  sandbox.run('(function next() { step(); Promise.resolve().then(next) })()')
+  const steps = step.mock.calls.length
+  sandbox.run('1 + 1')
+  expect(step).toHaveBeenCalledTimes(steps)
 })
 
 it('hands callbacks over, and ends them with the form', async () => {

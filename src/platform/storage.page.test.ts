@@ -25,6 +25,14 @@ test('secrets lie encrypted; the last change counts, also while an earlier one i
   }
 })
 
+test('a text that was written by hand is found, a broken record is not', async () => {
+  const storage = await openStorage()
+  localStorage.setItem('plain', 'theme-a')
+  expect(storage.get('plain')).toBe('theme-a')
+  localStorage.setItem('plain', '{"half": ')
+  expect(storage.get('plain')).toBeUndefined()
+})
+
 test('a full phone keeps values as long as the client runs', async () => {
   const storage = await openStorage()
   const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => { throw new DOMException('', 'QuotaExceededError') })

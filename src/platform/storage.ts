@@ -38,7 +38,8 @@ export function createStorage<Values extends object>({ secret }: { secret: reado
       try {
         return JSON.parse(text) as Values[K]
       } catch {
-        return undefined
+        // Developers, and pages beside the client, write texts as they are.
+        return /^[["{]/.test(text) ? undefined : text as Values[K]
       }
     },
 
