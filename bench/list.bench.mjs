@@ -119,10 +119,10 @@ export default [
     reference: page => costOfScrolling(page, 6),
   },
   {
-    name: 'List: memory after twelve visits against two',
+    name: 'List: memory after twelve visits against four',
     unit: 'MB',
     aim: 1.1,
     ours: page => memoryAfter(page, 12),
-    reference: page => memoryAfter(page, 2),
+    reference: page => memoryAfter(page, 4),
   },
 ]

@@ -74,6 +74,13 @@ export const columnWidths = (rows: readonly TableRow[]): number[] => (rows[0] ??
 
 const textWidth = (text: string) => [...text].reduce((width, letter) => width + (wide.test(letter) ? 1 : 0.6), 0)
 
+/** The picture that can lead every card of a list: a field in which no record has several. */
+export function leadingPicture(rows: readonly CardRow[]): string | undefined {
+  const hasSeveral = (name: string | undefined) => (row: CardRow) =>
+    row.some(cell => cell.name === name && Array.isArray(cell.value) && cell.value.length > 1)
+  return rows[0]?.find(({ type, name }) => type === 'picture' && !rows.some(hasSeveral(name)))?.name
+}
+
 /** Finds the colour of a choice by its field and its label; several lists may know a field. */
 export function colorFinder(pickList: readonly PickListColors[]) {
   const colors = new Map<string, string | undefined>()

@@ -27,6 +27,8 @@ export function useListCache(entity: Ref<string>, rows: ReturnType<typeof useLis
   const cacheData = shallowRef<Record<string, ClosedList>>({})
   /** The entity whose closed list was brought back for the page that opens next. */
   const restored = ref('')
+  /** The key of the page whose list this is; a list that opens above another one takes over. */
+  const listPage = ref(0)
 
   function SAVE_CACHE_DATA({ is_type }: { is_type: boolean }) {
     const { screenShow, screenFilters, screenString, searchFielName } = screen
@@ -68,6 +70,7 @@ export function useListCache(entity: Ref<string>, rows: ReturnType<typeof useLis
     screen.UNINSTALL()
     screen.SHOW_SCREEN(false)
     restored.value = ''
+    listPage.value = 0
     rows.form_type.value = 1
     rows.keyword.value = ''
     rows.columnSingle.value = ''
@@ -78,5 +81,5 @@ export function useListCache(entity: Ref<string>, rows: ReturnType<typeof useLis
     rows.list_sort_content.value = onlyEverything()
   }
 
-  return { cacheData, restored, SAVE_CACHE_DATA, ALLOCATION, RESET_CACHE_DATA, closeList }
+  return { cacheData, restored, listPage, SAVE_CACHE_DATA, ALLOCATION, RESET_CACHE_DATA, closeList }
 }

@@ -1,0 +1,85 @@
+import { expect, test } from 'vitest'
+import { openClient, prepareReply } from './client.ts'
+
+const listOf = (entity: string, name: string) => `views/universal/home/universal-home?entity=${entity}&entityName=${name}`
+
+test('a customer is found by category, search, filter and order, and the list keeps its place', async () => {
+  const { screen, shows, text, window } = await openClient('views/home/index')
+  const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  const scroller = () => window().document.querySelector('.entity-list .pull-list__scroller')!
+
+  await screen.getByText('客户', { exact: true }).click()
+  await shows('共2902笔记录')
+  for (let page = 1; page < 5; page++) {
+    const height = scroller().scrollHeight
+    scroller().scrollTop = height
+    await expect.poll(() => scroller().scrollHeight, { timeout: 5000 }).toBeGreaterThan(height + 1000)
+  }
+
+  await button('重点客户').click()
+  await screen.getByRole('searchbox', { name: '搜索' }).fill('科技')
+  await button('筛选').click()
+  await button('请选择').click()
+  await screen.getByRole('button', { name: '周建明' }).click()
+  await button('自定义').first().click()
+  await button('结束时间').click()
+  await button('确认').click()
+  await button('确定').click()
+  await shows('负责人：周建明')
+  await shows('创建时间：自定义')
+  await button('排序').click()
+  await button('累计成交额').click()
+  await button('降序 ↓').click()
+  const amounts = () => [...text().matchAll(/累计成交额\n([\d,.]+)/g)].map(([, amount]) => Number(amount!.replaceAll(',', '')))
+  await expect.poll(() => amounts().length > 2 && amounts().join() === amounts().sort((a, b) => b - a).join(), { timeout: 5000 }).toBe(true)
+
+  await button('切换表格').click()
+  await shows('所属行业')
+  scroller().scrollLeft = 300
+  await screen.getByRole('row').nth(3).click()
+  await expect.poll(() => window().location.hash).toContain('#/views/customer/customer-detail?')
+  window().history.back()
+  await shows('负责人：周建明')
+  expect(scroller().scrollLeft).toBe(300)
+
+  window().history.back()
+  await screen.getByText('客户', { exact: true }).click()
+  await shows('共2902笔记录')
+  expect(text()).not.toContain('负责人：周建明')
+})
+
+test('a guarded list shows and loads nothing before both passwords', async () => {
+  const { screen, shows, text, window } = await openClient(listOf('e__xzda', '薪资档案'))
+  const requests = () => window().performance.getEntriesByType('resource').filter(({ name }) => /adv-queryZn|gridfilter/.test(name)).length
+  const answer = async (name: string, password: string) => {
+    await screen.getByRole('textbox', { name }).fill(password)
+    await screen.getByRole('button', { name: '确认' }).last().click()
+  }
+  await shows('验证模块密码')
+  await answer('请输入模块密码', 'wrong')
+  await shows('模块密码错误')
+  await answer('请输入模块密码', 'Tiv-module-1')
+  await shows('验证二级密码')
+  expect(requests()).toBe(0)
+  expect(text()).not.toContain('基本工资')
+  await answer('请输入二级密码', 'Tiv-second-1')
+  await shows('基本工资')
+})
+
+test('a list that could not be loaded is asked for again', async () => {
+  const { screen, shows, text } = await openClient(listOf('Contact', '联系人'))
+  await prepareReply({ path: '/gw/entity/adv-queryZn', reply: { error_code: 1, error_msg: '服务器忙' } })
+  await shows('服务器忙')
+  await screen.getByRole('button', { name: '重新加载' }).click()
+  await shows('笔记录')
+  expect(text()).not.toContain('没有加载成功')
+})
+
+test('a clerk makes new records only where their role may', async () => {
+  const { screen, shows, window } = await openClient(listOf('Contact', '联系人'), { user: '13800000002' })
+  const newRecord = screen.getByRole('button', { name: '新增' })
+  await expect.element(newRecord).toBeVisible()
+  window().location.hash = `#/${listOf('AccountPool', '客户公海')}`
+  await shows('共3笔记录')
+  expect(newRecord.elements()).toHaveLength(0)
+})
