@@ -8,10 +8,11 @@ export type Theme = typeof themes[number]
 
 const isDark = () => storage.get('gtheme') === 'theme-dark'
 
+export const presentTheme = (): Theme => themes.find(each => each === storage.get('app-theme')) ?? 'theme-d'
+
 /** Gives the client its colours, once, when it starts. */
 export function applyThemes() {
-  const theme = themes.find(each => each === storage.get('app-theme')) ?? 'theme-d'
-  document.documentElement.classList.add(theme, isDark() ? 'theme-dark' : 'theme-default')
+  document.documentElement.classList.add(presentTheme(), isDark() ? 'theme-dark' : 'theme-default')
   document.querySelector('meta[name="theme-color"]')!.setAttribute('content', isDark() ? '#222222' : '#ffffff')
 }
 
