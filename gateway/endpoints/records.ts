@@ -149,6 +149,7 @@ function accept(user: User, entity: Entity, given: Arguments<unknown>, stored: V
     const text = value === null || value === undefined ? '' : String(value)
     if (field.name === entity.id || text === (stored[name] ?? '')) continue
     if (!writes(user, field)) throw new Refusal(`您没有权限修改${entity.label}的${field.label}`)
+    if (!text && field.req) throw new Refusal(`“${field.label}”不能为空`)
     const options = field.options?.map(option => option.value)
     if (text && options && !text.split(',').every(each => options.includes(each))) {
       throw new Refusal(`${field.label}没有选项 ${text}`)

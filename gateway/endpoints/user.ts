@@ -2,7 +2,6 @@ import { demand, Refusal, type Endpoints } from '../call.ts'
 import { organisationOf, usersNamed } from '../organisation/people.ts'
 import { closeSession, closeSessionsOf } from '../sessions.ts'
 import { state } from '../state.ts'
-import { newPassword } from './sign-in.ts'
 
 /** Arrangements that users saved, by user and kind. */
 const configurations = state(() => new Map<string, string>())
@@ -18,7 +17,7 @@ export const user: Endpoints = {
 
   'POST /gw/user/ResetPassWord': ({ body, user }) => {
     if (body.oldPassword !== user.password) throw new Refusal('原始密码不正确')
-    user.password = newPassword(demand(body, 'newPassword'))
+    user.password = mixed(demand(body, 'newPassword'))
     closeSessionsOf(user)
     return '密码修改成功，请重新登录'
   },
@@ -26,7 +25,7 @@ export const user: Endpoints = {
   'GET /gw/secondarypassword/hasBeenSetSecondaryPwd': ({ user }) => Boolean(user.secondPassword),
   'POST /gw/secondarypassword/saveSecondaryPassword': ({ body, user }) => {
     if (user.secondPassword && body.oldPassword !== user.secondPassword) throw new Refusal('原始密码不正确')
-    user.secondPassword = newPassword(demand(body, 'newPassword'))
+    user.secondPassword = mixed(demand(body, 'newPassword'))
   },
 
   'POST /gw/unipush/UniPushbindUserId': ({ body, user }) =>
@@ -59,4 +58,10 @@ export const user: Endpoints = {
 
   /** No board was made at the desktop, so users keep their own arrangement. */
   'GET /gw/panel/homedataboard': () => ({}),
+}
+
+function mixed(password: string): string {
+  const isMixed = [/[a-z]/, /[A-Z]/, /\d/].every(kind => kind.test(password))
+  if (!isMixed || password.length < 6) throw new Refusal('密码必须包含大小写字符及数字，且不少于6位')
+  return password
 }

@@ -1,9 +1,8 @@
 import { ref } from 'vue'
 import { forgetOldPassword } from '../login/accounts.ts'
 import { useLogin } from '../login/index.ts'
-import { closeLater } from './closeLater.ts'
 import { leaveSession } from '@/core/session.ts'
-import { toast } from '@/platform/index.ts'
+import { navigateBack, rememberPage, toast } from '@/platform/index.ts'
 import { req_ResetPassWord, save_SecondaryPassword } from '@/services/user.ts'
 
 export type PasswordField = 'password' | 'new_password' | 'q_password'
@@ -34,7 +33,8 @@ export function usePasswords() {
     if (!new_password.value) return '新密码不能为空'
     if (!q_password.value) return '确认密码不能为空'
     if (new_password.value !== q_password.value) return '新密码与确认密码不相同'
-    if (!/^[\dA-Za-z]{6,18}$/.test(new_password.value)) return '请确保密码长度在6-18位'
+    if (!/^.{6,18}$/.test(new_password.value)) return '请确保密码长度在6-18位'
+    if (!/^[\dA-Za-z]+$/.test(new_password.value)) return '密码只能包含字母和数字'
   }
 
   async function SUBMIT(kind: PasswordKind): Promise<void> {
@@ -52,10 +52,11 @@ export function usePasswords() {
   }
 
   async function changeSecondPassword() {
+    const isStillHere = rememberPage()
     const passwords = { oldPassword: password.value, newPassword: new_password.value }
     const { success, msg } = await save_SecondaryPassword(passwords)
     toast(success ? '二级密码修改成功' : msg)
-    if (success) closeLater(readingTime)
+    if (success) setTimeout(() => isStillHere() && navigateBack(), readingTime)
   }
 
   return { password, new_password, q_password, is_set_paw, PASSOWORD_INPUT, IS_SET_PWA, NULL_DATA, SUBMIT }
