@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { onScopeDispose, ref } from 'vue'
 
 /** The seconds until a code may be asked for again. Stopped in between, it goes on from where it was. */
 export function useCountdown(seconds = 60) {
@@ -22,6 +22,8 @@ export function useCountdown(seconds = 60) {
     clearInterval(timer)
     running.value = false
   }
+
+  onScopeDispose(stop)
 
   return { running, left, start, stop }
 }
