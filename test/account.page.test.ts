@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openClient } from './client.ts'
+import { openClient, prepareReply } from './client.ts'
 
 const phone = '13800000001'
 const company = '宁波海风贸易有限公司'
@@ -96,4 +96,16 @@ test('whom the messenger sends signs in once; from then on the messenger’s cod
   await restart()
   await shows('林晓雯')
   expect(window().location.href).not.toContain('wx-lin')
+})
+
+test('an answer that comes after the user went back moves no other page', async () => {
+  const { screen, shows, window } = await openClient('views/my/information')
+  await screen.getByRole('button', { name: '编辑' }).click()
+  await shows('女')
+  await prepareReply({ path: '/gw/user/userAddORUpdate', delay: 500 })
+  await screen.getByRole('button', { name: '保存' }).click()
+  window().history.back()
+  await shows('编辑成功')
+  await new Promise(resolve => setTimeout(resolve, 1700))
+  expect(window().location.hash).toBe('#/views/my/information')
 })

@@ -1,4 +1,6 @@
 import { closeToast, showToast } from 'vant'
+import { watch } from 'vue'
+import { currentPage } from './pages/stack.ts'
 import { notices, questions } from './questions/questions.ts'
 
 // Everything opens inside the phone's frame, also where the browser window is wider.
@@ -34,3 +36,6 @@ export function hideLoading() {
   shown = null
   closeToast()
 }
+
+// Whoever leaves a page does not wait for it any more.
+watch(currentPage, hideLoading, { flush: 'sync' })

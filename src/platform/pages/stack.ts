@@ -79,6 +79,12 @@ export function navigateBack(delta = 1) {
 
 export const canGoBack = (page: Page) => page !== stack.value[0] || page.route.path !== options.home()
 
+/** Answers whether the user is still on the page that is open now: a late answer must not move another one. */
+export function rememberPage(): () => boolean {
+  const page = currentPage.value
+  return () => currentPage.value === page
+}
+
 /** The page under the present one: a page reports to its caller by writing its `fields`. */
 export function pageBelow(steps = 1): Page | undefined {
   return stack.value.at(-1 - steps)

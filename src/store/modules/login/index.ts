@@ -13,7 +13,7 @@ import { useRetrieval } from './retrieval.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { storage } from '@/core/storage.ts'
 import { translate } from '@/core/translate.ts'
-import { hideLoading, navigateTo, notice, redirectTo, showLoading, toast } from '@/platform/index.ts'
+import { hideLoading, navigateTo, notice, redirectTo, rememberPage, showLoading, toast } from '@/platform/index.ts'
 
 /** A company that the caller names, outside the sign-in form. Without a password the present session vouches for the user. */
 export interface NamedSignIn {
@@ -68,8 +68,11 @@ export const useLogin = defineStore('login', () => {
 
   async function signInTo({ organizationId, password: secret }: NamedSignIn): Promise<true | null> {
     showLoading(translate('login.prompt.logging'))
+    const isStillHere = rememberPage()
     const reply = await requestByPassword(username.value, organizationId, secret, messenger.enterpriseInfo.value)
     hideLoading()
+    // Who went back meanwhile wants to stay in the present company.
+    if (!isStillHere()) return null
     if (!reply.success) {
       toast(reply.msg || '密码输入错误')
       return null

@@ -4,7 +4,7 @@ import type { SignInForm } from './form.ts'
 import type { useOrganizations } from './organizations.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { translate } from '@/core/translate.ts'
-import { redirectTo, reLaunch, toast } from '@/platform/index.ts'
+import { redirectTo, reLaunch, rememberPage, toast } from '@/platform/index.ts'
 import {
   req_findPasswordSecurityCode, req_findPasswordVerifySecurityCode, req_updateUserPassword,
 } from '@/services/user.ts'
@@ -44,21 +44,23 @@ export function useRetrieval(
     const account = retrieve_pass.value
     if (isMail() && !isMailBoxAvailable(account)) return tell(translate('login.prompt.mailboxFormatError'))
     if (!isMail() && !(account && isPhoneAvailable(account))) return tell(translate('login.prompt.phoneFormatError'))
+    const goOn = nextPage('/views/login/reset')
     const lookup = await findOrganization()
     if (!organizationKnown.value) return tell(lookup.msg || '没有获取到用户系统')
-    return follow(await sendRetrievalCode(), '/views/login/reset')
+    return goOn(await sendRetrievalCode())
   }
 
   async function RETRIEVE_PASS(): Promise<true | null> {
     if (!retrieve_code.value) return tell(translate('login.prompt.CodeEorr'))
+    const goOn = nextPage('/views/login/reset_pass')
     // This endpoint takes an e-mail address in the phone's place.
-    const reply = await req_findPasswordVerifySecurityCode(retrieve_pass.value, '', retrieve_code.value)
-    return follow(reply, '/views/login/reset_pass')
+    return goOn(await req_findPasswordVerifySecurityCode(retrieve_pass.value, '', retrieve_code.value))
   }
 
   async function DETERMINE_TJ(): Promise<true | null> {
     if (one_paddss.value !== zc_paddss.value) return tell(translate('login.prompt.passwordEroo'))
     if (one_paddss.value.length < shortestPassword) return tell(translate('resetPass.title'))
+    const isStillHere = rememberPage()
     const { success } = await req_updateUserPassword(
       ...addressee(), one_paddss.value, retrieve_code.value, organization_id.value,
     )
@@ -67,7 +69,7 @@ export function useRetrieval(
     NULL()
     toast('修改成功')
     // The way led here from a sign-in page; there shall be one of them.
-    reLaunch({ path: '/views/login/login' })
+    if (isStillHere()) reLaunch({ path: '/views/login/login' })
     return true
   }
 
@@ -77,10 +79,14 @@ export function useRetrieval(
   }
 }
 
-function follow({ success, msg }: ResponseData, next: string): true | null {
-  if (!success) return tell(msg)
-  redirectTo({ path: next })
-  return true
+/** Leads on after a success, unless the user has left the step meanwhile. */
+function nextPage(path: string) {
+  const isStillHere = rememberPage()
+  return ({ success, msg }: ResponseData): true | null => {
+    if (!success) return tell(msg)
+    if (isStillHere()) redirectTo({ path })
+    return true
+  }
 }
 
 function tell(message: string): null {

@@ -1,10 +1,9 @@
 import { computed, ref } from 'vue'
 import { useLoginUser } from '../loginUser.ts'
-import { closeLater } from './closeLater.ts'
 import { onSessionReset, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { translate } from '@/core/translate.ts'
-import { type PickedFile, toast } from '@/platform/index.ts'
+import { navigateBack, type PickedFile, rememberPage, toast } from '@/platform/index.ts'
 import { req_advUniversalRelationsData } from '@/services/universal/lists.ts'
 import { User } from '@/services/universal/records.ts'
 import { uploadFile } from '@/services/upload.ts'
@@ -122,15 +121,17 @@ export function useProfile() {
       toast(translate('upload.uploadingImage'))
       return false
     }
+    const isStillHere = rememberPage()
     const { success, msg } = await User({ ...changedFields(), userId: signedInUser()?.userId })
     if (!success) {
       toast(msg)
       return false
     }
-    rename(information.value[1]!.value)
+    const name = information.value[1]!.value
+    if (name) rename(name)
     getUserPhoto()
     toast('编辑成功', readingTime, 'success')
-    closeLater(readingTime)
+    setTimeout(() => isStillHere() && navigateBack(), readingTime)
     return true
   }
 
@@ -141,7 +142,7 @@ export function useProfile() {
     return { ...texts, gender: gender ? genderCode(gender) : undefined }
   }
 
-  function rename(userName = '') {
+  function rename(userName: string) {
     const user = { ...signedInUser()!, userName }
     storage.set('userinfo', user)
     useLoginUser().SAVE_USERINFO(user)

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { globalData } from '@/core/globalData.ts'
-import { currentPage, navigateBack, toast } from '@/platform/index.ts'
+import { navigateBack, rememberPage, toast } from '@/platform/index.ts'
 import { getGridSearch, getUserCommonFunction } from '@/services/universal/lists.ts'
 
 /** The fields that a user chose for the filter screen of each entity. */
@@ -22,14 +22,14 @@ export function useFilterFields() {
 
   /** Saves a choice and, once the user has read so, returns to the list. */
   async function SET_SCREEN_DATA(settings: { entity: string; fields: string }): Promise<boolean> {
+    const isStillHere = rememberPage()
     const { success, msg } = await getGridSearch(settings)
     toast(success ? '保存成功' : msg)
     if (!success) return false
     delete settingData.value[settings.entity]
-    const page = currentPage.value
     setTimeout(() => {
       globalData.isLoadScreen = true
-      if (currentPage.value === page) navigateBack()
+      if (isStillHere()) navigateBack()
     }, 1000)
     return true
   }
