@@ -13,13 +13,6 @@ import { toast } from '@/platform/index.ts'
 import { firstCategories, hasOwnCategories, nextCategories } from '@/record/categories.ts'
 import { req_apiGridGridfilter } from '@/services/universal/lists.ts'
 
-declare module '@/core/storage.ts' {
-  interface StoredValues {
-    /** The list was opened from a chart, and keeps the category that the chart made. */
-    isChart: boolean
-  }
-}
-
 /** The list of any entity, and what all pages share about entities. */
 export const useUniversalHome = defineStore('universal/home/home', () => {
   const entity = ref('')
@@ -46,6 +39,7 @@ export const useUniversalHome = defineStore('universal/home/home', () => {
   async function LIST_SORT(opening: Opening): Promise<true | null> {
     if (storage.get('isChart')) return true
     const reply = hasOwnCategories(opening.entity) ? null : await req_apiGridGridfilter(opening.entity)
+    if (entity.value !== opening.entity) return null
     if (reply && !reply.success) toast(reply.msg)
     list_sort_content.value = firstCategories(reply?.success ? reply.data : [], opening)
     return reply && !reply.success ? null : true
@@ -55,6 +49,7 @@ export const useUniversalHome = defineStore('universal/home/home', () => {
   async function LIST_SORT1(opening: Opening): Promise<true | null> {
     if (storage.get('isChart')) return true
     const { success, data, msg } = await req_apiGridGridfilter(opening.entity)
+    if (entity.value !== opening.entity) return null
     if (!success) {
       toast(msg)
       return null

@@ -2,10 +2,18 @@ import { type Ref, ref, shallowRef } from 'vue'
 import type { useListRows } from './list.ts'
 import { useUniversalScreen } from './screen.ts'
 import type { FilterCondition, FilterLabel, ListCategory, TableRow } from '@/core/records.ts'
+import { storage } from '@/core/storage.ts'
 import { onlyEverything } from '@/record/categories.ts'
 import type { ScreenField } from '@/record/filterScreen.ts'
 import { pageSize } from '@/record/pager.ts'
 import { deepClone } from '@/utils/deepClone.ts'
+
+declare module '@/core/storage.ts' {
+  interface StoredValues {
+    /** The list was opened from a chart, and keeps the category that the chart made. */
+    isChart: boolean
+  }
+}
 
 /** A list as it was when it was closed. Its first rows stand in until they are loaded anew. */
 interface ClosedList {
@@ -64,7 +72,22 @@ export function useListCache(entity: Ref<string>, rows: ReturnType<typeof useLis
 
   const RESET_CACHE_DATA = () => void (cacheData.value = {})
 
-  /** The next list starts clean. */
+  /**
+   * A list starts clean, unless it was brought back as it had been closed. Answers whether it was.
+   * The category of a chart is kept: the chart put it there before it opened the list.
+   */
+  function openList(name: string, page: number): boolean {
+    const isRestored = restored.value === name
+    const categories = rows.list_sort_content.value
+    if (!isRestored) closeList()
+    if (storage.get('isChart')) rows.list_sort_content.value = categories
+    restored.value = ''
+    listPage.value = page
+    entity.value = name
+    return isRestored
+  }
+
+
   function closeList() {
     rows.pager.stop()
     screen.UNINSTALL()
@@ -81,5 +104,5 @@ export function useListCache(entity: Ref<string>, rows: ReturnType<typeof useLis
     rows.list_sort_content.value = onlyEverything()
   }
 
-  return { cacheData, restored, listPage, SAVE_CACHE_DATA, ALLOCATION, RESET_CACHE_DATA, closeList }
+  return { cacheData, restored, listPage, SAVE_CACHE_DATA, ALLOCATION, RESET_CACHE_DATA, openList, closeList }
 }

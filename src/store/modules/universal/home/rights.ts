@@ -27,11 +27,11 @@ export function useRights(entity: Ref<string>, entityName: Ref<string>) {
 
   const AUTHORITY_DATA = (rights: EntityAuthority) => void (authority_data.value = rights)
 
-  /** Refused rights leave the page. */
-  async function AUTHORITY({ entity: name = entity.value }: { entity?: string } = {}): Promise<true | null> {
+  /** Refused rights leave the page, unless it goes on showing something else. */
+  async function AUTHORITY({ entity: name = entity.value, stays = false } = {}): Promise<true | null> {
     const { success, data, msg } = await req_EntityCheckPrivileges(name)
     if (!success) {
-      if (await notice(msg)) navigateBack()
+      if (await notice(msg) && !stays) navigateBack()
       return null
     }
     authorityData.value[name] = data
@@ -40,9 +40,9 @@ export function useRights(entity: Ref<string>, entityName: Ref<string>) {
   }
 
   /** Shows the rights on an entity, asking the server for unknown ones only. */
-  async function showAuthority(name: string): Promise<true | null> {
+  async function showAuthority(name: string, stays = false): Promise<true | null> {
     const known = authorityData.value[name]
-    if (!known) return AUTHORITY({ entity: name })
+    if (!known) return AUTHORITY({ entity: name, stays })
     AUTHORITY_DATA(known)
     return true
   }
