@@ -3,16 +3,18 @@ import SignIn from '@/views/login/login.vue'
 
 type Loader = () => Promise<{ default: Component }>
 
-const files: Record<string, Loader> = {
-  ...import.meta.glob<{ default: Component }>([
-    '/src/views/**/*.vue', '/src/renderer/views/**/*.vue', '!**/_components/**', '!/src/views/login/login.vue',
-  ]),
-  // The first page of a new user, and the only one that must open when nothing else does.
-  '/src/views/login/login.vue': async () => ({ default: SignIn }),
-}
+const files = import.meta.glob<{ default: Component }>([
+  '/src/views/**/*.vue', '/src/renderer/views/**/*.vue', '!**/_components/**', '!/src/views/login/login.vue',
+]) as Record<string, Loader>
+
+/** Beside the sample organisation, a sample phone plays what a browser lacks; its module runs once. */
+const connectSamplePhone = () => import.meta.env.VITE_SERVER_ADDRESS ? undefined : import('@gateway/phone/index.ts')
 
 /** The page of a route: the file at its path, else the notice that it is in preparation. */
 export async function loadPage(path: string): Promise<Component> {
+  // The first page of a new user, and the only one that must open when nothing else does.
+  if (path === 'views/login/login') return SignIn
   const load = files[`/src/${path}.vue`] ?? files['/src/views/error/inPreparation.vue']!
-  return (await load()).default
+  const [page] = await Promise.all([load(), connectSamplePhone()])
+  return page.default
 }

@@ -1,5 +1,3 @@
-import { shallowRef } from 'vue'
-
 /** What only an app on a phone can do. The app that carries the client connects its own; a browser has none. */
 export interface Phone {
   /** In capitals, as "XIAOMI". */
@@ -53,13 +51,13 @@ declare module './events.ts' {
   }
 }
 
-const connected = shallowRef<Phone>()
+let connected: Phone | undefined
 
-export const connectPhone = (phone: Phone) => void (connected.value = phone)
+export const connectPhone = (phone: Phone) => void (connected = phone)
 
-export const thePhone = () => connected.value
+export const thePhone = () => connected
 
 export function dial(number: string) {
-  if (connected.value) connected.value.dial(number)
+  if (connected) connected.dial(number)
   else location.href = `tel:${number.replace(/[^\d+*#]/g, '')}`
 }
