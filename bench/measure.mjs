@@ -18,6 +18,21 @@ export async function mainThreadTime(page, action) {
   return (await counter('TaskDuration') - before) * 1000
 }
 
+/** Opens an address until a tap reaches the element. The page waits itself: a test's own scripts would be measured with it. */
+export async function openUntilUsable(page, address, selector) {
+  await page.goto(address)
+  const session = await page.context().newCDPSession(page)
+  await session.send('Runtime.evaluate', { awaitPromise: true, expression: `new Promise(resolve => {
+    const look = () => {
+      const element = document.querySelector('${selector}')
+      const { x, y, width, height } = element?.getBoundingClientRect() ?? {}
+      if (element && document.elementFromPoint(x + width / 2, y + height / 2) === element) resolve()
+      else requestAnimationFrame(look)
+    }
+    look()
+  })` })
+}
+
 /** Megabytes that the page's scripts hold, without what can be collected. */
 export async function memory(page) {
   await page.requestGC()

@@ -1,14 +1,8 @@
-import { compressedCode, mainThreadTime } from './measure.mjs'
+import { compressedCode, mainThreadTime, openUntilUsable } from './measure.mjs'
 
-const openSignIn = async page => {
-  await page.goto('/#/views/login/login')
-  await page.locator('input[type=password]').waitFor()
-}
-
-const openReference = async page => {
-  await page.goto('/reference/signIn.html')
-  await page.locator('input[type=password]').waitFor()
-}
+const passwordField = 'input[type=password]'
+const openSignIn = page => openUntilUsable(page, '/#/views/login/login', passwordField)
+const openReference = page => openUntilUsable(page, '/reference/signIn.html', passwordField)
 
 export default [
   {
