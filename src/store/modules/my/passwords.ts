@@ -37,18 +37,23 @@ export function usePasswords() {
     if (!/^[\dA-Za-z]+$/.test(new_password.value)) return '密码只能包含字母和数字'
   }
 
-  async function SUBMIT(kind: PasswordKind): Promise<void> {
+  /** True when the password is a new one and the page about to close. */
+  async function SUBMIT(kind: PasswordKind): Promise<boolean> {
     const told = mistake()
-    if (told) return toast(told)
+    if (told) {
+      toast(told)
+      return false
+    }
     return kind === '0' ? changePassword() : changeSecondPassword()
   }
 
   async function changePassword() {
     const { success, data, msg } = await req_ResetPassWord(password.value, new_password.value)
     toast(success ? data : msg)
-    if (!success) return
+    if (!success) return false
     forgetOldPassword(useLogin().username)
     await leaveSession()
+    return true
   }
 
   async function changeSecondPassword() {
@@ -57,6 +62,7 @@ export function usePasswords() {
     const { success, msg } = await save_SecondaryPassword(passwords)
     toast(success ? '二级密码修改成功' : msg)
     if (success) setTimeout(() => isStillHere() && navigateBack(), readingTime)
+    return success
   }
 
   return { password, new_password, q_password, is_set_paw, PASSOWORD_INPUT, IS_SET_PWA, NULL_DATA, SUBMIT }

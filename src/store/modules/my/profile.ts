@@ -3,7 +3,7 @@ import { useLoginUser } from '../loginUser.ts'
 import { onSessionReset, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { translate } from '@/core/translate.ts'
-import { navigateBack, type PickedFile, rememberPage, toast } from '@/platform/index.ts'
+import { navigateBack, onEvent, type PickedFile, rememberPage, toast } from '@/platform/index.ts'
 import { req_advUniversalRelationsData } from '@/services/universal/lists.ts'
 import { User } from '@/services/universal/records.ts'
 import { uploadFile } from '@/services/upload.ts'
@@ -148,6 +148,8 @@ export function useProfile() {
     useLoginUser().SAVE_USERINFO(user)
   }
 
+  // The address carries the token; with the old one the picture does not come.
+  onEvent('reloadtask', getUserPhoto)
   onSessionReset(() => {
     MU_PERSON_INFO([])
     setUserPhoto('')
