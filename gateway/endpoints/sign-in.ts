@@ -1,6 +1,6 @@
 import { demand, Refusal, type Call, type Endpoints } from '../call.ts'
 import { organisationOf, usersNamed, users, type User } from '../organisation/people.ts'
-import { openSession, provesIdentity, userOf } from '../sessions.ts'
+import { closeSessionsOf, openSession, provesIdentity, userOf } from '../sessions.ts'
 import { nameOf } from '../engine/records.ts'
 import { entityNamed } from '../entities/index.ts'
 import { state } from '../state.ts'
@@ -54,6 +54,7 @@ export const signIn: Endpoints<Call> = {
     const user = userNamed(account, demand(query, 'organizationId'))
     checkCode(account, demand(query, 'securityCode'))
     user.password = newPassword(demand(query, 'loginPassword'))
+    closeSessionsOf(user)
     codes().delete(account)
   },
 
