@@ -29,6 +29,8 @@ export function createVault() {
         const text = key && await unseal(key, sealed).catch(() => null)
         if (text) values.set(name, text)
       }))
+      // Nobody waits for a new key, but the first secret must not either: the client may end right after it was set.
+      void theKey()
     },
     get: (name: string) => values.get(name) ?? null,
     set(name: string, text: string) {
