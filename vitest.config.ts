@@ -18,7 +18,10 @@ const client: Plugin = {
   }),
 }
 
-/** Plain logic (`*.test.ts`) runs in Node; pages (`*.page.test.ts`) run in a real browser against the sample organisation. */
+/**
+ * Plain logic (`*.test.ts`) runs in Node, what needs a browser (`*.page.test.ts`) in a real one. Tests lie beside what they
+ * test, those that need the sample organisation in `test/`.
+ */
 export default mergeConfig(viteConfig, defineConfig({
   test: {
     projects: [
@@ -26,8 +29,8 @@ export default mergeConfig(viteConfig, defineConfig({
         extends: true,
         test: {
           name: 'logic',
-          include: ['src/**/*.test.ts', 'gateway/**/*.test.ts', 'test/**/*.test.ts'],
-          exclude: ['**/*.page.test.ts', '**/node_modules/**'],
+          include: ['{src,gateway}/**/*.test.ts'],
+          exclude: ['**/*.page.test.ts'],
         },
       },
       {
@@ -35,7 +38,7 @@ export default mergeConfig(viteConfig, defineConfig({
         plugins: [client],
         test: {
           name: 'pages',
-          include: ['src/**/*.page.test.ts', 'test/**/*.page.test.ts'],
+          include: ['{src,test}/**/*.page.test.ts'],
           testTimeout: 30_000,
           // All page tests talk to one sample organisation, which each of them resets.
           fileParallelism: false,

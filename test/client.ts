@@ -3,6 +3,8 @@ import { page } from 'vitest/browser'
 import { storage } from '@/core/storage.ts'
 import type { UserInfo } from '@/core/userinfo.ts'
 
+/** The phone number of the sample's manager. */
+export const manager = '13800000001'
 const password = 'Tiv-sample-1'
 
 /** Puts a user of the sample organisation on the phone, as if they had signed in with their password remembered. */
@@ -14,13 +16,14 @@ async function signIn(mobilePhone: string) {
   await storage.settled()
 }
 
-/** A phone without anything on it, and the sample organisation as it was at its start. */
-export async function startAfresh() {
+/** A phone with nothing on it but the signed-in user, if one is named, and the sample organisation as it was at its start. */
+export async function startAfresh(user: string | null = null) {
   await fetch('/sample/reset', { method: 'POST' })
   for (const secret of ['userinfo', 'cache_loginParams', 'user_list'] as const) storage.remove(secret)
   await storage.settled()
   localStorage.clear()
   await storage.open()
+  if (user) await signIn(user)
 }
 
 /** How the sample organisation answers the next calls of a path. */
@@ -31,9 +34,8 @@ export const prepareReply = (situation: { path: string; times?: number; delay?: 
  * Opens the whole client at an address such as `views/my/my`, on a phone that starts afresh with a sample organisation
  * in its first state. `screen` finds what the user taps and types into, `text` is what they read.
  */
-export async function openClient(address = '', { user = '13800000001' as string | null } = {}) {
-  await startAfresh()
-  if (user) await signIn(user)
+export async function openClient(address = '', { user = manager as string | null } = {}) {
+  await startAfresh(user)
   document.body.innerHTML = '<iframe title="client" style="position: fixed; inset: 0; width: 100%; height: 100%; border: 0"></iframe>'
   const frame = document.querySelector('iframe')!
   frame.src = `/client#/${address}`

@@ -1,16 +1,13 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test } from 'vitest'
-import { prepareReply, startAfresh } from './client.ts'
+import { manager, prepareReply, startAfresh } from './client.ts'
 import { storage } from '@/core/storage.ts'
 import { fileAddress } from '@/platform/index.ts'
-import { req_mobileAppLogin } from '@/services/user.ts'
 import { useIndexEdit } from '@/store/modules/index/edit.ts'
 import { useMy } from '@/store/modules/my/index.ts'
 
 beforeEach(async () => {
-  await startAfresh()
-  const { data } = await req_mobileAppLogin('13800000001', 'Tiv-sample-1', '1001')
-  storage.set('userinfo', { ...data, isOpenConferenceCenter: false })
+  await startAfresh(manager)
   document.body.innerHTML = '<div id="phone"></div>'
   setActivePinia(createPinia())
 })

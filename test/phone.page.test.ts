@@ -4,7 +4,7 @@ import { connectPhone, dial, fileAddress, type PermissionAnswer } from '@/platfo
 import { getcallState, getDirFile, type TraceLine } from '@/utils/callRecords.ts'
 import { Download } from '@/utils/download.ts'
 import { mapsA } from '@/utils/map.ts'
-import { compressImage, imageToBase64 } from '@/utils/tools/index.ts'
+import { compressImage, imageToBase64 } from '@/utils/tools/pictures.ts'
 import { hangUp, phone } from '@gateway/phone/phone.ts'
 
 beforeEach(() => { document.body.innerHTML = '<div id="phone"></div>' })

@@ -1,20 +1,15 @@
 import { beforeEach, expect, test } from 'vitest'
-import type { QueryGroup } from './advQuery.ts'
-import { req_advReferenceList as findForPicker } from './event.ts'
-import {
-  req_add, req_advUniversalEntityList, req_advUniversalRelationsData, req_apiGridGridfilter, req_detelt,
-  req_genericEntityGetEntityData, req_GetEntityLookUpSearch,
-} from './universal.ts'
+import { manager, startAfresh } from './client.ts'
 import { quoteLiteral } from '@/core/condition.ts'
-import { get } from '@/core/request/service.ts'
-import { storage } from '@/core/storage.ts'
-import type { UserInfo } from '@/core/userinfo.ts'
+import type { QueryGroup } from '@/services/advQuery.ts'
+import { req_advReferenceList as findForPicker } from '@/services/event/lookups.ts'
+import { req_GetEntityLookUpSearch } from '@/services/universal/forms.ts'
+import {
+  req_advUniversalEntityList, req_advUniversalRelationsData, req_apiGridGridfilter,
+} from '@/services/universal/lists.ts'
+import { req_add, req_detelt, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
-beforeEach(async () => {
-  await fetch('/sample/reset', { method: 'POST' })
-  const account = { mobilePhone: '13800000001', password: 'Tiv-sample-1', organizationId: '1001' }
-  storage.set('userinfo', (await get<UserInfo>('/appLogin/login', account)).data)
-})
+beforeEach(() => startAfresh(manager))
 
 const all: QueryGroup = { type: 'AND', filters: [], children: [] }
 const customers = (group: QueryGroup, keyword: string) =>
@@ -41,7 +36,7 @@ test('a customer is added, found by category and keyword, opened and deleted', a
 })
 
 test('a picker finds by any of its fields, a relation of users finds only those related', async () => {
-  const typed = ['userName', 'mobilePhone'].map(fieldName => ({ fieldName, operator: 'cl' as const, value: '13800000001' }))
+  const typed = ['userName', 'mobilePhone'].map(fieldName => ({ fieldName, operator: 'cl' as const, value: manager }))
   const picked = (await findForPicker('User', 'userName,mobilePhone', 1, typed)).data.data
   expect(picked).toHaveLength(1)
 

@@ -1,15 +1,12 @@
 import { beforeEach, expect, test } from 'vitest'
-import { reqParams, uploadFile, uploadFiles, uploadPictureYPY } from './upload.ts'
-import { get } from '@/core/request/service.ts'
+import { manager, prepareReply, startAfresh } from './client.ts'
 import { storage } from '@/core/storage.ts'
-import type { UserInfo } from '@/core/userinfo.ts'
 import { fileAddress } from '@/platform/index.ts'
+import { reqParams, uploadFile, uploadFiles, uploadPictureYPY } from '@/services/upload.ts'
 
 beforeEach(async () => {
-  await fetch('/sample/reset', { method: 'POST' })
+  await startAfresh(manager)
   document.body.innerHTML = '<div id="phone"></div>'
-  const account = { mobilePhone: '13800000001', password: 'Tiv-sample-1', organizationId: '1001' }
-  storage.set('userinfo', (await get<UserInfo>('/appLogin/login', account)).data)
 })
 
 const made = (name: string, content: string) => {
@@ -17,10 +14,8 @@ const made = (name: string, content: string) => {
   return { name, path: fileAddress(file, name), size: file.size }
 }
 
-const refuseNext = (times: number, error_msg: string) => fetch('/sample/next', {
-  method: 'POST',
-  body: JSON.stringify({ path: '/gw/file/upload-direct', times, reply: { error_code: 1, error_msg } }),
-})
+const refuseNext = (times: number, error_msg: string) =>
+  prepareReply({ path: '/gw/file/upload-direct', times, reply: { error_code: 1, error_msg } })
 
 test('a picture is stored with progress and lies under the path that records keep', async () => {
   const content = '图'.repeat(1_000_000)

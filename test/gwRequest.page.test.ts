@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { manager, prepareReply, startAfresh } from './client.ts'
+import { get, post } from '@/core/request/service.ts'
+
+const points = '/gw/user/GetUserGoldValue'
+
+test('a signed-in user is answered, refusals and failures carry their reason', async () => {
+  await startAfresh(manager)
+  const wrong = await get('/appLogin/login', { mobilePhone: manager, password: 'x', organizationId: '1001' })
+  expect(wrong).toMatchObject({ success: false, reason: 'refused', msg: '账号或密码错误' })
+
+  expect(await post('/gw/unipush/UniPushbindUserId', { uniPushUserId: 'a&b=1' })).toMatchObject({ success: true })
+  expect(await get(points)).toMatchObject({ success: true, data: { goldValue: 1280 } })
+
+  expect(await get('/gw/nowhere')).toMatchObject({ reason: 'refused', msg: expect.stringContaining('GET /gw/nowhere') })
+  await prepareReply({ path: points, status: 502 })
+  expect(await get(points)).toMatchObject({ success: false, reason: 'http', msg: '请求错误' })
+})
