@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { equals } from './advQuery.ts'
-import { req_advReferenceList, req_advUniversalEntityList, req_advUniversalRelationsData } from './universal.ts'
+import { req_advReferenceList, req_advUniversalEntityList, req_advUniversalRelationsData } from './universal/lists.ts'
 import type { FilterGroup } from '@/core/records.ts'
 
 const post = vi.hoisted(() => vi.fn())

@@ -6,7 +6,7 @@ import type { ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { toast } from '@/platform/index.ts'
-import { req_getAccountingReport, req_GetMenu } from '@/services/home.ts'
+import { req_getAccountingReport, req_GetMenu } from '@/services/home/workbench.ts'
 
 declare module '@/core/storage.ts' {
   interface StoredValues {

@@ -1,3 +1,0 @@
-export * from './event/feed.ts'
-export * from './event/items.ts'
-export * from './event/lookups.ts'

@@ -1,5 +1,0 @@
-export * from './anchors.ts'
-export * from './caches.ts'
-export * from './mapping.ts'
-export * from './quoteTitle.ts'
-export * from './refreshFlags.ts'
