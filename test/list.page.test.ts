@@ -83,3 +83,18 @@ test('a clerk makes new records only where their role may', async () => {
   await shows('共3笔记录')
   expect(newRecord.elements()).toHaveLength(0)
 })
+
+test('what a closed list still waits for does not come to the next one', async () => {
+  const { screen, shows, text, window } = await openClient('views/home/index')
+  await screen.getByText('销售订单', { exact: true }).click()
+  await prepareReply({ path: '/gw/entity/entitySetting', delay: 900 })
+  await screen.getByRole('button', { name: '明细', exact: true }).click()
+  window().history.back()
+  await prepareReply({ path: '/gw/apiGrid/gridSearch', delay: 900 })
+  await screen.getByText('联系人', { exact: true }).click()
+  await shows('共1200笔记录')
+  await screen.getByRole('button', { name: '筛选' }).click()
+  expect(text()).not.toContain('订单状态')
+  await shows('今日')
+  expect(text()).toContain('共1200笔记录')
+})

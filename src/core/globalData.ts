@@ -9,8 +9,6 @@ export const globalData = {
   isLoadScreen: false,
   /** The apps tab must refresh. */
   isLoad: false,
-  /** 1 asks the apps tab to open for editing. */
-  edit: 0,
   /** The entry of the to-call list that is being dialled. */
   callRecordIndex: 0 as number | string,
 }

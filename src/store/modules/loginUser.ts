@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { computed, ref } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { signedInUser } from '@/core/session.ts'
 import type { UserInfo } from '@/core/userinfo.ts'
 
@@ -11,5 +11,8 @@ export const useLoginUser = defineStore('loginUser', () => {
   /** The whole record, as its readers expect it. */
   const token = computed(() => userinfo.value)
 
-  return { userinfo, token, SAVE_USERINFO }
+  /** Settles when the home apps and boards that this user arranged have come to the phone. */
+  const arranged = shallowRef<Promise<void>>(Promise.resolve())
+
+  return { userinfo, token, SAVE_USERINFO, arranged }
 })

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
+import { useLoginUser } from '../loginUser.ts'
 import { type AppGroup, groupApps, mostHomeApps, startingHomeApps, withSettingsTile } from './menu.ts'
 import type { AppMenuItem } from '@/core/menu.ts'
 import type { ResponseData } from '@/core/request/types.ts'
@@ -32,14 +33,19 @@ export const useHomeHome = defineStore('home/home', () => {
     if (user) storage.set('app_list', { ...storage.get('app_list'), [user.userId]: apps })
   }
 
-  /** Loads the menu; until it succeeds everything stays as it was. */
+  const storedHomeApps = () => storage.get('app_list')?.[signedInUser()?.userId ?? ''] ?? []
+
+  /** Loads the menu; until it succeeds the apps stay those that the phone knows of this user. */
   async function getAppList(): Promise<ResponseData<unknown>> {
     const user = signedInUser()
+    app_list.value = storedHomeApps()
     const prevPeriod = user?.versionSystem === 'KAZ' ? await previousPeriod() : undefined
     const reply = await req_GetMenu()
     if (!reply.success) return reply
 
-    const homeApps = storage.get('app_list')?.[user?.userId ?? ''] ?? []
+    // On a new phone the user's own arrangement is on its way; the usual apps would only flash up.
+    if (!storedHomeApps().length) await Promise.allSettled([useLoginUser().arranged])
+    const homeApps = storedHomeApps()
     const groups = groupApps(reply.data ?? [], {
       homeApps,
       prevPeriod,

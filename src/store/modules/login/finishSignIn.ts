@@ -42,7 +42,7 @@ export function finishSignIn(reply: SignInReply, { mode, silent, remember, openH
     CACHE_USERS(remember)
   }
   void BINDING_CID()
-  if (!silent) void prepareHome()
+  if (!silent) loginUser.arranged = prepareHome()
   if (openHome) reLaunch({ path: '/views/testindex/index' })
   else emitEvent('update')
 }

@@ -34,10 +34,6 @@ export const layoutStorage = {
   read<S extends Slot, M extends LayoutMode>(entity: string, mode: M, slot: S) {
     return readAll(slot)[keyOf(entity, mode)] as Kept[S][M] | undefined
   },
-  forget(entity: string, mode: LayoutMode, slot: Slot) {
-    const { [keyOf(entity, mode)]: _forgotten, ...rest } = readAll(slot)
-    writeAll(slot, rest)
-  },
 }
 
 export const layoutMode = (formType: number): LayoutMode => formType === 2 ? 'card' : 'from'

@@ -20,12 +20,15 @@ const unitColumns: ColumnRecord[] = [
   { fieldLabel: '详细描述', fieldName: 'description' },
 ]
 
-/** The layout that this user keeps for the entity, else the server's, which is kept from then on. */
-export const loadLayout = (entity: string, mode: number): Promise<Loaded> =>
-  mode === 2 ? loadColumns(entity) : loadCards(entity)
+/**
+ * The layout that this user keeps for the entity, else the server's, which is kept from then on.
+ * With `isNew` the server is asked in any case; what is kept stays until it has answered.
+ */
+export const loadLayout = (entity: string, mode: number, isNew = false): Promise<Loaded> =>
+  mode === 2 ? loadColumns(entity, isNew) : loadCards(entity, isNew)
 
-async function loadCards(entity: string): Promise<Loaded> {
-  const kept = layoutStorage.read(entity, 'from', 'fromLayout')
+async function loadCards(entity: string, isNew: boolean): Promise<Loaded> {
+  const kept = !isNew && layoutStorage.read(entity, 'from', 'fromLayout')
   if (kept) return cards(entity, kept)
   const { success, data, msg } = await req_apiUniversalGridColumnLayout(entity)
   if (!success) return { failure: msg }
@@ -40,9 +43,9 @@ function cards(entity: string, layout: CardLayoutArea[]): ListLayout {
   return { mode: 1, areas, fields: [...fields] }
 }
 
-async function loadColumns(entity: string): Promise<Loaded> {
+async function loadColumns(entity: string, isNew: boolean): Promise<Loaded> {
   if (entity === businessUnit) return table(unitColumns, [hiddenUnitField])
-  const kept = layoutStorage.read(entity, 'card', 'fromLayout')
+  const kept = !isNew && layoutStorage.read(entity, 'card', 'fromLayout')
   if (kept) return table(kept)
   const { success, data, msg } = await req_apiUniversalGridColumnFields(entity)
   if (!success) return { failure: msg }

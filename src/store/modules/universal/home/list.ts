@@ -156,11 +156,8 @@ export function useListRows(entity: Ref<string>, entity_setting: Ref<Record<stri
     if (layout.mode === 1) gridLayout.value = layout.areas
   }
 
-  /** Gets the layout that the next load needs, beside other things that it waits for. */
-  const prepareLayout = () => loadLayout(entity.value, form_type.value)
-
-  /** The next load asks the server for the layout again. */
-  const forgetLayout = () => layoutStorage.forget(entity.value, layoutMode(form_type.value), 'fromLayout')
+  /** Gets the layout that the next load needs, beside other things that it waits for; `isNew` asks the server again. */
+  const prepareLayout = ({ isNew = false } = {}) => loadLayout(entity.value, form_type.value, isNew)
 
   /** Sorts by a column from now on, also when the list is opened again. */
   function COLUMN_SINGLE(column: ColumnSort) {
@@ -189,7 +186,7 @@ export function useListRows(entity: Ref<string>, entity_setting: Ref<Record<stri
   return {
     list_index, pageIndex, UPDATE_INDEX, EDIT_UPDATE_LIST,
     form_type, gridLayout, list, lineList, totalData, pickList, colorOf, keyword, keywordHistory, list_sort_content,
-    columnLayout, columnSingle, is_cacheDate, rows, pager, UPDATE_LIST, prepareLayout, forgetLayout, COLUMN_SINGLE,
+    columnLayout, columnSingle, is_cacheDate, rows, pager, UPDATE_LIST, prepareLayout, COLUMN_SINGLE,
   }
 }
 

@@ -16,7 +16,7 @@ declare module '@/core/storage.ts' {
 }
 
 /** A list as it was when it was closed. Its first rows stand in until they are loaded anew. */
-interface ClosedList {
+export interface ClosedList {
   list_sort_content: ListCategory[]
   keyword: string
   form_type: number
@@ -38,9 +38,9 @@ export function useListCache(entity: Ref<string>, rows: ReturnType<typeof useLis
   /** The key of the page whose list this is; a list that opens above another one takes over. */
   const listPage = ref(0)
 
-  function SAVE_CACHE_DATA({ is_type }: { is_type: boolean }) {
+  function closedList({ is_type }: { is_type: boolean }): ClosedList {
     const { screenShow, screenFilters, screenString, searchFielName } = screen
-    const closed: ClosedList = {
+    return {
       list_sort_content: rows.list_sort_content.value,
       keyword: rows.keyword.value,
       form_type: rows.form_type.value,
@@ -52,8 +52,10 @@ export function useListCache(entity: Ref<string>, rows: ReturnType<typeof useLis
       searchFielName,
       is_type,
     }
-    cacheData.value = { ...cacheData.value, [entity.value]: closed }
   }
+
+  const SAVE_CACHE_DATA = (opening: { is_type: boolean }) =>
+    void (cacheData.value = { ...cacheData.value, [entity.value]: closedList(opening) })
 
   /** Brings a closed list back, its filter included, before its page opens. */
   function ALLOCATION({ obj, entity: name }: { obj: Record<string, ClosedList>; entity: string }) {
@@ -66,6 +68,7 @@ export function useListCache(entity: Ref<string>, rows: ReturnType<typeof useLis
     rows.form_type.value = closed.form_type
     rows.lineList.value = closed.lineList
     rows.totalData.value = closed.totalData
+    screen.entity = name
     screen.SAVE_SCREEN_AllS({ searchData: deepClone(closed.screenShow), searchFielName: closed.searchFielName })
     screen.SAVE_SCREENFILTERS({ list: closed.screenFilters, string: closed.screenString })
   }
@@ -87,7 +90,6 @@ export function useListCache(entity: Ref<string>, rows: ReturnType<typeof useLis
     return isRestored
   }
 
-
   function closeList() {
     rows.pager.stop()
     screen.UNINSTALL()
@@ -104,5 +106,5 @@ export function useListCache(entity: Ref<string>, rows: ReturnType<typeof useLis
     rows.list_sort_content.value = onlyEverything()
   }
 
-  return { cacheData, restored, listPage, SAVE_CACHE_DATA, ALLOCATION, RESET_CACHE_DATA, openList, closeList }
+  return { cacheData, restored, listPage, closedList, SAVE_CACHE_DATA, ALLOCATION, RESET_CACHE_DATA, openList, closeList }
 }

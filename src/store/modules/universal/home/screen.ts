@@ -18,6 +18,7 @@ declare module '@/core/storage.ts' {
 export const useUniversalScreen = defineStore('universal/home/screen', () => {
   const show = ref(false)
   const entity = ref('')
+  const fieldsState = ref<'loading' | 'loaded' | 'failed'>('loaded')
   /** Holds choices that are not confirmed yet. */
   const screenShow = ref<ScreenField[]>([])
   const screenFilters = ref<FilterCondition[]>([])
@@ -48,10 +49,15 @@ export const useUniversalScreen = defineStore('universal/home/screen', () => {
   /** Drops choices that were not confirmed. */
   const SCREENSHOW_RESET = () => void (screenShow.value = storage.get('universal.screen') ?? [])
 
+  /** Until the fields of an entity have come there are none: those of the last one would not fit. */
   async function INIT_SCREEN_STRUCTURE({ entity: next }: { entity: string }): Promise<void> {
     entity.value = next
+    fieldsState.value = 'loading'
+    SAVE_SCREEN_AllS({ searchData: [], searchFielName: '' })
     const { success, data } = await req_universalGridSearch(next)
-    if (success && entity.value === next) SAVE_SCREEN_All(data)
+    if (entity.value !== next) return
+    if (success) SAVE_SCREEN_All(data)
+    fieldsState.value = success ? 'loaded' : 'failed'
   }
 
   /** Applies what is chosen and closes the screen. */
@@ -90,7 +96,7 @@ export const useUniversalScreen = defineStore('universal/home/screen', () => {
   })
 
   return {
-    show, entity, screenShow, screenFilters, screenString, searchFielName,
+    show, entity, fieldsState, screenShow, screenFilters, screenString, searchFielName,
     SHOW_SCREEN, SAVE_SCREEN_All, SAVE_SCREEN_AllS, SAVE_SCREENFILTERS, UNINSTALL, SCREENSHOW_RESET,
     INIT_SCREEN_STRUCTURE, AFFIRM_SCREEN, RESET_SCREEN, GET_ENTITY_REFERENCES,
   }
