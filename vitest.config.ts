@@ -5,6 +5,9 @@ import { defineConfig, mergeConfig } from 'vitest/config'
 import { findChromium } from './scripts/chromium.mjs'
 import viteConfig from './vite.config.ts'
 
+// Replies are handed over at once.
+process.env.VITE_REPLY_DELAY = '0'
+
 /** The test runner sends every lazy import of the modules that it serves through this object. */
 const runner = '<script>__vitest_browser_runner__ = { wrapDynamicImport: load => load() }</script>'
 

@@ -4,19 +4,12 @@ const listPage = '#/views/universal/home/universal-home?entity=Account&entityNam
 const scroller = '.pull-list__scroller'
 const cards = page => page.locator('.card')
 
-/** The client waits a moment before it hands over a reply; loading a hundred pages need not. */
-const withoutPauses = () => {
-  const { setTimeout } = window
-  window.setTimeout = (run, pause, ...values) => setTimeout(run, pause === 200 ? 0 : pause, ...values)
-}
-
 /** Photos are bitmaps. The sample's drawn pictures are documents of their own, and the browser slows down with their number. */
 const photo = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 const usePhotos = page => page.route('/bucket/img/**', route => route.fulfill({ contentType: 'image/png', body: photo }))
 
 async function signIn(page) {
   await usePhotos(page)
-  await page.addInitScript(withoutPauses)
   await page.goto('/#/views/login/login')
   await page.getByLabel('手机号').fill('13800000001')
   await page.getByRole('textbox', { name: '密码' }).fill('Tiv-sample-1')

@@ -18,6 +18,8 @@ const outDir = fromRoot('node_modules/.bench')
 const filesOf = (folder, ending) => readdirSync(fromRoot(folder)).filter(name => name.endsWith(ending))
 
 async function serve() {
+  // Replies are handed over at once.
+  process.env.VITE_REPLY_DELAY = '0'
   await build({ root: fromRoot('.'), logLevel: 'warn', build: { outDir, emptyOutDir: true } })
   await build({
     configFile: false,

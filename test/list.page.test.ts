@@ -6,10 +6,14 @@ const listOf = (entity: string, name: string) => `views/universal/home/universal
 test('a customer is found by category, search, filter and order, and the list keeps its place', async () => {
   const { screen, shows, text, window } = await openClient('views/home/index')
   const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  async function openCustomers() {
+    // The list that closes has the same title.
+    await screen.getByText('客户', { exact: true }).first().click()
+    await shows('共2902笔记录')
+  }
   const scroller = () => window().document.querySelector('.entity-list .pull-list__scroller')!
 
-  await screen.getByText('客户', { exact: true }).click()
-  await shows('共2902笔记录')
+  await openCustomers()
   for (let page = 1; page < 5; page++) {
     const height = scroller().scrollHeight
     scroller().scrollTop = height
@@ -43,8 +47,7 @@ test('a customer is found by category, search, filter and order, and the list ke
   expect(scroller().scrollLeft).toBe(300)
 
   window().history.back()
-  await screen.getByText('客户', { exact: true }).click()
-  await shows('共2902笔记录')
+  await openCustomers()
   expect(text()).not.toContain('负责人：周建明')
 })
 

@@ -41,9 +41,10 @@ const expired = { path: points, times: 5, reply: { error_code: '-400', error_msg
 const stranger = { userId: '027-100102', oid: '1001', loginToken: 'x' }
 
 interface Case {
-  name: string
   user?: Parameters<typeof signIn>[0]
-  replies: Parameters<typeof prepareReply>[0][]
+  /** The user's token is still good. */
+  isValid?: boolean
+  replies?: Parameters<typeof prepareReply>[0][]
   /** What five calls at once come to. */
   reason?: 'refused' | 'http'
   renewals?: number
@@ -54,43 +55,46 @@ interface Case {
   says?: string
 }
 
-test.each<Case>([
-  { name: 'an expired token is renewed once', replies: [expired], renewals: 1 },
-  { name: 'without a password the token renews itself', user: { mode: 'message' }, replies: [expired], renewals: 1 },
-  { name: 'a renewal that does not help is not tried again', replies: [{ ...expired, times: 10 }], renewals: 1, reason: 'refused' },
-  { name: 'nobody can renew without a remembered password', user: { memory: false }, replies: [expired], reason: 'refused', leaves: true, says: '登录已过期' },
-  {
-    name: 'a refused password is forgotten',
-    replies: [expired, { path: renewal, reply: { error_code: 1, error_msg: '账号或密码错误' } }],
+const cases: Record<string, Case> = {
+  'an expired token is renewed once': { renewals: 1 },
+  'without a password the token renews itself': { user: { mode: 'message' }, renewals: 1 },
+  'a renewal that does not help is not tried again': { replies: [{ ...expired, times: 10 }], renewals: 1, reason: 'refused' },
+  'nobody can renew without a remembered password': { user: { memory: false }, reason: 'refused', leaves: true, says: '登录已过期' },
+  'a refused password is forgotten': {
+    replies: [{ path: renewal, reply: { error_code: 1, error_msg: '账号或密码错误' } }],
     renewals: 1, reason: 'refused', leaves: true, forgets: true, says: '账号或密码错误',
   },
-  {
-    name: 'a renewal that gets no answer changes nothing',
-    replies: [expired, { path: renewal, status: 502 }],
+  'a renewal that gets no answer changes nothing': {
+    // It takes long enough for all five to wait for it.
+    replies: [{ path: renewal, status: 502, delay: 200 }],
     renewals: 1, reason: 'http',
   },
-  {
-    name: 'a renewal never turns into another user',
-    replies: [expired, { path: renewal, reply: { data: stranger } }],
+  'a renewal never turns into another user': {
+    replies: [{ path: renewal, reply: { data: stranger } }],
     renewals: 1, reason: 'refused', leaves: true,
   },
-  {
-    name: 'a call refused for its signature ends the session',
+  'a call refused for its signature ends the session': {
+    isValid: true,
     replies: [{ ...expired, reply: { error_code: 401, error_msg: 'invalid appid' } }],
     reason: 'refused', leaves: true,
   },
-  {
-    name: 'any other refusal leaves the session alone',
+  'any other refusal leaves the session alone': {
+    isValid: true,
     replies: [{ ...expired, reply: { error_code: 401, error_msg: '没有权限' } }],
     reason: 'refused',
   },
-  {
-    name: 'a missing right has a page of its own',
+  'a missing right has a page of its own': {
+    isValid: true,
     replies: [{ ...expired, reply: { error_code: '-403', error_msg: '没有权限' } }],
     reason: 'refused', opens: 'views/error/permission',
   },
-])('$name', async ({ user, replies, reason, renewals = 0, leaves = false, forgets = false, opens, says }) => {
+}
+
+test.each(Object.entries(cases))('%s', async (
+  _name, { user, isValid, replies = [], reason, renewals = 0, leaves = false, forgets = false, opens, says },
+) => {
   await signIn(user)
+  if (!isValid) await fetch('/sample/expire', { method: 'POST' })
   for (const reply of replies) await prepareReply(reply)
   const results = await Promise.all(Array.from({ length: 5 }, () => get(points)))
   expect(results.map(result => result.reason)).toEqual(Array(5).fill(reason))
@@ -103,7 +107,7 @@ test.each<Case>([
 
 test('a call that was under way during a renewal is repeated with the new token', async () => {
   await signIn()
-  await prepareReply({ ...expired, times: 1, delay: 800 })
+  await prepareReply({ ...expired, times: 1, delay: 300 })
   const slow = get(points)
   await new Promise(resolve => setTimeout(resolve, 50))
   await prepareReply({ ...expired, times: 1 })
@@ -126,7 +130,7 @@ test.each([
 ])('a company switch during a renewal %s, and nothing of the old company is sent to the new one', async (_name, reply) => {
   await signIn()
   await prepareReply({ ...expired, times: 1 })
-  await prepareReply({ path: renewal, delay: 900, reply })
+  await prepareReply({ path: renewal, delay: 300, reply })
   const call = get(points)
   await expect.poll(() => callsOf(points)).toBe(1)
   await new Promise(resolve => setTimeout(resolve, 100))
@@ -157,14 +161,14 @@ test('a session that ended elsewhere: one notice, then the sign-in page; meanwhi
 
 test('a server that wants the user out: signed out once, and a slow answer spares the next user', async () => {
   await signIn()
-  await prepareReply({ path: '/gw/user/UserExit', delay: 500 })
+  await prepareReply({ path: '/gw/user/UserExit', delay: 300 })
   await prepareReply({ ...expired, reply: { error_code: '-402', error_msg: '请重新登录' } })
   await Promise.all([get(points), get(points)])
   expect(currentPage.value?.route.path).toBe(signInPage)
 
   arriveAtSignIn()
   await signIn()
-  await new Promise(resolve => setTimeout(resolve, 900))
+  await new Promise(resolve => setTimeout(resolve, 400))
   expect(callsOf('UserExit')).toBe(1)
   expect(signedInUser()).toBeDefined()
 })

@@ -44,6 +44,6 @@ export const appConfig = {
   /** Stands in the place of the password where the last token proves who asks. */
   passwordFiller: '00000',
 
-  /** Milliseconds between the arrival of a server's reply and its delivery to the caller. */
-  replyDelay: 200,
+  /** Milliseconds between the arrival of a server's reply and its delivery to the caller; tests and measurements set none. */
+  replyDelay: Number(settings.VITE_REPLY_DELAY ?? 200),
 } as const
