@@ -1,6 +1,6 @@
 import { company } from './company.ts'
 import { getWXcode } from './globalData.ts'
-import { type Credentials, ResponseData } from './request/types.ts'
+import { type Credentials, failure, type ResponseData } from './request/types.ts'
 import { storage } from './storage.ts'
 import type { UserInfo } from './userinfo.ts'
 import { emitEvent, modal, muteNotices, removeTabBadge, reLaunch, setAppBadge, toast, withdrawQuestions } from '@/platform/index.ts'
@@ -123,7 +123,7 @@ export function arriveAtSignIn() {
 function renewSession(expired: string): Promise<ResponseData> {
   if (state.name === 'renewing') return state.renewal
   const { token } = presentCredentials()
-  const renewal = keeper ? keeper.renew() : Promise.resolve(refused())
+  const renewal = keeper ? keeper.renew() : Promise.resolve(failure('refused'))
   const renewing: State = { name: 'renewing', renewal: renewal.finally(end).then(finish) }
   state = renewing
   return renewing.renewal
@@ -143,8 +143,6 @@ function renewSession(expired: string): Promise<ResponseData> {
     return result
   }
 }
-
-const refused = () => Object.assign(new ResponseData(), { reason: 'refused' as const })
 
 export interface SessionReply {
   code: number | string

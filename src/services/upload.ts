@@ -1,6 +1,6 @@
 import { appConfig } from '@/core/appConfig.ts'
 import { post } from '@/core/request/service.ts'
-import { type FailureReason, ResponseData } from '@/core/request/types.ts'
+import { failure, type FailureReason, ResponseData } from '@/core/request/types.ts'
 import { type PickedFile, send, toast } from '@/platform/index.ts'
 
 // Files never pass through the gateway: it permits one file, which then goes straight to the object store.
@@ -78,8 +78,7 @@ export async function uploadPictureYPY(
   onProgress?: (percent: number) => void,
 ): Promise<ResponseData<StoreReply>> {
   const name = path.split('/').at(-1)!
-  const fail = (reason: FailureReason) =>
-    Object.assign(new ResponseData<StoreReply>().setMsg(`${name}上传失败`), { reason })
+  const fail = (reason: FailureReason) => failure<StoreReply>(reason, `${name}上传失败`)
 
   const file = await fetch(path).then(response => response.blob()).catch(() => null)
   if (!file) return fail('refused')
@@ -87,10 +86,10 @@ export async function uploadPictureYPY(
   for (const [key, value] of Object.entries({ urlForSave, policy, signature })) body.append(key, value)
   body.append('file', file, name)
 
-  const { status, data, failure } = await send({
+  const { status, data, failure: cause } = await send({
     url: address, method: 'POST', body, timeout: appConfig.timeouts.upload, onProgress,
   })
-  if (failure) return fail(failure === 'timeout' ? 'timeout' : 'offline')
+  if (cause) return fail(cause === 'timeout' ? 'timeout' : 'offline')
   if (status < 200 || status > 299) return fail('http')
   return isStored(data) ? new ResponseData<StoreReply>().setData(data) : fail('refused')
 }

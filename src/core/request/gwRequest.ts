@@ -5,7 +5,7 @@ import { storage } from '../storage.ts'
 import { writeQuery } from './address.ts'
 import { busy } from './busy.ts'
 import { needsFreshReply } from './freshness.ts'
-import { type RequestOptions, ResponseData } from './types.ts'
+import { failure, type RequestOptions, ResponseData } from './types.ts'
 import { currentPage, type HttpOutcome, isOnline, notice, redirectTo, send, toast } from '@/platform/index.ts'
 
 /** Calls that open a session: they carry no token of their own accord, and their replies never end or renew one. */
@@ -30,7 +30,7 @@ export async function gwRequest<T = unknown>(path: string, options: RequestOptio
 async function perform<T>(path: string, options: RequestOptions): Promise<ResponseData<T>> {
   const opensSession = signInPaths.includes(path)
   const apart = opensSession || path.startsWith('/worklogin/') || !!options.credentials
-  if (isLeaving() && !apart) return failure('refused', '')
+  if (isLeaving() && !apart) return failure('refused')
 
   const timed = needsFreshReply(path) ? withTime(options) : options
   for (let repeated = false; ; repeated = true) {
@@ -80,9 +80,6 @@ function read<T>({ status, data, failure: cause }: HttpOutcome): ResponseData<T>
 }
 
 const isEnvelope = (data: unknown): data is Envelope => typeof data === 'object' && data !== null && 'error_code' in data
-
-const failure = <T>(reason: ResponseData['reason'], msg: string): ResponseData<T> =>
-  Object.assign(new ResponseData<T>().setMsg(msg), { reason })
 
 function failUnforeseen<T>(error: unknown): ResponseData<T> {
   logError(error)

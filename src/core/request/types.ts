@@ -52,3 +52,7 @@ export class ResponseData<T = unknown> {
     return this
   }
 }
+
+/** A call that failed, for this reason. */
+export const failure = <T = unknown>(reason: FailureReason, msg = ''): ResponseData<T> =>
+  Object.assign(new ResponseData<T>().setMsg(msg), { reason })

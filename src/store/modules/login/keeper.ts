@@ -3,7 +3,7 @@ import { finishSignIn } from './finishSignIn.ts'
 import { useLogin } from './index.ts'
 import { requestByPassword } from './requests.ts'
 import { getWXcode } from '@/core/globalData.ts'
-import { ResponseData } from '@/core/request/types.ts'
+import { failure, type ResponseData } from '@/core/request/types.ts'
 import { type SessionKeeper, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import type { UserInfo } from '@/core/userinfo.ts'
@@ -18,11 +18,11 @@ export const sessionKeeper: SessionKeeper = {
 
 async function renew(): Promise<ResponseData> {
   const user = signedInUser()
-  if (!user) return refusal()
+  if (!user) return failure('refused')
   const reply = await askForToken(user)
   if (!reply.success) return reply
   const somebodyElse = reply.data.userId !== user.userId || reply.data.oid !== user.oid
-  if (!isPresent(user) || somebodyElse) return refusal()
+  if (!isPresent(user) || somebodyElse) return failure('refused')
   finishSignIn(reply.data, { silent: true })
   return reply
 }
@@ -39,12 +39,10 @@ async function askForToken(user: UserInfo): Promise<ResponseData<SignInReply>> {
     if (reply.reason === 'refused' && isPresent(user)) forgetAccount(last.username)
     return reply
   }
-  return refusal()
+  return failure('refused')
 }
 
 function forgetAccount(username: string) {
   forgetRefusedPassword(username)
   useLogin().DATA_SELECT({ name: '', pass: '', organization_id: '' })
 }
-
-const refusal = <T>() => Object.assign(new ResponseData<T>(), { reason: 'refused' as const })

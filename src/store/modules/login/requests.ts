@@ -1,6 +1,6 @@
 import { appConfig } from '@/core/appConfig.ts'
 import { getWXcode } from '@/core/globalData.ts'
-import { ResponseData } from '@/core/request/types.ts'
+import { failure, type ResponseData } from '@/core/request/types.ts'
 import { presentCredentials, signedInUser } from '@/core/session.ts'
 import {
   h5_bindAndLogin_mmdl, h5_bindAndLogin_yzmdl, type MessengerIdentity, req_mailBoxLogin, req_mobileAppLogin,
@@ -23,7 +23,7 @@ export async function requestByPassword(
   }
   if (isPhoneAvailable(account)) return req_mobileAppLogin(account, secret, organization, ...proof)
   if (isMailBoxAvailable(account)) return req_mailBoxLogin(account, secret, organization, ...proof)
-  return new ResponseData<SignInReply>()
+  return failure('refused')
 }
 
 export const requestByCode = (
