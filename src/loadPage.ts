@@ -1,4 +1,5 @@
 import type { Component } from 'vue'
+import { appConfig } from '@/core/appConfig.ts'
 import SignIn from '@/views/login/login.vue'
 
 type Loader = () => Promise<{ default: Component }>
@@ -13,7 +14,7 @@ const connectSamplePhone = () => import.meta.env.VITE_SERVER_ADDRESS ? undefined
 /** The page of a route: the file at its path, else the notice that it is in preparation. */
 export async function loadPage(path: string): Promise<Component> {
   // The first page of a new user, and the only one that must open when nothing else does.
-  if (path === 'views/login/login') return SignIn
+  if (path === appConfig.signInPage) return SignIn
   const load = files[`/src/${path}.vue`] ?? files['/src/views/error/inPreparation.vue']!
   const [page] = await Promise.all([load(), connectSamplePhone()])
   return page.default

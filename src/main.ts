@@ -32,13 +32,12 @@ setTabBar(appConfig.tabBar.tabs, {
   tap: () => navigateTo({ path: '/views/ai/index' }),
 })
 
-const signInPage = 'views/login/login'
 const app = createApp(App).use(pinia)
 app.config.errorHandler = (error, _component, where) => logError(error, where)
 startPages(routes, {
-  home: () => signedInUser() ? appConfig.entryPage : signInPage,
+  home: () => signedInUser() ? appConfig.entryPage : appConfig.signInPage,
   // The sign-in page ends a session; a bookmark of it must not.
-  allows: ({ path }) => signedInUser() ? path !== signInPage : path.startsWith('views/login/') || path === 'views/register/index',
+  allows: ({ path }) => signedInUser() ? path !== appConfig.signInPage : path.startsWith('views/login/') || path === 'views/register/index',
   missing: () => toast('页面不存在'),
 })
 app.mount('#app')

@@ -7,6 +7,7 @@ export const appConfig = {
   versionCode: 2134,
 
   entryPage: 'views/testindex/index',
+  signInPage: 'views/login/login',
 
   tabBar: {
     tabs: [

@@ -1,3 +1,4 @@
+import { appConfig } from './appConfig.ts'
 import { company } from './company.ts'
 import { getWXcode } from './globalData.ts'
 import { type Credentials, failure, type ResponseData } from './request/types.ts'
@@ -27,7 +28,6 @@ const renewalPause = 10_000
 
 type State = { name: 'idle' } | { name: 'renewing'; renewal: Promise<ResponseData> } | { name: 'leaving'; reason?: string }
 
-const signInPage = '/views/login/login'
 const todoTab = 2
 
 let state: State = { name: 'idle' }
@@ -108,7 +108,7 @@ export async function leaveSession({ notice, reason, signOut = false }: Leaving 
   const read = notice && modal({ title: '提示', content: notice, showCancel: false, confirmText: '返回', confirmColor: '#999' })
   muteNotices(true)
   await read
-  reLaunch({ path: signInPage })
+  reLaunch({ path: appConfig.signInPage })
 }
 
 /** The sign-in page shows: whatever ended the last session is over. */

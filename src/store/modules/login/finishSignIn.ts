@@ -2,6 +2,7 @@ import { useLoginUser } from '../loginUser.ts'
 import { CACHE_USERS, MEMORY_PASS, type PasswordSignIn } from './accounts.ts'
 import { cacheMoneyFields } from './picklists.ts'
 import { BINDING_CID } from './push.ts'
+import { appConfig } from '@/core/appConfig.ts'
 import { resetCaches } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import type { UserInfo } from '@/core/userinfo.ts'
@@ -43,7 +44,7 @@ export function finishSignIn(reply: SignInReply, { mode, silent, remember, openH
   }
   void BINDING_CID()
   if (!silent) loginUser.arranged = prepareHome()
-  if (openHome) reLaunch({ path: '/views/testindex/index' })
+  if (openHome) reLaunch({ path: appConfig.entryPage })
   else emitEvent('update')
 }
 

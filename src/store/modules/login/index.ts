@@ -10,6 +10,7 @@ import {
 import { BINDING_CID, CANCEL_CID } from './push.ts'
 import { requestByCode, requestByPassword } from './requests.ts'
 import { useRetrieval } from './retrieval.ts'
+import { appConfig } from '@/core/appConfig.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { storage } from '@/core/storage.ts'
 import { translate } from '@/core/translate.ts'
@@ -108,7 +109,7 @@ export const useLogin = defineStore('login', () => {
   function switchLanguage() {
     const info = storage.get('system_info')
     storage.set('system_info', { ...info, language: info?.language === 'en' ? 'zh_CN' : 'en' })
-    redirectTo({ path: '/views/login/login' })
+    redirectTo({ path: appConfig.signInPage })
   }
 
   /** The sign-in page closes: the next one starts with the password form. */

@@ -1,11 +1,10 @@
 import { ref } from 'vue'
 import { finishSignIn } from './finishSignIn.ts'
+import { appConfig } from '@/core/appConfig.ts'
 import { saveWXcode } from '@/core/globalData.ts'
 import { clearDate } from '@/core/session.ts'
 import { currentPage, notice, reLaunch } from '@/platform/index.ts'
 import { h5_getLoginInfo, type MessengerIdentity } from '@/services/user.ts'
-
-const signInPage = 'views/login/login'
 
 /** The way in for users whom the enterprise messenger sends. */
 export function useMessengerSignIn() {
@@ -22,7 +21,7 @@ export function useMessengerSignIn() {
     clearDate()
     enterpriseInfo.value = data ?? {}
     void notice(msg || '调用接口失败，跳转登录').then(() => {
-      if (currentPage.value?.route.path !== signInPage) reLaunch({ path: signInPage })
+      if (currentPage.value?.route.path !== appConfig.signInPage) reLaunch({ path: appConfig.signInPage })
     })
     return false
   }

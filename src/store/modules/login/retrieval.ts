@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { forgetOldPassword } from './accounts.ts'
 import type { SignInForm } from './form.ts'
 import type { useOrganizations } from './organizations.ts'
+import { appConfig } from '@/core/appConfig.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { translate } from '@/core/translate.ts'
 import { redirectTo, reLaunch, rememberPage, toast } from '@/platform/index.ts'
@@ -69,7 +70,7 @@ export function useRetrieval(
     NULL()
     toast('修改成功')
     // The way led here from a sign-in page; there shall be one of them.
-    if (isStillHere()) reLaunch({ path: '/views/login/login' })
+    if (isStillHere()) reLaunch({ path: appConfig.signInPage })
     return true
   }
 
