@@ -1,0 +1,49 @@
+import type { DatePrecision } from './dateColumns.ts'
+
+export interface ModalOptions {
+  title?: string
+  content?: string
+  showCancel?: boolean
+  confirmText?: string
+  cancelText?: string
+  confirmColor?: string
+  /** The confirming button comes first, as on Android phones. */
+  confirmFirst?: boolean
+}
+
+/** A dialog's text field. */
+export interface FieldOptions {
+  value?: string
+  placeholder?: string
+  maxlength?: number
+  /** The text is a password. */
+  secret?: boolean
+  /** Keeps asking until it answers true; it tells the user what was wrong. */
+  accepts?: (text: string) => Promise<boolean>
+}
+
+export interface SheetAction {
+  text: string
+  hint?: string
+  danger?: boolean
+  disabled?: boolean
+}
+
+export interface PickOptions {
+  title?: string
+  /** One to three columns of texts. */
+  columns: readonly (readonly string[])[]
+  /** The chosen row of each column. */
+  chosen?: readonly number[]
+  clearable?: boolean
+}
+
+export interface DateOptions {
+  title?: string
+  /** Dates are texts: `2026-03-01 08:30`. */
+  value?: string
+  fields?: DatePrecision
+  min?: string
+  max?: string
+  clearable?: boolean
+}
