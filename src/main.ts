@@ -27,8 +27,7 @@ if (code) await useLogin().isBindingEnterpriseWeChat({ code, isSkip: false })
 else resumeSession()
 launch()
 setTabBar(appConfig.tabBar.tabs, {
-  icon: appConfig.tabBar.middleButton.icon,
-  label: 'AI机器人',
+  ...appConfig.tabBar.middleButton,
   tap: () => navigateTo({ path: '/views/ai/index' }),
 })
 

@@ -22,7 +22,7 @@ export const appConfig = {
       { path: 'views/my/my', text: '我的', icon: 'static/tab/my_s.png', selectedIcon: 'static/tab/my.png' },
     ],
     /** Stands raised in the middle of the bar; the start-up code gives it its action. */
-    middleButton: { icon: 'static/tab/ai.png' },
+    middleButton: { icon: 'static/tab/ai.png', label: 'AI机器人' },
   },
 
   /** Milliseconds. */
