@@ -2,7 +2,7 @@ import { demand, Refusal, type Call, type Endpoints } from '../call.ts'
 import { users, type User } from '../organisation/people.ts'
 import { provesIdentity } from '../sessions.ts'
 import { state } from '../state.ts'
-import { checkCode, signedIn, userNamed } from './sign-in.ts'
+import { checkCode, signedIn, userNamed } from './signIn.ts'
 
 /** Users by the messenger identity that they bound. In the sample, an authorisation code is such an identity. */
 const bindings = state(() => new Map<string, User>())

@@ -1,6 +1,6 @@
 import { demand, Refusal, type Call, type Endpoints } from '../call.ts'
 import { idOf, newUser, organisations, users } from '../organisation/people.ts'
-import { checkCode, newPassword, rememberCode } from './sign-in.ts'
+import { checkCode, newPassword, rememberCode } from './signIn.ts'
 
 /** A company registers itself together with its first user. */
 export const registration: Endpoints<Call> = {
