@@ -1,13 +1,13 @@
+import type { DatePrecision } from '@/platform/index.ts'
+
 type Moment = number | Date
 
-/** How exact a date is: the kinds of `timeFormat`, and the `length` of a date field. */
-const precisions = ['year', 'month', 'day', 'hour', 'minute', 'second'] as const
-export type Precision = typeof precisions[number]
+/** The length of a date's text by its precision, in the order in which kinds and the `length` of date fields count (1 to 6). */
+const textLengths: Record<DatePrecision, number> = { year: 4, month: 7, day: 10, hour: 13, minute: 16, second: 19 }
+const precisions = Object.keys(textLengths) as DatePrecision[]
 
-const textLengths: Record<Precision, number> = { year: 4, month: 7, day: 10, hour: 13, minute: 16, second: 19 }
-
-/** The precision that a date field's `length` (1 to 6) stands for; without one, minutes. */
-export const getDateName = (length?: number | string | null): Precision => precisions[Number(length) - 1] ?? 'minute'
+/** The precision that a date field's `length` stands for; without one, minutes. */
+export const getDateName = (length?: number | string | null): DatePrecision => precisions[Number(length) - 1] ?? 'minute'
 
 /** The text of a moment: kind 1 gives its year, 3 its day, 5 "YYYY-MM-DD HH:mm", 6 that with seconds. */
 export const timeFormat = (time: Moment, kind?: number | string | null) =>
