@@ -1,0 +1,12 @@
+import { expect, it } from 'vitest'
+import { bgps_gps, getDistance, gps_bgps } from './places.ts'
+
+it('converts positions between the two map systems and back', () => {
+  const there = gps_bgps(120.1551, 30.2741)
+  expect(there.lng).toBeCloseTo(120.1616, 3)
+  expect(there.lat).toBeCloseTo(30.28, 3)
+  const back = bgps_gps(there.lng, there.lat)
+  expect(back.lng).toBeCloseTo(120.1551, 5)
+  expect(back.lat).toBeCloseTo(30.2741, 5)
+  expect(getDistance(30.2741, 120.1551, 31.2304, 121.4737)).toMatch(/^16\d\.\d千米$/)
+})
