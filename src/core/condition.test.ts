@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest'
+import { expect, test } from 'vitest'
 import { type Comparison, type ConditionGroup, parseCondition, writeCondition } from './condition.ts'
 
 const is = (fieldName: string, operator: Comparison['operator'], value: string): Comparison =>
@@ -30,20 +30,18 @@ const cases: [text: string, condition: ConditionGroup][] = [
   ["name = 'O''Neil, (1=1) or ''x'''", group('AND', [is('name', '=', "O'Neil, (1=1) or 'x'")])],
 ]
 
-describe('condition language', () => {
-  it.each(cases)('reads and writes %s', (text, condition) => {
-    expect(parseCondition(text)).toEqual({ condition })
-    expect(parseCondition(writeCondition(condition))).toEqual({ condition })
-  })
-
-  it('reads the order', () => {
-    expect(parseCondition("(id='7') order by createdOn desc"))
-      .toEqual({ condition: group('AND', [is('id', '=', '7')]), orderBy: { fieldName: 'createdOn', ascending: false } })
-    expect(parseCondition('order by userName').orderBy).toEqual({ fieldName: 'userName', ascending: true })
-  })
-
-  it.each(["a = 'x", 'a = b', 'a =', '(a = 1', 'a = 1)', "a like 'x%'", 'a ~ 1', 'a = 1 b = 2', 'a = 1; drop'])(
-    'refuses %s',
-    text => expect(() => parseCondition(text)).toThrow(SyntaxError),
-  )
+test.each(cases)('reads and writes %s', (text, condition) => {
+  expect(parseCondition(text)).toEqual({ condition })
+  expect(parseCondition(writeCondition(condition))).toEqual({ condition })
 })
+
+test('reads the order', () => {
+  expect(parseCondition("(id='7') order by createdOn desc"))
+    .toEqual({ condition: group('AND', [is('id', '=', '7')]), orderBy: { fieldName: 'createdOn', ascending: false } })
+  expect(parseCondition('order by userName').orderBy).toEqual({ fieldName: 'userName', ascending: true })
+})
+
+test.each(["a = 'x", 'a = b', 'a =', '(a = 1', 'a = 1)', "a like 'x%'", 'a ~ 1', 'a = 1 b = 2', 'a = 1; drop'])(
+  'refuses %s',
+  text => expect(() => parseCondition(text)).toThrow(SyntaxError),
+)

@@ -1,18 +1,18 @@
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { createSandbox, type Offered, type Sandbox } from './sandbox.ts'
 
 let sandbox: Sandbox
 const open = async (offered: Offered = {}) => sandbox = await createSandbox(offered)
 afterEach(() => sandbox.dispose())
 
-it('offers functions, values and groups under their names and as members of this', async () => {
+test('offers functions, values and groups under their names and as members of this', async () => {
   const set = vi.fn()
   await open({ set, add: (a: number, b: number) => a + b, user: { name: '林悦', rights: ['read'], greet: () => '你好' } })
   expect(sandbox.run('set(user, [add(1, 2), this.add(3, 4)]); this.user.greet()')).toBe('你好')
   expect(set).toHaveBeenCalledWith({ name: '林悦', rights: ['read'] }, [3, 7])
 })
 
-it.each([
+test.each([
   'typeof window + typeof document + typeof fetch + typeof localStorage + typeof XMLHttpRequest + typeof process',
   'typeof set.constructor("return this")().window',
   'typeof [].constructor.constructor("return globalThis")().fetch',
@@ -23,7 +23,7 @@ it.each([
   expect(sandbox.run(source)).toMatch(/^(undefined)+$/)
 })
 
-it.each([
+test.each([
   ['an endless loop', 'while (true) {}'],
   ['one that catches its end', 'while (true) try { while (true) {} } catch (error) {}'],
   ['one that enters again and again', 'while (true) again("1")'],
@@ -40,7 +40,7 @@ it.each([
   expect(sandbox.run('1 + 1')).toBe(2)
 })
 
-it('stops what waits in a property that is read from outside', async () => {
+test('stops what waits in a property that is read from outside', async () => {
   const set = vi.fn()
   await open({ set })
   sandbox.run('Object.defineProperty(this, "onSubmit", { get() { while (true) {} } })')
@@ -51,14 +51,14 @@ it('stops what waits in a property that is read from outside', async () => {
   expect(sandbox.run('1 + 1')).toBe(2)
 })
 
-it('waits for promises, on both sides', async () => {
+test('waits for promises, on both sides', async () => {
   await open({ ask: async (id: string) => ({ id, price: 12 }), refuse: () => Promise.reject(new Error('没有权限')) })
   await expect(sandbox.run('(async () => (await ask("p1")).price * 2)()')).resolves.toBe(24)
   await expect(sandbox.run('refuse().catch(error => error.message)')).resolves.toContain('没有权限')
   await expect(sandbox.run('(async () => missing())()')).rejects.toThrow('ReferenceError')
 })
 
-it('stops promises that go on for ever', async () => {
+test('stops promises that go on for ever', async () => {
   const step = vi.fn()
   await open({ step })
   sandbox.run('(function next() { step(); Promise.resolve().then(next) })()')
@@ -67,7 +67,7 @@ it('stops promises that go on for ever', async () => {
   expect(step).toHaveBeenCalledTimes(steps)
 })
 
-it('hands callbacks over, and ends them with the form', async () => {
+test('hands callbacks over, and ends them with the form', async () => {
   const handed: (() => unknown)[] = []
   const set = vi.fn()
   await open({ set, confirm: (_text: string, then: () => unknown) => void handed.push(then) })

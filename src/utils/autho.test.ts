@@ -1,7 +1,7 @@
-import { expect, it } from 'vitest'
+import { expect, test } from 'vitest'
 import { authoFun } from './autho.ts'
 
-it.each([
+test.each([
   ['add', true, true, false, true, null],
   ['add', true, false, true, null, false],
   ['edit', false, false, true, true, null],

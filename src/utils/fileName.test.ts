@@ -1,7 +1,7 @@
-import { expect, it } from 'vitest'
+import { expect, test } from 'vitest'
 import { fileNameOf } from './fileName.ts'
 
-it.each([
+test.each([
   ['https://files.example.com/get?name=1698_report.xlsx', 'report.xlsx'],
   ['https://files.example.com/get?a=1_old.pdf&name=2_%E6%8A%A5%E4%BB%B7.pdf&token=x.y', '报价.pdf'],
   ['https://files.example.com/upload/5f/contract.pdf?expires=9', 'contract.pdf'],

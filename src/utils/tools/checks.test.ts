@@ -1,7 +1,7 @@
-import { expect, it } from 'vitest'
+import { expect, test } from 'vitest'
 import { isMailBoxAvailable, isPhoneAvailable } from './checks.ts'
 
-it.each([
+test.each([
   ['', true],
   ['13800000001', true],
   ['138********', true],
@@ -14,7 +14,7 @@ it.each([
   ['8888', false],
 ])('takes "%s" for a phone number: %s', (text, accepted) => expect(isPhoneAvailable(text)).toBe(accepted))
 
-it.each([
+test.each([
   ['lin.yue@example.com', true],
   ['lin@mail.example.com.cn', true],
   ['.lin@example.com', false],

@@ -1,7 +1,7 @@
-import { expect, it } from 'vitest'
+import { expect, test } from 'vitest'
 import { type DashboardModule, processData } from './dashboard.ts'
 
-it('shapes the dashboard: pairs of numbers share a card, charts get their class', () => {
+test('shapes the dashboard: pairs of numbers share a card, charts get their class', () => {
   const number = (cid: string): DashboardModule => ({ type: 'NUMBER', cid, name: `数${cid}` })
   const boards = { index: [number('1'), number('2'), number('3'), { type: 'CHART', chartType: 'PIE', name: '图', analysisId: '9' }] }
   processData(boards)

@@ -1,7 +1,7 @@
-import { expect, it } from 'vitest'
+import { expect, test } from 'vitest'
 import { bgps_gps, getDistance, gps_bgps } from './places.ts'
 
-it('converts positions between the two map systems and back', () => {
+test('converts positions between the two map systems and back', () => {
   const there = gps_bgps(120.1551, 30.2741)
   expect(there.lng).toBeCloseTo(120.1616, 3)
   expect(there.lat).toBeCloseTo(30.28, 3)

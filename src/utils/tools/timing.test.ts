@@ -1,7 +1,7 @@
-import { expect, it, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { repeat } from './timing.ts'
 
-it('drops taps until the pause has passed, also after a failure', () => {
+test('drops taps until the pause has passed, also after a failure', () => {
   vi.useFakeTimers()
   const run = vi.fn()
   expect(() => repeat(() => { throw new Error('failed') })).toThrow()
