@@ -1,5 +1,5 @@
 import { Refusal } from './call.ts'
-import { users, type User } from './organisation/people.ts'
+import { type User, users } from './organisation/people.ts'
 import { state } from './state.ts'
 
 interface Session {

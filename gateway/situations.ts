@@ -1,4 +1,4 @@
-import { demand, type Call, type Endpoints, type Envelope } from './call.ts'
+import { type Call, demand, type Endpoints, type Envelope } from './call.ts'
 import { expireSessions } from './sessions.ts'
 import { resetState, state } from './state.ts'
 

@@ -1,4 +1,4 @@
-import { FileReply, separate, type Envelope } from './call.ts'
+import { type Envelope, FileReply, separate } from './call.ts'
 import { answer } from './gateway.ts'
 
 type Parts = { query?: Record<string, string>; body?: Record<string, unknown>; token?: string }

@@ -1,4 +1,4 @@
-import { demand, Refusal, type Endpoints } from '../call.ts'
+import { demand, type Endpoints, Refusal } from '../call.ts'
 import { shown } from '../engine/records.ts'
 import { openEntity, visibleRecords } from '../engine/rights.ts'
 

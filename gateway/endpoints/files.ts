@@ -1,5 +1,5 @@
 import { createHmac, randomBytes, randomUUID, timingSafeEqual } from 'node:crypto'
-import { demand, FileReply, Refusal, type Call, type Endpoints } from '../call.ts'
+import { type Call, demand, type Endpoints, FileReply, Refusal } from '../call.ts'
 import type { User } from '../organisation/people.ts'
 import { pictureAt, portrait } from '../organisation/pictures.ts'
 import { state } from '../state.ts'

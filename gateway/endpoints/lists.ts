@@ -1,4 +1,4 @@
-import { demand, Refusal, type Arguments, type Endpoints } from '../call.ts'
+import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
 import { cardLayout, fieldsIn, pickerFields } from '../engine/layout.ts'
 import type { Entity, Field, FilterGroup } from '../engine/model.ts'
 import { criteriaTest, filterTest, keywordTest, sortBy } from '../engine/query.ts'

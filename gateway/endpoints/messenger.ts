@@ -1,5 +1,5 @@
-import { demand, Refusal, type Call, type Endpoints } from '../call.ts'
-import { users, type User } from '../organisation/people.ts'
+import { type Call, demand, type Endpoints, Refusal } from '../call.ts'
+import { type User, users } from '../organisation/people.ts'
 import { provesIdentity } from '../sessions.ts'
 import { state } from '../state.ts'
 import { checkCode, signedIn, userNamed } from './signIn.ts'

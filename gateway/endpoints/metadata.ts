@@ -1,4 +1,4 @@
-import { demand, Refusal, type Arguments, type Endpoints } from '../call.ts'
+import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
 import { formLayout, layoutIdOf } from '../engine/layout.ts'
 import type { Operation } from '../engine/model.ts'
 import { tableOf } from '../engine/records.ts'

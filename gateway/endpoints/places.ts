@@ -1,4 +1,4 @@
-import { demand, type Call, type Endpoints } from '../call.ts'
+import { type Call, demand, type Endpoints } from '../call.ts'
 import { cities, cityNames, streets } from '../organisation/places.ts'
 
 const landmarks = ['科技园', '火车站', '人民广场', '会展中心', '工业园', '万象城']

@@ -1,4 +1,4 @@
-import { demand, Refusal, type Arguments, type Endpoints } from '../call.ts'
+import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
 import type { Entity, Field, FilterGroup } from '../engine/model.ts'
 import { compute } from '../engine/formula.ts'
 import { filterTest } from '../engine/query.ts'
@@ -8,7 +8,7 @@ import {
 } from '../engine/rights.ts'
 import type { Values } from '../engine/values.ts'
 import { entities, entityNamed, entityOfRecord } from '../entities/index.ts'
-import { newUser, users, type User } from '../organisation/people.ts'
+import { newUser, type User, users } from '../organisation/people.ts'
 
 interface Document {
   entityData: Record<string, unknown>

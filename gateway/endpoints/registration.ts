@@ -1,4 +1,4 @@
-import { demand, Refusal, type Call, type Endpoints } from '../call.ts'
+import { type Call, demand, type Endpoints, Refusal } from '../call.ts'
 import { idOf, newUser, organisations, users } from '../organisation/people.ts'
 import { checkCode, newPassword, rememberCode } from './signIn.ts'
 

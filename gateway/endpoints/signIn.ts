@@ -1,5 +1,5 @@
-import { demand, Refusal, type Call, type Endpoints } from '../call.ts'
-import { organisationOf, usersNamed, users, type User } from '../organisation/people.ts'
+import { type Call, demand, type Endpoints, Refusal } from '../call.ts'
+import { organisationOf, type User, users, usersNamed } from '../organisation/people.ts'
 import { closeSessionsOf, openSession, provesIdentity, userOf } from '../sessions.ts'
 import { nameOf } from '../engine/records.ts'
 import { entityNamed } from '../entities/index.ts'

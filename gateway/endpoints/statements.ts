@@ -1,4 +1,4 @@
-import { demand, Refusal, type Arguments, type Endpoints } from '../call.ts'
+import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
 import { addRecord, tableOf } from '../engine/records.ts'
 import { entityNamed } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'

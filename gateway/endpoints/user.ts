@@ -1,4 +1,4 @@
-import { demand, Refusal, type Endpoints } from '../call.ts'
+import { demand, type Endpoints, Refusal } from '../call.ts'
 import { organisationOf, usersNamed } from '../organisation/people.ts'
 import { closeSession, closeSessionsOf } from '../sessions.ts'
 import { state } from '../state.ts'

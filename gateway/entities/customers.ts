@@ -3,7 +3,7 @@ import {
   textarea, url,
 } from '../engine/model.ts'
 import type { Maker } from '../engine/maker.ts'
-import { cities, cityNames, streets, type City } from '../organisation/places.ts'
+import { cities, type City, cityNames, streets } from '../organisation/places.ts'
 
 const first = '恒宏锦瑞鼎嘉泰盛启明华安博雅卓远汇丰金蓝海天云晨东南新佳润正凯德信诚达通源景兴隆立森茂润百川青禾'
 const second = '达泰润丰源科创诚信杰瑞飞腾翔宇峰凌悦和顺康利成辉隆昌业鑫航骏扬越升德胜明朗'
