@@ -28,7 +28,7 @@ export interface UserInfo {
   auth_corpId?: string
 }
 
-/** What the client fills the sign-in form with. */
+/** A sign-in by password, as the form starts with it the next time. */
 export interface SignInParameters {
   username: string
   /** Empty unless the user wants the password remembered. */

@@ -1,9 +1,5 @@
 import { get } from '@/core/request/service.ts'
-
-export interface UnreadCounts {
-  needCount: number | string
-  workCount: number | string
-}
+import type { StoredValues } from '@/core/storage.ts'
 
 export const req_GetUnReadMessageCount = (times: number) =>
-  get<UnreadCounts>('/gw/message/GetUnReadMessageCount', { times })
+  get<StoredValues['count']>('/gw/message/GetUnReadMessageCount', { times })

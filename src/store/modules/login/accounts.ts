@@ -1,16 +1,13 @@
 import { storage } from '@/core/storage.ts'
 import type { SignInParameters } from '@/core/userinfo.ts'
 
-/** A sign-in by password, as it succeeded. */
-export type PasswordSignIn = SignInParameters
-
 /** Keeps the parameters of the last sign-in, the password only where the user wants that. */
-export function MEMORY_PASS(signIn: PasswordSignIn) {
+export function MEMORY_PASS(signIn: SignInParameters) {
   storage.set('cache_loginParams', { ...signIn, userpass: signIn.memory ? signIn.userpass : '' })
 }
 
 /** Keeps the list of accounts to choose from. An account that shall not be remembered any more loses its password. */
-export function CACHE_USERS({ username, userpass, memory, organization_id }: PasswordSignIn) {
+export function CACHE_USERS({ username, userpass, memory, organization_id }: SignInParameters) {
   const accounts = storage.get('user_list') ?? []
   const others = accounts.filter(account => account.name !== username)
   if (memory) storage.set('user_list', [{ name: username, pass: userpass, organization_id }, ...others])

@@ -1,3 +1,4 @@
+import { tell } from '../../tell.ts'
 import type { SignInForm } from './form.ts'
 import { translate } from '@/core/translate.ts'
 import { hideLoading, notice, showLoading, toast } from '@/platform/index.ts'
@@ -24,9 +25,4 @@ export function useSecurityCode({ username }: SignInForm) {
   }
 
   return { isSendCode, intervalNum, TIMER_S, stopCountdown, getVerificationCode }
-}
-
-function tell(message: string): null {
-  toast(message)
-  return null
 }

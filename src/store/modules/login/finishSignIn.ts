@@ -1,11 +1,11 @@
 import { useLoginUser } from '../loginUser.ts'
-import { CACHE_USERS, MEMORY_PASS, type PasswordSignIn } from './accounts.ts'
+import { CACHE_USERS, MEMORY_PASS } from './accounts.ts'
 import { cacheMoneyFields } from './picklists.ts'
 import { BINDING_CID } from './push.ts'
 import { appConfig } from '@/core/appConfig.ts'
 import { resetCaches } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
-import type { UserInfo } from '@/core/userinfo.ts'
+import type { SignInParameters, UserInfo } from '@/core/userinfo.ts'
 import { emitEvent, reLaunch } from '@/platform/index.ts'
 import type { SignInReply } from '@/services/user.ts'
 
@@ -22,7 +22,7 @@ interface SignInKind {
   /** The user goes on working: no page changes, nothing loads beside. */
   silent?: boolean
   /** What the next sign-in starts with; absent after sign-ins without a password. */
-  remember?: PasswordSignIn
+  remember?: SignInParameters
   openHome?: boolean
 }
 

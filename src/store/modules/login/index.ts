@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { tell } from '../../tell.ts'
 import { useSecurityCode } from './code.ts'
 import { finishSignIn } from './finishSignIn.ts'
 import { useForm } from './form.ts'
@@ -14,7 +15,7 @@ import { appConfig } from '@/core/appConfig.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { storage } from '@/core/storage.ts'
 import { translate } from '@/core/translate.ts'
-import { hideLoading, navigateTo, notice, redirectTo, rememberPage, showLoading, toast } from '@/platform/index.ts'
+import { hideLoading, navigateTo, notice, redirectTo, rememberPage, showLoading } from '@/platform/index.ts'
 
 /** A company that the caller names, outside the sign-in form. Without a password the present session vouches for the user. */
 export interface NamedSignIn {
@@ -39,10 +40,7 @@ export const useLogin = defineStore('login', () => {
     }
     if (named) return signInTo(named)
     const mistake = form.checkKeyIn(mode.value)
-    if (mistake) {
-      toast(mistake)
-      return null
-    }
+    if (mistake) return tell(mistake)
     showLoading(translate('login.prompt.logging'))
     const lookup = await organizations.findOrganization()
     if (!form.organizationKnown.value) return refuse(lookup, '没有获取到用户系统')
@@ -74,10 +72,7 @@ export const useLogin = defineStore('login', () => {
     hideLoading()
     // Who went back meanwhile wants to stay in the present company.
     if (!isStillHere()) return null
-    if (!reply.success) {
-      toast(reply.msg || '密码输入错误')
-      return null
-    }
+    if (!reply.success) return tell(reply.msg || '密码输入错误')
     organization_id.value = organizationId
     if (secret !== undefined) password.value = secret
     const remember = secret === undefined ? undefined

@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { tell } from '../../tell.ts'
 import { forgetOldPassword } from './accounts.ts'
 import type { SignInForm } from './form.ts'
 import type { useOrganizations } from './organizations.ts'
@@ -88,9 +89,4 @@ function nextPage(path: string) {
     if (isStillHere()) redirectTo({ path })
     return true
   }
-}
-
-function tell(message: string): null {
-  toast(translate(message))
-  return null
 }

@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue'
+import { tell } from '../../tell.ts'
 import { useLoginUser } from '../loginUser.ts'
 import { onSessionReset, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
@@ -96,12 +97,9 @@ export function useProfile() {
     const fields = [...information.value.map(row => row.name), 'userId'].join(',')
     const { userId } = signedInUser()!
     const { success, data, msg } = await req_advUniversalRelationsData('User', fields, 'userId', userId, '', 1)
-    if (success && data?.data?.length) {
-      MU_PERSON_INFO(data.data as Record<string, string>[])
-      return true
-    }
-    toast(msg || translate('popup.noDataAvailable'))
-    return null
+    if (!success || !data?.data?.length) return tell(msg || translate('popup.noDataAvailable'))
+    MU_PERSON_INFO(data.data as Record<string, string>[])
+    return true
   }
 
   async function PERSON_UPLOAD_PICTURE([file]: PickedFile[]): Promise<void> {
