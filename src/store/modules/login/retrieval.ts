@@ -85,7 +85,7 @@ export function useRetrieval(
 function nextPage(path: string) {
   const isStillHere = rememberPage()
   return ({ success, msg }: ResponseData): true | null => {
-    if (!success) return tell(msg)
+    if (!success) return tell(translate(msg))
     if (isStillHere()) redirectTo({ path })
     return true
   }
