@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
-import { openClient, prepareReply } from './client.ts'
+import { clerk, manager, openClient, password, prepareReply } from './client.ts'
 
-const phone = '13800000001'
 const company = '宁波海风贸易有限公司'
 const name = '陈远航'
 
@@ -10,8 +9,8 @@ test('a company registers; its manager gets a new name and new passwords, change
   const tap = (label: string) => screen.getByRole('button', { name: label, exact: true }).click()
   const type = (label: string, text: string) => screen.getByRole('textbox', { name: label, exact: true }).fill(text)
 
-  async function signIn(password: string) {
-    await type('密码', password)
+  async function signIn(secret: string) {
+    await type('密码', secret)
     await tap('登录')
     await shows('待办')
     await tap('我的')
@@ -21,13 +20,13 @@ test('a company registers; its manager gets a new name and new passwords, change
   await type('企业名称', company)
   await type('真实姓名', '陈思远')
   await type('登录密码', 'Haifeng1')
-  await type('手机号码', phone)
+  await type('手机号码', manager)
   await tap('获取验证码')
   await type('验证码', '123456')
   await tap('注册')
 
   await shows('记住密码')
-  await type('手机号', phone)
+  await type('手机号', manager)
   await tap('全部公司')
   await tap(company)
   await screen.getByRole('checkbox', { name: '同意' }).click()
@@ -54,7 +53,7 @@ test('a company registers; its manager gets a new name and new passwords, change
   await tap('确认')
 
   await tap('忘记密码')
-  await type('请输入登录账号(手机号/邮箱)', phone)
+  await type('请输入登录账号(手机号/邮箱)', manager)
   await tap('全部公司')
   await tap(company)
   await tap('下一步')
@@ -67,7 +66,7 @@ test('a company registers; its manager gets a new name and new passwords, change
   await signIn('Haifeng3')
 
   await tap('切换公司')
-  await type('请输入密码', 'Tiv-sample-1')
+  await type('请输入密码', password)
   await tap('确定')
   await tap('我的')
   await shows('陈思远\n总经办 · 杭州云杉机电有限公司')
@@ -76,7 +75,7 @@ test('a company registers; its manager gets a new name and new passwords, change
   await shows('记住密码')
 
   const kept = JSON.stringify({ ...window().localStorage })
-  for (const secret of [phone, name, '陈思远', 'Haifeng', 'Tiv-sample']) expect(kept).not.toContain(secret)
+  for (const secret of [manager, name, '陈思远', 'Haifeng', 'Tiv-sample']) expect(kept).not.toContain(secret)
   expect(kept).toContain('sealed:user_list')
   expect(kept).toContain('app_list')
   expect(kept).not.toContain('sealed:userinfo')
@@ -84,12 +83,9 @@ test('a company registers; its manager gets a new name and new passwords, change
 
 test('whom the messenger sends signs in once; from then on the messenger’s code is enough', async () => {
   const arrival = 'views/my/my?type=qyWeChat&code=wx-lin'
-  const { screen, shows, window, restart } = await openClient(arrival, { user: null })
+  const { screen, signIn, shows, window, restart } = await openClient(arrival, { user: null })
   await screen.getByRole('button', { name: '确认' }).click()
-  await screen.getByLabelText('手机号').fill('13800000002')
-  await screen.getByRole('textbox', { name: '密码' }).fill('Tiv-sample-1')
-  await screen.getByRole('checkbox', { name: '同意' }).click()
-  await screen.getByRole('button', { name: '登录', exact: true }).click()
+  await signIn(clerk)
   await shows('待办')
 
   window().location.hash = `#/${arrival}`

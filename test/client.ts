@@ -3,9 +3,10 @@ import { page } from 'vitest/browser'
 import { storage } from '@/core/storage.ts'
 import type { UserInfo } from '@/core/userinfo.ts'
 
-/** The phone number of the sample's manager. */
+/** The phone numbers of the sample's users, and the password of both. */
 export const manager = '13800000001'
-const password = 'Tiv-sample-1'
+export const clerk = '13800000002'
+export const password = 'Tiv-sample-1'
 
 /** Puts a user of the sample organisation on the phone, as if they had signed in with their password remembered. */
 async function signIn(mobilePhone: string) {
@@ -40,10 +41,22 @@ export async function openClient(address = '', { user = manager as string | null
   const frame = document.querySelector('iframe')!
   frame.src = `/client#/${address}`
   const text = () => frame.contentDocument?.body?.innerText ?? ''
+  const screen = page.frameLocator(page.getByTitle('client'))
   return {
-    screen: page.frameLocator(page.getByTitle('client')),
+    screen,
     text,
     shows: (expected: string) => expect.poll(text, { timeout: 10_000 }).toContain(expected),
+    /** Fills the sign-in form in and sends it; users of several companies choose one. */
+    async signIn(mobilePhone: string, company?: string) {
+      await screen.getByLabelText('手机号').fill(mobilePhone)
+      if (company) {
+        await screen.getByLabelText('全部公司').click()
+        await screen.getByText(company).click()
+      }
+      await screen.getByRole('textbox', { name: '密码' }).fill(password)
+      await screen.getByRole('checkbox', { name: '同意' }).click()
+      await screen.getByRole('button', { name: '登录', exact: true }).click()
+    },
     window: () => frame.contentWindow!,
     restart() {
       frame.contentWindow!.location.reload()

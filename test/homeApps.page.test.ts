@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { openClient } from './client.ts'
+import { manager, openClient } from './client.ts'
 
 test('home apps that a user arranged are there on another phone', async () => {
-  const { screen, shows, text, window, restart } = await openClient()
+  const { screen, shows, text, window, signIn, restart } = await openClient()
   await shows('拜访记录')
   expect(text()).not.toContain('销售订单')
 
@@ -15,12 +15,7 @@ test('home apps that a user arranged are there on another phone', async () => {
 
   window().localStorage.clear()
   await restart()
-  await screen.getByLabelText('手机号').fill('13800000001')
-  await screen.getByLabelText('全部公司').click()
-  await screen.getByText('杭州云杉机电有限公司').click()
-  await screen.getByRole('textbox', { name: '密码' }).fill('Tiv-sample-1')
-  await screen.getByRole('checkbox', { name: '同意' }).click()
-  await screen.getByRole('button', { name: '登录', exact: true }).click()
+  await signIn(manager, '杭州云杉机电有限公司')
   await shows('您好')
   await shows('销售订单')
   expect(text()).not.toContain('拜访记录')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openClient, prepareReply } from './client.ts'
+import { clerk, openClient, prepareReply } from './client.ts'
 
 const listOf = (entity: string, name: string) => `views/universal/home/universal-home?entity=${entity}&entityName=${name}`
 
@@ -79,7 +79,7 @@ test('a list that could not be loaded is asked for again', async () => {
 })
 
 test('a clerk makes new records only where their role may', async () => {
-  const { screen, shows, window } = await openClient(listOf('Contact', '联系人'), { user: '13800000002' })
+  const { screen, shows, window } = await openClient(listOf('Contact', '联系人'), { user: clerk })
   const newRecord = screen.getByRole('button', { name: '新增' })
   await expect.element(newRecord).toBeVisible()
   window().location.hash = `#/${listOf('AccountPool', '客户公海')}`

@@ -2,7 +2,7 @@ import { createPinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { createApp } from 'vue'
-import { prepareReply, startAfresh } from './client.ts'
+import { manager, password, prepareReply, startAfresh } from './client.ts'
 import App from '@/App.vue'
 import { get } from '@/core/request/service.ts'
 import { routes } from '@/core/routes.ts'
@@ -24,7 +24,7 @@ createApp(App).use(createPinia()).mount(document.body.appendChild(document.creat
 const callsOf = (path: string) => performance.getEntriesByType('resource').filter(({ name }) => name.includes(path)).length
 
 async function signIn({ memory = true, mode = 'password' as 'password' | 'message', company = '1001' } = {}) {
-  const account = { username: '13800000001', userpass: 'Tiv-sample-1', memory, organization_id: company }
+  const account = { username: manager, userpass: password, memory, organization_id: company }
   const { data } = await req_mobileAppLogin(account.username, account.userpass, company)
   finishSignIn(data, { mode, silent: true, remember: mode === 'password' ? account : undefined })
   performance.clearResourceTimings()
@@ -138,7 +138,7 @@ test.each([
   expect(await call).toMatchObject({ reason: 'refused' })
   expect(callsOf(points)).toBe(0)
   expect(signedInUser()).toMatchObject({ oid: '1002' })
-  expect(storage.get('cache_loginParams')).toMatchObject({ userpass: 'Tiv-sample-1' })
+  expect(storage.get('cache_loginParams')).toMatchObject({ userpass: password })
   expect(await get(points)).toMatchObject({ success: true })
 })
 

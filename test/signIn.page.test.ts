@@ -1,11 +1,11 @@
 import { test } from 'vitest'
-import { openClient } from './client.ts'
+import { clerk, manager, openClient, password as rightPassword } from './client.ts'
 
 test('a first sign-in: consent, the company, a wrong password; a restart goes on with a remembered password', async () => {
   const { screen, shows, restart, window } = await openClient('', { user: null })
   const submit = screen.getByRole('button', { name: '登录', exact: true })
   const password = screen.getByRole('textbox', { name: '密码' })
-  await screen.getByLabelText('手机号').fill('13800000001')
+  await screen.getByLabelText('手机号').fill(manager)
   await screen.getByLabelText('全部公司').click()
   await screen.getByText('苏州听泉茶业有限公司').click()
   await password.fill('wrong')
@@ -18,7 +18,7 @@ test('a first sign-in: consent, the company, a wrong password; a restart goes on
   await shows('账号或密码错误')
   await screen.getByRole('button', { name: '确认' }).click()
 
-  await password.fill('Tiv-sample-1')
+  await password.fill(rightPassword)
   await submit.click()
   await shows('待办')
 
@@ -29,11 +29,8 @@ test('a first sign-in: consent, the company, a wrong password; a restart goes on
 })
 
 test('without a remembered password a restart asks again', async () => {
-  const { screen, shows, restart } = await openClient('', { user: null })
-  await screen.getByLabelText('手机号').fill('13800000002')
-  await screen.getByRole('textbox', { name: '密码' }).fill('Tiv-sample-1')
-  await screen.getByRole('checkbox', { name: '同意' }).click()
-  await screen.getByRole('button', { name: '登录', exact: true }).click()
+  const { signIn, shows, restart } = await openClient('', { user: null })
+  await signIn(clerk)
   await shows('待办')
 
   await restart()
