@@ -24,7 +24,7 @@ export interface Criteria {
 /** The only way for a value into a condition: nothing in it can end the literal. */
 export const quoteLiteral = (value: string | number) => `'${String(value).replaceAll("'", "''")}'`
 
-export function writeComparison({ fieldName, operator, value }: Comparison): string {
+function writeComparison({ fieldName, operator, value }: Comparison): string {
   if (operator === 'cl') return `${fieldName} like ${quoteLiteral(`%${value}%`)}`
   if (operator === 'not in') return `${fieldName} {not in (${value.split(',').map(quoteLiteral).join(',')})}`
   return `${fieldName} ${operator} ${quoteLiteral(value)}`

@@ -145,8 +145,3 @@ export const routes: readonly RouteEntry[] = [
   page('views/demo/demo'),
   page('views/demos/Demo', '组件示例'),
 ]
-
-const byPath = new Map(routes.map(route => [route.path, route]))
-
-/** Finds the row of an address, with or without its leading "/" and its query. */
-export const findRoute = (address: string) => byPath.get(address.replace(/^\//, '').replace(/\?.*$/s, ''))

@@ -18,7 +18,7 @@ export const locate = () => new Promise<Coordinates | null>(resolve => {
 const earthRadius = 6378245
 const flattening = 0.006693421622965943
 
-export function toGcj02({ latitude, longitude }: Coordinates): Coordinates {
+function toGcj02({ latitude, longitude }: Coordinates): Coordinates {
   const isCovered = longitude > 72.004 && longitude < 137.8347 && latitude > 0.8293 && latitude < 55.8271
   if (!isCovered) return { latitude, longitude }
 

@@ -7,8 +7,6 @@ export interface Target {
   query?: Record<string, string | number | boolean | null | undefined>
 }
 
-export const plainPath = (path: string) => path.replace(/^\/+/, '')
-
 export function textQuery(query: Target['query'] = {}): Query {
   const present = Object.entries(query).filter(([, value]) => value !== undefined && value !== null)
   return Object.fromEntries(present.map(([name, value]) => [name, String(value)]))
@@ -22,7 +20,7 @@ export function writeAddress(path: string, query: Query): string {
 
 export function readAddress(address: string): { path: string; query: Query } {
   const [path = '', pairs = ''] = address.replace(/^#/, '').split(/\?(.*)/s)
-  return { path: plainPath(path), query: Object.fromEntries(new URLSearchParams(pairs)) }
+  return { path: path.replace(/^\/+/, ''), query: Object.fromEntries(new URLSearchParams(pairs)) }
 }
 
 /** For addresses that arrive as one text, from a menu or a scanned code. */
