@@ -1,4 +1,4 @@
-import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
+import { type Arguments, demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
 import { formLayout, layoutIdOf } from '../engine/layout.ts'
 import type { Operation } from '../engine/model.ts'
 import { tableOf } from '../engine/records.ts'
@@ -50,8 +50,8 @@ export const metadata: Endpoints = {
     .filter(entity => rightsOn(user, entity).sees !== 'nothing')
     .map(({ name, label }) => ({ entityName: name, entityLabel: label, name, label })),
 
-  'GET /gw/layout/mobileLayoutV2': ({ query, user }) => formLayout(user, openEntity(user, demand(query, 'entity'))),
-  'GET /gw/layout/mobileLayout': ({ query, user }) => formLayout(user, openEntity(user, demand(query, 'entity'))),
+  'GET /gw/layout/mobileLayoutV2': readLayout,
+  'GET /gw/layout/mobileLayout': readLayout,
   'GET /gw/layout/getMultipleLayout': ({ query }) =>
     ({ mLayouts: [{ id: layoutIdOf(entityNamed(demand(query, 'entity'))), name: '默认布局' }] }),
 
@@ -85,6 +85,10 @@ export const metadata: Endpoints = {
     if (demand(body, 'sysSecondPwd') !== sampleModulePassword) throw new Refusal('模块密码错误')
     unlock(user.userId, entity.name)
   },
+}
+
+function readLayout({ query, user }: UserCall) {
+  return formLayout(user, openEntity(user, demand(query, 'entity')))
 }
 
 function choicesOf(user: User, query: Arguments<string>) {

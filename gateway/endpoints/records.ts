@@ -1,4 +1,4 @@
-import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
+import { type Arguments, demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
 import type { Entity, Field, FilterGroup } from '../engine/model.ts'
 import { compute } from '../engine/formula.ts'
 import { filterTest } from '../engine/query.ts'
@@ -16,10 +16,8 @@ interface Document {
 }
 
 export const records: Endpoints = {
-  'GET /gw/genericEntity/GetEntityDataV2': ({ query, user }) =>
-    recordReply(user, openEntity(user, demand(query, 'entity')), demand(query, 'entityId')),
-  'POST /gw/genericEntity/GetEntityDataV2': ({ query, user }) =>
-    recordReply(user, openEntity(user, demand(query, 'entity')), demand(query, 'entityId')),
+  'GET /gw/genericEntity/GetEntityDataV2': readRecord,
+  'POST /gw/genericEntity/GetEntityDataV2': readRecord,
 
   'GET /gw/customentity/get': ({ query, user }) => {
     const entity = openEntity(user, demand(query, 'entity'))
@@ -200,7 +198,9 @@ function linesOf(user: User, { lines }: Entity, id: string) {
     .map(values => ({ entity, id: values[entity.id]!, values }))
 }
 
-function recordReply(user: User, entity: Entity, id: string) {
+function readRecord({ query, user }: UserCall) {
+  const entity = openEntity(user, demand(query, 'entity'))
+  const id = demand(query, 'entityId')
   const record = visibleRecord(user, entity, id)
   const message = (of: Entity, values: Values) =>
     [...of.fields.values()].filter(field => reads(user, field)).map(field => entityField(user, field, values))

@@ -20,8 +20,8 @@ export interface Organisation {
   name: string
 }
 
-export const samplePassword = 'Tiv-sample-1'
-export const sampleSecondPassword = 'Tiv-second-1'
+const samplePassword = 'Tiv-sample-1'
+const sampleSecondPassword = 'Tiv-second-1'
 export const sampleModulePassword = 'Tiv-module-1'
 
 export const organisations = state<Organisation[]>(() => [
