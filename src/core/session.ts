@@ -76,7 +76,7 @@ export function clearDate() {
   storage.set('loginTimes', true)
 }
 
-/** At a start of the client: whether the last user goes on. Outside the messenger that takes a remembered password. */
+/** Whether the last user is still signed in when the client starts; outside the messenger that takes a remembered password. */
 export function resumeSession(): boolean {
   const last = storage.get('cache_loginParams')
   const isKnown = last && last.userpass || getWXcode()
@@ -158,25 +158,30 @@ export interface SessionReply {
  * a failure when the renewal it waited for failed on the way, and nothing when the reply stands.
  */
 export async function judgeReply({ code, message, sentAs, repeated }: SessionReply): Promise<'repeat' | ResponseData | void> {
-  if (!endsSession(code, message) || isLeaving() || !goesOn(sentAs)) return
-  const isRenewing = state.name === 'renewing'
-  const isOutdated = () => sentAs.token !== presentCredentials().token
-  if (isOutdated() || isRenewing || code === '-400') {
-    if (repeated) return
-    if (isOutdated() && !isRenewing) return 'repeat'
-    const isNew = sentAs.token === lastRenewal.token && Date.now() < lastRenewal.time + renewalPause
-    if (isNew && !isRenewing) return
-    const renewal = await renewSession(message)
-    if (goesOn(sentAs) && (renewal.success || isOutdated())) return 'repeat'
-    return renewal.reason === 'refused' ? undefined : renewal
-  }
+  if (!endsSession(code, message) || isLeaving() || !isSameUser(sentAs)) return
+  const needsNewToken = code === '-400' || state.name === 'renewing' || isOutdated(sentAs)
+  if (needsNewToken) return repeated ? undefined : waitForToken(sentAs, message)
   if (code === '-100') void leaveSession({ notice: message })
   if (code === '-402') void leaveSession({ reason: message, signOut: true })
   if (code === 401) void leaveSession()
 }
 
-/** What somebody did is never sent again for who signed in after them, nor for another company. */
-const goesOn = ({ owner }: Credentials) => !!owner && owner === presentCredentials().owner
+/** Judges a call whose token the server takes no more, once there is a newer one. */
+async function waitForToken(sentAs: Credentials, message: string): Promise<'repeat' | ResponseData | void> {
+  if (state.name !== 'renewing') {
+    if (isOutdated(sentAs)) return 'repeat'
+    const isNew = sentAs.token === lastRenewal.token && Date.now() < lastRenewal.time + renewalPause
+    if (isNew) return
+  }
+  const renewal = await renewSession(message)
+  if (isSameUser(sentAs) && (renewal.success || isOutdated(sentAs))) return 'repeat'
+  return renewal.reason === 'refused' ? undefined : renewal
+}
+
+const isOutdated = ({ token }: Credentials) => token !== presentCredentials().token
+
+/** A call is never sent again for somebody who signed in after it, nor for another company. */
+const isSameUser = ({ owner }: Credentials) => !!owner && owner === presentCredentials().owner
 
 const endsSession = (code: number | string, message: string) =>
   code === '-100' || code === '-400' || code === '-402' || (code === 401 && /sign|appid/.test(message))
