@@ -42,7 +42,7 @@ export const appConfig = {
   /** Draws the pictures of QR codes and barcodes; without a setting the sample organisation does. */
   codeService: settings.VITE_CODE_SERVICE || '',
 
-  /** Stands in the place of the password where the last token proves who asks. */
+  /** Sent in place of a password when the last token proves who asks. */
   passwordFiller: '00000',
 
   /** Milliseconds between the arrival of a server's reply and its delivery to the caller; tests and measurements set none. */

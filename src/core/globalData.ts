@@ -1,7 +1,7 @@
 import { storage } from './storage.ts'
 import { messengerHost, type MessengerHost, modal, systemName } from '@/platform/index.ts'
 
-/** Marks that one page sets and the page shown next reads and takes back. */
+/** Marks that one page sets; the page shown next reads and clears them. */
 export const globalData = {
   /** A record was saved just before the page closed. */
   isInoperationBack: false,

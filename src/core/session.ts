@@ -154,10 +154,13 @@ export interface SessionReply {
 }
 
 /**
- * What a reply means for the session. Answers "repeat" when the call deserves a second try with the present token,
- * a failure when the renewal it waited for failed on the way, and nothing when the reply stands.
+ * "repeat" when a call deserves a second try with the present token, a failure when the renewal that it waited for got
+ * no answer, and nothing when the reply stands.
  */
-export async function judgeReply({ code, message, sentAs, repeated }: SessionReply): Promise<'repeat' | ResponseData | void> {
+type Verdict = 'repeat' | ResponseData | void
+
+/** What a reply means for the session, and for the call that it answers. */
+export async function judgeReply({ code, message, sentAs, repeated }: SessionReply): Promise<Verdict> {
   if (!endsSession(code, message) || isLeaving() || !isSameUser(sentAs)) return
   const needsNewToken = code === '-400' || state.name === 'renewing' || isOutdated(sentAs)
   if (needsNewToken) return repeated ? undefined : waitForToken(sentAs, message)
@@ -166,8 +169,8 @@ export async function judgeReply({ code, message, sentAs, repeated }: SessionRep
   if (code === 401) void leaveSession()
 }
 
-/** Judges a call whose token the server takes no more, once there is a newer one. */
-async function waitForToken(sentAs: Credentials, message: string): Promise<'repeat' | ResponseData | void> {
+/** Judges a call whose token the server refused, once there is a newer one. */
+async function waitForToken(sentAs: Credentials, message: string): Promise<Verdict> {
   if (state.name !== 'renewing') {
     if (isOutdated(sentAs)) return 'repeat'
     const isNew = sentAs.token === lastRenewal.token && Date.now() < lastRenewal.time + renewalPause

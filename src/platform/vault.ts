@@ -29,7 +29,7 @@ export function createVault() {
         const text = key && await unseal(key, sealed).catch(() => null)
         if (text) values.set(name, text)
       }))
-      // Nobody waits for a new key, but the first secret must not either: the client may end right after it was set.
+      // A new key is made ahead of the first secret: the client may close right after that was set.
       void theKey()
     },
     get: (name: string) => values.get(name) ?? null,

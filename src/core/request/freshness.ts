@@ -25,14 +25,15 @@ const fresh = new Set([
   '/gw/apiGrid/gridColumnLayout',
 ])
 
-const window = 3000
+/** Milliseconds from the first watched read after a write until reads may come from the caches again. */
+const freshTime = 3000
 let closing: ReturnType<typeof setTimeout> | undefined
 
 /** Keeps the marks of writes, and tells whether this call must go past the caches. */
 export function needsFreshReply(path: string): boolean {
   const marks = storage.get('url_list') ?? []
   if (writes.has(path)) {
-    // The write must be seen by reads that follow it, whatever window was about to close.
+    // Reads that follow this write must see it too, even if the time of an earlier one is about to end.
     clearTimeout(closing)
     closing = undefined
     if (!marks.includes(path)) storage.set('url_list', [...marks, path])
@@ -40,7 +41,7 @@ export function needsFreshReply(path: string): boolean {
     closing ??= setTimeout(() => {
       closing = undefined
       storage.remove('url_list')
-    }, window)
+    }, freshTime)
     return true
   }
   return fresh.has(path)

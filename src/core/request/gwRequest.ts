@@ -8,7 +8,7 @@ import { needsFreshReply } from './freshness.ts'
 import { failure, type RequestOptions, ResponseData } from './types.ts'
 import { currentPage, type HttpOutcome, isOnline, notice, redirectTo, send, toast } from '@/platform/index.ts'
 
-/** Calls that open a session: they carry no token of their own accord, and their replies never end or renew one. */
+/** Calls that open a session: no token is added to them, and their replies never end or renew a session. */
 const signInPaths = [
   '/appLogin/login', '/appLogin/sendSecurityCode', '/appLogin/noPasswordlogin', '/appLogin/findPasswordVerifySecurityCode',
   '/appLogin/updateUserPassword', '/appLogin/findPasswordSecurityCode', '/appLogin/getAllUserByLonin', '/wx/getRequestCodeUrl',

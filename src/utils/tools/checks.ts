@@ -6,7 +6,7 @@ const phoneNumbers = [
   /0[1-9]\d[\d*/]{8}$/,
 ]
 
-/** An empty text passes; who needs a number asks for one. */
+/** An empty text passes: whether a number is needed is for the caller to check. */
 export const isPhoneAvailable = (text: string) => phoneNumbers.some(pattern => pattern.test(text))
 
 export const isMailBoxAvailable = (text: string) =>

@@ -2,7 +2,7 @@ import { nextTick } from 'vue'
 
 let open = true
 
-/** Runs a tap's function at once and drops every further one, wherever it is, until the pause has passed. */
+/** Runs what a tap does at once, and ignores every further tap, also on other buttons, until the pause has passed. */
 export function repeat(run: () => void, pause = 1500) {
   if (!open) return
   open = false

@@ -6,7 +6,7 @@ export function MEMORY_PASS(signIn: SignInParameters) {
   storage.set('cache_loginParams', { ...signIn, userpass: signIn.memory ? signIn.userpass : '' })
 }
 
-/** Keeps the list of accounts to choose from. An account that shall not be remembered any more loses its password. */
+/** Keeps the list of accounts to choose from. An account that is no longer to be remembered loses its password. */
 export function CACHE_USERS({ username, userpass, memory, organization_id }: SignInParameters) {
   const accounts = storage.get('user_list') ?? []
   const others = accounts.filter(account => account.name !== username)
@@ -14,7 +14,7 @@ export function CACHE_USERS({ username, userpass, memory, organization_id }: Sig
   else if (others.length < accounts.length) withoutPassword(username)
 }
 
-/** The server refused the remembered password: nobody shall try it again. */
+/** The server refused the remembered password, so it is not tried again. */
 export function forgetRefusedPassword(username: string) {
   storage.set('cache_loginParams', false)
   withoutPassword(username)

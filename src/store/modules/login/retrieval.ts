@@ -70,7 +70,7 @@ export function useRetrieval(
     forgetOldPassword(retrieve_pass.value)
     NULL()
     toast('修改成功')
-    // The way led here from a sign-in page; there shall be one of them.
+    // The page from which the user came is a sign-in page too; one of them is enough.
     if (isStillHere()) reLaunch({ path: appConfig.signInPage })
     return true
   }
