@@ -38,7 +38,7 @@ export interface ModalBox {
   cancelCallback?: () => void
 }
 
-/** The client's question to the user. Answers whether the user confirmed, after the callback has run. */
+/** The client's question to the user. Returns whether the user confirmed, after the callback has run. */
 export async function communalModalBox(box: ModalBox): Promise<boolean> {
   const { title = '提醒', content = '', showCancel = true, confirmText = '确认', cancelText = '取消' } = box
   const isAndroid = systemName() === 'android'

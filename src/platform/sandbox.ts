@@ -29,7 +29,7 @@ export interface Offered { [name: string]: unknown }
  * name, and as a member of `this`), and nothing else. Values cross as copies; functions and promises stay what they are.
  */
 export interface Sandbox {
-  /** Runs a program and answers the value of its last statement; throws what the script throws. */
+  /** Runs a program and returns the value of its last statement; throws what the script throws. */
   run(source: string): unknown
   /** Calls a function that a script has declared. */
   call(name: string, ...values: unknown[]): unknown

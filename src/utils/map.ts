@@ -9,7 +9,7 @@ export interface Position {
   address: string
 }
 
-/** Where the user is. Whatever goes wrong, it answers: at worst with the empty position. */
+/** Where the user is. Never fails: at worst it returns the empty position. */
 export async function mapsA(): Promise<Position> {
   const isAllowed = await requestPermissions('ACCESS_FINE_LOCATION') === 1
   const place = isAllowed ? await locate() : null

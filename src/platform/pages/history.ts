@@ -18,7 +18,7 @@ let written: (Place | undefined)[] = []
 let arrived: (() => void) | null = null
 let aligning = false
 
-/** Answers the place that a reloaded page had. */
+/** Returns the place that a reloaded page had. */
 export function startHistory(next: Mirror): Place | null {
   mirror = next
   const place = history.state as Place | null

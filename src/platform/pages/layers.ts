@@ -12,7 +12,7 @@ let layers: readonly Layer[] = []
 
 export const layersOver = (page?: Page) => layers.filter(layer => !layer.page || layer.page === page)
 
-/** Something opened over the pages: going back calls `close` before it leaves a page. Answers how to report its end. */
+/** Something opened over the pages: going back calls `close` before it leaves a page. Returns the function that reports its end. */
 export function openLayer(close: () => void, page: Page | null = null): () => void {
   const layer = { page, close }
   layers = [...layers, layer]

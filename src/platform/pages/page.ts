@@ -70,7 +70,7 @@ export function createPage(route: RouteEntry, query: Query): Page {
   return page
 }
 
-/** Tells every listener, and answers what they returned. */
+/** Tells every listener, and returns their results. */
 export function emitPage<E extends PageEvent>(page: Page, event: E, ...values: Parameters<PageEvents[E]>) {
   const heard = [...(listeners.get(page)?.[event] ?? [])] as ((...values: unknown[]) => unknown)[]
   return heard.map(listener => listener(...values))

@@ -79,7 +79,7 @@ export function navigateBack(delta = 1) {
 
 export const canGoBack = (page: Page) => page !== stack.value[0] || page.route.path !== options.home()
 
-/** Answers whether the user is still on the page that is open now: a late answer must not move another one. */
+/** Returns a check whether the user is still on the page that is open now: a late reply must not move another one. */
 export function rememberPage(): () => boolean {
   const page = currentPage.value
   return () => currentPage.value === page

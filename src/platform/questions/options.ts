@@ -18,7 +18,7 @@ export interface FieldOptions {
   maxlength?: number
   /** The text is a password. */
   secret?: boolean
-  /** Keeps asking until it answers true; it tells the user what was wrong. */
+  /** Keeps asking until it returns true; it tells the user what was wrong. */
   accepts?: (text: string) => Promise<boolean>
 }
 

@@ -5,7 +5,7 @@ export interface Anchor {
   id: string
 }
 
-/** The anchors of a form's sections; call the answer with the detail groups whenever those change. */
+/** The anchors of a form's sections; call the returned function with the detail groups whenever those change. */
 export function disposeNav(sections: readonly { title: string }[]) {
   const anchors = sections.map(({ title }, index): Anchor => ({ name: title, type: false, id: `from${index}` }))
   return (groups: readonly unknown[]) =>

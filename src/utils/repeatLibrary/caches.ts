@@ -4,7 +4,7 @@ export interface CacheSlot<T extends object> {
   cacheId: string
   /** Kept in place of a loaded value. */
   cacheTarget?: T
-  /** Tells the user itself when it fails, and answers null. */
+  /** Tells the user itself when it fails, and returns null. */
   load?: () => Promise<T | null>
   /** Adds a new value to the kept one: the next page of a list, or more members of a record. */
   isSuperaddition?: boolean

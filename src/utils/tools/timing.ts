@@ -10,7 +10,7 @@ export function repeat(run: () => void, pause = 1500) {
   run()
 }
 
-/** Answers a function that runs the given one once its calls have paused. */
+/** Returns a function that runs the given one once its calls have paused. */
 export function $debounce<Values extends unknown[]>(run: (...values: Values) => void, pause: number) {
   let timer: ReturnType<typeof setTimeout> | undefined
   return (...values: Values) => {
