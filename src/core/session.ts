@@ -46,7 +46,7 @@ export function presentCredentials(): Credentials {
   const chosen = storage.get('domain_list') ?? ''
   // A developer's address must not stay on a phone.
   if (chosen.includes('localhost')) storage.set('domain_list', '')
-  const address = user ? user.serviceurl?.slice(0, -1) : chosen.replace(/\/$/, '')
+  const address = (user ? user.serviceurl : chosen)?.replace(/\/$/, '')
   return {
     address: address || company.request_url,
     token: user?.loginToken ?? '',
