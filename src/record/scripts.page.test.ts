@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createScriptRunner, type ScriptChange } from './scripts.ts'
 
 /** A form of a few fields, and of lines, that raises "change" for every value that is set. */
@@ -30,7 +30,7 @@ async function openForm(scripts: Record<string, string>) {
   return { runner, main, lines, setCondition, changed: (seq: number, chain?: number) => ({ ...entry(0, seq, ''), type: 'change', chain }) }
 }
 
-it('runs the script of the changed field, which may set off others', async () => {
+test('runs the script of the changed field, which may set off others', async () => {
   const { runner, main, lines, changed } = await openForm({
     shuliang: "if (getValue('shuliang') > 10) setValue('beizhu', '大单')\nif (!getValue('missing')) return\nsetValue('beizhu', '')",
     beizhu: "this.setMxValue(0, 'xiaoji', getMxValue(0, 'danjia') * getValue('shuliang'))",
@@ -40,7 +40,7 @@ it('runs the script of the changed field, which may set off others', async () =>
   expect(lines[0]!.xiaoji!.value).toBe(60)
 })
 
-it('keeps the form alive when scripts fail, loop or set off one another without end', async () => {
+test('keeps the form alive when scripts fail, loop or set off one another without end', async () => {
   const failures = vi.spyOn(console, 'error').mockImplementation(() => {})
   const { runner, main, changed } = await openForm({
     shuliang: "setValue('beizhu', 'half'); getMxValue(7, 'danjia'); setValue('beizhu', 'whole')",
@@ -60,7 +60,7 @@ it('keeps the form alive when scripts fail, loop or set off one another without 
   failures.mockRestore()
 })
 
-it('narrows the record picker by a filter group or by a condition text', async () => {
+test('narrows the record picker by a filter group or by a condition text', async () => {
   const { runner, setCondition, changed } = await openForm({
     shuliang: "setCondition(\"c__dengji = '重点'\"); setMxCondition({ type: 'AND', filters: [], children: [] })",
   })

@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { tell } from '../../../tell.ts'
 import { globalData } from '@/core/globalData.ts'
 import { navigateBack, rememberPage, toast } from '@/platform/index.ts'
 import { getGridSearch, getUserCommonFunction } from '@/services/universal/lists.ts'
@@ -10,8 +11,7 @@ export function useFilterFields() {
   async function GET_SCREEN_DATA({ entity }: { entity: string }): Promise<object[] | null> {
     const { success, data, msg } = await getUserCommonFunction({ entityName: entity })
     if (success) return data ?? []
-    toast(msg)
-    return null
+    return tell(msg)
   }
 
   async function CACHE_SCREEN({ entity }: { entity: string }): Promise<object[] | null> {

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
+import { tell } from '../../../tell.ts'
 import { useBusyCounter } from './busyCounter.ts'
 import { useCalls } from './calls.ts'
 import { useFilterFields } from './filterFields.ts'
@@ -50,10 +51,7 @@ export const useUniversalHome = defineStore('universal/home/home', () => {
     if (storage.get('isChart')) return true
     const { success, data, msg } = await req_apiGridGridfilter(opening.entity)
     if (entity.value !== opening.entity) return null
-    if (!success) {
-      toast(msg)
-      return null
-    }
+    if (!success) return tell(msg)
     list_sort_content.value = nextCategories(data, opening, list_sort_content.value)
     return true
   }

@@ -1,7 +1,8 @@
 import { type Ref, ref } from 'vue'
+import { tell } from '../../../tell.ts'
 import type { EntityAuthority, EntitySetting } from '@/core/records.ts'
 import { storage } from '@/core/storage.ts'
-import { actionSheet, navigateBack, navigateTo, notice, toast } from '@/platform/index.ts'
+import { actionSheet, navigateBack, navigateTo, notice } from '@/platform/index.ts'
 import { recordRoute } from '@/record/recordRoute.ts'
 import { entitySetting, getMultipleLayout, req_EntityCheckPrivileges } from '@/services/universal/records.ts'
 
@@ -49,10 +50,7 @@ export function useRights(entity: Ref<string>, entityName: Ref<string>) {
 
   async function ENTITY_SETTING(name: string): Promise<EntitySetting | null> {
     const { success, data, msg } = await entitySetting(name)
-    if (!success) {
-      toast(msg)
-      return null
-    }
+    if (!success) return tell(msg)
     entity_setting.value[name] = data
     return data
   }
@@ -61,8 +59,7 @@ export function useRights(entity: Ref<string>, entityName: Ref<string>) {
     if (name === 'event') return null
     const { success, data, msg } = await getMultipleLayout(name)
     if (success) return data.mLayouts ?? []
-    toast(msg)
-    return null
+    return tell(msg)
   }
 
   function create(name: string, query: Record<string, string>) {

@@ -1,9 +1,9 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
+import { tell } from '../../../tell.ts'
 import type { FilterCondition, FilterLabel, ListRecord } from '@/core/records.ts'
 import { onSessionReset } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
-import { toast } from '@/platform/index.ts'
 import { applyFields, blankFields, type ScreenField } from '@/record/filterScreen.ts'
 import { type GridSearch, req_searchRecords, req_universalGridSearch } from '@/services/universal/lists.ts'
 
@@ -63,10 +63,7 @@ export const useUniversalScreen = defineStore('universal/home/screen', () => {
   /** Applies what is chosen and closes the screen. */
   function AFFIRM_SCREEN(): true | null {
     const applied = applyFields(screenShow.value)
-    if ('refusal' in applied) {
-      toast(applied.refusal)
-      return null
-    }
+    if ('refusal' in applied) return tell(applied.refusal)
     SAVE_SCREENFILTERS({ list: applied.conditions, string: applied.labels })
     SHOW_SCREEN(false)
     return true
@@ -83,8 +80,7 @@ export const useUniversalScreen = defineStore('universal/home/screen', () => {
   async function GET_ENTITY_REFERENCES({ to, showFields, page_no = 1, value = '' }: ReferenceQuery): Promise<ListRecord[] | null> {
     const { success, data, msg } = await req_searchRecords(to, showFields, page_no, value)
     if (success) return data.data
-    toast(msg)
-    return null
+    return tell(msg)
   }
 
   onSessionReset(() => {

@@ -1,4 +1,4 @@
-import { toast } from '@/platform/index.ts'
+import { tell } from '../../../tell.ts'
 import { findContainsNoComplete } from '@/services/universal/trade.ts'
 
 export interface StatementRequest {
@@ -15,8 +15,7 @@ export function useStatements() {
       ? await findContainsNoComplete(date, targetId, type)
       : { success: false, data: {}, msg: '对账客户不能为空' }
     if (success) return data ?? {}
-    toast(msg)
-    return null
+    return tell(msg)
   }
 
   return { VERIFY_STATEMENT }
