@@ -1,14 +1,18 @@
 import { readPushMessage } from '@/core/pushMessage.ts'
 import { signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
-import { createPushClient, navigateTo, notify, onEvent, systemName } from '@/platform/index.ts'
+import { createPushClient, navigateTo, notify, onEvent, systemName, withdrawQuestions } from '@/platform/index.ts'
 import { req_GetUnReadMessageCount } from '@/services/messages.ts'
 import { home_news } from '@/utils/repeatLibrary/refreshFlags.ts'
 
 /** What happens once at a start of the client, whatever page it opens. */
 export function launch() {
   if (!storage.get('clientInfo')?.clientid) storage.set('clientInfo', createPushClient())
-  onEvent('pushClick', () => signedInUser() && navigateTo({ path: '/views/news/index' }))
+  onEvent('pushClick', () => {
+    if (!signedInUser()) return
+    navigateTo({ path: '/views/news/index' })
+    withdrawQuestions()
+  })
   onEvent('pushReceive', message => {
     // Other phones show a message that arrives by themselves.
     const told = systemName() === 'ios' && readPushMessage(message)

@@ -15,6 +15,14 @@ test('a reload in the middle keeps the way back, and going back closes a dialog 
   await expect.poll(text).not.toContain('删除客户')
   await shows('对话框与选择器')
 
+  await screen.getByRole('button', { name: '询问' }).click()
+  await shows('删除客户')
+  window().location.hash = '#/views/my/theme'
+  await shows('切换主题')
+  await expect.poll(text).not.toContain('删除客户')
+  window().history.back()
+  await shows('对话框与选择器')
+
   window().history.back()
   await shows('我的')
   expect(window().location.hash).toBe('#/views/my/my')

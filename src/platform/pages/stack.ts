@@ -148,7 +148,10 @@ function followHistory(place: Place | null, event: PopStateEvent) {
   const leadsNowhere = !!place?.layers || !findAllowed(addresses.at(-1)!)
   if (goesBack ? stays() : leadsNowhere) return void alignHistory()
   // Some browsers have already moved the page along with the user's finger.
+  const asked = layersOver()
   openAddresses(addresses, event.hasUAVisualTransition ? 'changes' : goesBack ? 'closes' : 'opens')
+  // What the page before still wanted to know does not concern this one.
+  for (const question of asked) question.close()
 }
 
 /** Keeps the open pages as far as the addresses name them, and opens the others. */
