@@ -7,8 +7,9 @@ export interface Tile<T> {
   realKey: number
 }
 
-export const layTiles = <T extends { fixed?: boolean }>(items: readonly T[]): Tile<T>[] =>
-  items.map((item, slot) => ({ item, fixed: !!item.fixed, slot, realKey: slot }))
+/** Items whose `fixed` is set cannot be moved. */
+export const layTiles = <T extends object>(items: readonly T[]): Tile<T>[] =>
+  items.map((item, slot) => ({ item, fixed: 'fixed' in item && !!item.fixed, slot, realKey: slot }))
 
 export const inOrder = <T>(tiles: readonly Tile<T>[]): T[] =>
   [...tiles].sort((a, b) => a.slot - b.slot).map(tile => tile.item)
