@@ -1,7 +1,9 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
 import { useLoginUser } from '../loginUser.ts'
+import { useCopyWriter } from './copyWriter.ts'
 import { type AppGroup, groupApps, mostHomeApps, startingHomeApps, withSettingsTile } from './menu.ts'
+import { useEntityMenu } from './entityMenu.ts'
 import type { AppMenuItem } from '@/core/menu.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
@@ -87,6 +89,7 @@ export const useHomeHome = defineStore('home/home', () => {
   return {
     all_app_list, app_list, config_list, edit,
     setAppList, getAppList, setAppMore, addHomeApp, removeHomeApp,
+    ...useCopyWriter(), ...useEntityMenu(),
   }
 })
 
