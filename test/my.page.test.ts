@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { manager, prepareReply, startAfresh } from './client.ts'
 import { storage } from '@/core/storage.ts'
 import { fileAddress } from '@/platform/index.ts'
-import { useIndexEdit } from '@/store/modules/index/edit.ts'
+import { useIndexEdit } from '@/store/modules/index/edit/index.ts'
 import { useMy } from '@/store/modules/my/index.ts'
 
 beforeEach(async () => {

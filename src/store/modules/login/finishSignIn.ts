@@ -1,4 +1,4 @@
-import { useLoginUser } from '../loginUser.ts'
+import { useLoginUser } from '../loginUser/index.ts'
 import { CACHE_USERS, MEMORY_PASS } from './accounts.ts'
 import { cacheMoneyFields } from './picklists.ts'
 import { BINDING_CID } from './push.ts'
@@ -52,7 +52,7 @@ export function finishSignIn(reply: SignInReply, { mode, silent, remember, openH
 async function prepareHome() {
   storage.remove('fromLayout')
   void cacheMoneyFields()
-  const [{ useMy }, { useIndexEdit }] = await Promise.all([import('../my/index.ts'), import('../index/edit.ts')])
+  const [{ useMy }, { useIndexEdit }] = await Promise.all([import('../my/index.ts'), import('../index/edit/index.ts')])
   const edit = useIndexEdit()
   edit.state_type = 'index'
   edit.MONEY_DEFAULT()

@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { tell } from '../../tell.ts'
-import { useLoginUser } from '../loginUser.ts'
+import { useLoginUser } from '../loginUser/index.ts'
 import { onSessionReset, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { translate } from '@/core/translate.ts'

@@ -1,5 +1,5 @@
-import { useIndexEdit } from '../index/edit.ts'
-import { useHomeHome } from './home.ts'
+import { useIndexEdit } from '../../index/edit/index.ts'
+import { useHomeHome } from './index.ts'
 import type { AppMenuItem } from '@/core/menu.ts'
 import { navigateTo, switchTab } from '@/platform/index.ts'
 

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
-import { useLoginUser } from '../loginUser.ts'
+import { useLoginUser } from '../../loginUser/index.ts'
 import { useCopyWriter } from './copyWriter.ts'
 import { type AppGroup, groupApps, mostHomeApps, startingHomeApps, withSettingsTile } from './menu.ts'
 import { useEntityMenu } from './entityMenu.ts'
