@@ -12,8 +12,14 @@ export const presentTheme = (): Theme => themes.find(each => each === storage.ge
 
 /** Gives the client its colours, once, when it starts. */
 export function applyThemes() {
-  document.documentElement.classList.add(presentTheme(), isDark() ? 'theme-dark' : 'theme-default')
-  document.querySelector('meta[name="theme-color"]')!.setAttribute('content', isDark() ? '#222222' : '#ffffff')
+  document.documentElement.classList.add(presentTheme())
+  showDark(isDark())
+}
+
+/** The second class is the control library's own. */
+export function showDark(dark: boolean) {
+  for (const each of ['theme-dark', 'van-theme-dark']) document.documentElement.classList.toggle(each, dark)
+  document.querySelector('meta[name="theme-color"]')!.setAttribute('content', dark ? '#222222' : '#ffffff')
 }
 
 export function setTheme(theme: Theme) {
