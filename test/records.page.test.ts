@@ -1,18 +1,15 @@
 import { beforeEach, expect, test } from 'vitest'
 import { manager, startAfresh } from './client.ts'
-import { quoteLiteral } from '@/core/condition.ts'
-import type { QueryGroup } from '@/services/advQuery.ts'
+import { type FilterGroup, quoteLiteral } from '@/core/condition.ts'
 import { req_advReferenceList as findForPicker } from '@/services/event/lookups.ts'
 import { req_GetEntityLookUpSearch } from '@/services/universal/forms.ts'
-import {
-  req_advUniversalEntityList, req_advUniversalRelationsData, req_apiGridGridfilter,
-} from '@/services/universal/lists.ts'
+import { req_advUniversalEntityList, req_advUniversalRelationsData, req_apiGridGridfilter } from '@/services/universal/lists.ts'
 import { req_add, req_detelt, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
 beforeEach(() => startAfresh(manager))
 
-const all: QueryGroup = { type: 'AND', filters: [], children: [] }
-const customers = (group: QueryGroup, keyword: string) =>
+const all: FilterGroup = { type: 'AND', filters: [], children: [] }
+const customers = (group: FilterGroup, keyword: string) =>
   req_advUniversalEntityList('Account', 'accountName,c__kehujibie', '', [], keyword, 1, group, '', '')
 
 test('a customer is added, found by category and keyword, opened and deleted', async () => {

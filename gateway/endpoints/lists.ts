@@ -1,6 +1,6 @@
 import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
 import { cardLayout, fieldsIn, pickerFields } from '../engine/layout.ts'
-import type { Entity, Field, FilterGroup } from '../engine/model.ts'
+import type { Entity, Field } from '../engine/model.ts'
 import { criteriaTest, filterTest, keywordTest, sortBy } from '../engine/query.ts'
 import { shown } from '../engine/records.ts'
 import { fieldFinder, openEntity, visibleRecords } from '../engine/rights.ts'
@@ -62,7 +62,7 @@ export const lists: Endpoints = {
   'POST /gw/entity/EntityAnalysisField': ({ query, body, user }) => {
     const entity = openEntity(user, demand(query, 'entityName'))
     const field = fieldFinder(user, entity)(demand(query, 'fields'))
-    const test = filterTest(body as FilterGroup, user.oid, fieldFinder(user, entity))
+    const test = filterTest(body, user.oid, fieldFinder(user, entity))
     const rows = visibleRecords(user, entity).filter(test)
     return { [field.name]: demand(query, 'analysisType') === 'count' ? rows.length : sum(rows, field) }
   },
@@ -117,7 +117,7 @@ export const lists: Endpoints = {
 function search(user: User, entity: Entity, query: Arguments<string>, body: Arguments<unknown>) {
   const find = fieldFinder(user, entity)
   const fields = (query.fields ?? '').split(',').filter(Boolean).map(find)
-  const group = filterTest(body as FilterGroup, user.oid, find)
+  const group = filterTest(body, user.oid, find)
   const keyword = keywordTest(entity, query.keyword ?? '', user.oid)
   const rows = visibleRecords(user, entity).filter(row => group(row) && keyword(row))
   const newestFirst = !query.sortField && entity.fields.has('createdOn')

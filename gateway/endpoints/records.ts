@@ -1,5 +1,5 @@
 import { type Arguments, demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
-import type { Entity, Field, FilterGroup } from '../engine/model.ts'
+import type { Entity, Field } from '../engine/model.ts'
 import { compute } from '../engine/formula.ts'
 import { filterTest } from '../engine/query.ts'
 import { addRecord, nameOf, shown, tableOf, updateRecord } from '../engine/records.ts'
@@ -31,7 +31,7 @@ export const records: Endpoints = {
     const find = fieldFinder(user, entity)
     const asked = String(body.queryFields ?? '').split(',').filter(Boolean).map(find)
     const fields = asked.length ? asked : [...entity.fields.values()].filter(field => reads(user, field))
-    const test = filterTest((body.filters ?? {}) as FilterGroup, user.oid, find)
+    const test = filterTest(body.filters ?? {}, user.oid, find)
     return visibleRecords(user, entity).filter(test).map(row =>
       ({ id: row[entity.id], ...Object.fromEntries(fields.map(({ name }) => [name, row[name] ?? ''])) }))
   },

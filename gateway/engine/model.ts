@@ -39,18 +39,6 @@ export interface Field {
   allowUploadAttachment?: boolean
 }
 
-export interface FilterCondition {
-  fieldName: string
-  operator: string
-  value: string
-}
-
-export interface FilterGroup {
-  type?: string
-  filters?: FilterCondition[]
-  children?: FilterGroup[]
-}
-
 export interface Category {
   name: string
   filters: [fieldName: string, operator: string, value: string][]

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { date, datetime, define, money, multi, picklist, reference, text } from './model.ts'
 import { criteriaTest, filterTest } from './query.ts'
 import { stored, type Values } from './values.ts'
+import type { FilterCondition, FilterGroup } from '../../src/core/condition.ts'
 
 const entity = define({
   name: 'Example',
@@ -33,7 +34,7 @@ const rows: Values[] = [
   { id: 'c', name: '', price: '', level: '', tags: '', day: '', time: '', owner: '027-100100001' },
 ]
 
-test.each([
+test.each<[string, FilterCondition['operator'], string, string]>([
   ['name', 'cl', 'ALPHA', 'a'],
   ['name', '=', 'beta', 'b'],
   ['name', '<>', 'beta', 'ac'],
@@ -59,10 +60,10 @@ test.each([
 })
 
 test('groups combine their conditions and children', () => {
-  const cheap = { fieldName: 'price', operator: '<=', value: '500' }
-  const hot = { fieldName: 'tags', operator: 'cl', value: '热' }
-  const unnamed = { fieldName: 'name', operator: '=', value: '$NULL$' }
-  const group = { type: 'OR', filters: [unnamed], children: [{ type: 'AND', filters: [cheap, hot] }] }
+  const cheap: FilterCondition = { fieldName: 'price', operator: '<=', value: '500' }
+  const hot: FilterCondition = { fieldName: 'tags', operator: 'cl', value: '热' }
+  const unnamed: FilterCondition = { fieldName: 'name', operator: '=', value: '$NULL$' }
+  const group: FilterGroup = { type: 'OR', filters: [unnamed], children: [{ type: 'AND', filters: [cheap, hot] }] }
   expect(rows.filter(filterTest(group, '1001', find)).map(({ id }) => id)).toEqual(['b', 'c'])
 })
 

@@ -1,6 +1,6 @@
-import { parseCondition } from '../../src/core/condition.ts'
+import { type FilterCondition, type FilterGroup, parseCondition } from '../../src/core/condition.ts'
 import { Refusal } from '../call.ts'
-import type { Entity, Field, FilterCondition, FilterGroup } from './model.ts'
+import type { Entity, Field } from './model.ts'
 import { shown } from './records.ts'
 import { periodOf, type Values } from './values.ts'
 
@@ -16,7 +16,7 @@ const listed = new Set(['picklist', 'multi', 'reference', 'referencelist', 'appl
 const filterOperators = new Set(['=', '<>', '>=', '<=', 'cl'])
 
 /** Turns a filter group, as lists send it, into a test of records. */
-export function filterTest(group: FilterGroup, oid: string, find: FieldFinder): Test {
+export function filterTest(group: Partial<FilterGroup>, oid: string, find: FieldFinder): Test {
   checkOperators(group)
   return groupTest(group, oid, find)
 }
@@ -30,13 +30,13 @@ export function criteriaTest(text: string, oid: string, find: FieldFinder): Test
   }
 }
 
-function checkOperators({ filters = [], children = [] }: FilterGroup) {
+function checkOperators({ filters = [], children = [] }: Partial<FilterGroup>) {
   const unknown = filters.find(({ operator }) => !filterOperators.has(operator))
   if (unknown) throw new Refusal(`不支持的操作符 ${unknown.operator}`)
   children.forEach(checkOperators)
 }
 
-function groupTest({ type = 'AND', filters = [], children = [] }: FilterGroup, oid: string, find: FieldFinder): Test {
+function groupTest({ type = 'AND', filters = [], children = [] }: Partial<FilterGroup>, oid: string, find: FieldFinder): Test {
   if (type !== 'AND' && type !== 'OR') throw new Refusal(`不支持的条件组合 ${type}`)
   const tests = [
     ...filters.map(condition => conditionTest(condition, oid, find)),

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
-import { type Comparison, type ConditionGroup, parseCondition, writeCondition } from './condition.ts'
+import { type FilterCondition, type FilterGroup, parseCondition, writeCondition } from './condition.ts'
 
-const is = (fieldName: string, operator: Comparison['operator'], value: string): Comparison =>
+const is = (fieldName: string, operator: FilterCondition['operator'], value: string): FilterCondition =>
   ({ fieldName, operator, value })
-const group = (type: 'AND' | 'OR', filters: Comparison[], children: ConditionGroup[] = []): ConditionGroup =>
+const group = (type: 'AND' | 'OR', filters: FilterCondition[], children: FilterGroup[] = []): FilterGroup =>
   ({ type, filters, children })
 const everything = group('AND', [])
 
-const cases: [text: string, condition: ConditionGroup][] = [
+const cases: [text: string, condition: FilterGroup][] = [
   ['', everything],
   ['(1=1)', everything],
   ['(finished = 1)', group('AND', [is('finished', '=', '1')])],

@@ -1,36 +1,46 @@
 // The server's condition language, as in `(finished = 1) and (&accountId like '%科技%') order by createdOn desc`.
 // The sample organisation reads it with the same parser.
 
-/** A field name with "&" in front tests what a reference shows, not the id that it stores. */
-export interface Comparison {
+export type FilterOperator = '=' | '<>' | '<' | '>' | '<=' | '>=' | 'cl' | 'not in'
+
+export interface FilterCondition {
+  /** With "&" in front it means what a reference shows, not the id that it stores. */
   fieldName: string
-  /** "cl" contains; for "not in" the value is a list joined by ",". */
-  operator: '=' | '<>' | '<' | '>' | '<=' | '>=' | 'cl' | 'not in'
+  /**
+   * "cl" contains; "=" on a choice field matches any of the values joined by ",", "not in" none of them. Filter groups
+   * know neither "<", ">" nor "not in": these belong to condition texts.
+   */
+  operator: FilterOperator
+  /** Placeholders such as "$NULL$" or "$THIS_WEEK$" are resolved by the server. */
   value: string
+  type?: string
+  filterType?: 'AND'
 }
 
-/** Every filter group is one of these; a group without content restricts nothing. */
-export interface ConditionGroup {
+/** The filter tree of lists, rules and pickers. A group without content restricts nothing. */
+export interface FilterGroup {
   type: 'AND' | 'OR'
-  filters: Comparison[]
-  children: ConditionGroup[]
+  filters: FilterCondition[]
+  children?: FilterGroup[]
+  /** Comes from a dashboard chart and goes back to the server as it is. */
+  analysisFilters?: unknown
 }
 
 export interface Criteria {
-  condition: ConditionGroup
+  condition: FilterGroup
   orderBy?: { fieldName: string; ascending: boolean }
 }
 
 /** The only way for a value into a condition: nothing in it can end the literal. */
 export const quoteLiteral = (value: string | number) => `'${String(value).replaceAll("'", "''")}'`
 
-function writeComparison({ fieldName, operator, value }: Comparison): string {
+function writeComparison({ fieldName, operator, value }: FilterCondition): string {
   if (operator === 'cl') return `${fieldName} like ${quoteLiteral(`%${value}%`)}`
   if (operator === 'not in') return `${fieldName} {not in (${value.split(',').map(quoteLiteral).join(',')})}`
   return `${fieldName} ${operator} ${quoteLiteral(value)}`
 }
 
-export function writeCondition({ type, filters, children }: ConditionGroup): string {
+export function writeCondition({ type, filters, children = [] }: FilterGroup): string {
   const groups = children.map(writeCondition).filter(Boolean).map(text => `(${text})`)
   return [...filters.map(writeComparison), ...groups].join(` ${type} `)
 }
@@ -61,10 +71,10 @@ class ConditionReader {
 
   /** Look-ups join their conditions with commas. */
   private readonly readList = () => this.readJoined('AND', ',', this.readAlternatives)
-  private readonly readAlternatives = (): ConditionGroup => this.readJoined('OR', 'or', this.readConjunction)
+  private readonly readAlternatives = (): FilterGroup => this.readJoined('OR', 'or', this.readConjunction)
   private readonly readConjunction = () => this.readJoined('AND', 'and', this.readTest)
 
-  private readonly readTest = (): ConditionGroup => {
+  private readonly readTest = (): FilterGroup => {
     if (this.accept('1', '=', '1')) return join('AND', [])
     if (!this.accept('(')) return { type: 'AND', filters: [this.readComparison()], children: [] }
     const group = this.readAlternatives()
@@ -72,13 +82,13 @@ class ConditionReader {
     return group
   }
 
-  private readJoined(type: ConditionGroup['type'], separator: string, readPart: () => ConditionGroup) {
+  private readJoined(type: FilterGroup['type'], separator: string, readPart: () => FilterGroup) {
     const parts = [readPart()]
     while (this.accept(separator)) parts.push(readPart())
     return join(type, parts)
   }
 
-  private readComparison(): Comparison {
+  private readComparison(): FilterCondition {
     const fieldName = this.take(fieldPattern)
     if (this.accept('{', 'not', 'in', '(')) {
       const values = [this.readValue()]
@@ -87,7 +97,7 @@ class ConditionReader {
       return { fieldName, operator: 'not in', value: values.join(',') }
     }
     if (this.accept('like')) return { fieldName, operator: 'cl', value: unquote(this.take(/^'%.*%'$/s)).slice(1, -1) }
-    const operator = this.take(/^(<>|<=|>=|=|<|>|cl)$/) as Comparison['operator']
+    const operator = this.take(/^(<>|<=|>=|=|<|>|cl)$/) as FilterCondition['operator']
     return { fieldName, operator, value: this.readValue() }
   }
 
@@ -122,7 +132,7 @@ const fieldPattern = /^&?[a-z_]/i
 const unquote = (token: string) => token.replace(/^'(.*)'$/s, '$1').replaceAll("''", "'")
 
 /** Keeps the tree flat: single comparisons become filters, and what is always true falls away. */
-function join(type: ConditionGroup['type'], groups: ConditionGroup[]): ConditionGroup {
+function join(type: FilterGroup['type'], groups: FilterGroup[]): FilterGroup {
   const parts = groups.filter(group => !isEmpty(group))
   const alwaysTrue = parts.length === 0 || (type === 'OR' && parts.length < groups.length)
   if (alwaysTrue) return { type: 'AND', filters: [], children: [] }
@@ -134,5 +144,5 @@ function join(type: ConditionGroup['type'], groups: ConditionGroup[]): Condition
   }
 }
 
-const isEmpty = ({ filters, children }: ConditionGroup) => filters.length + children.length === 0
-const isComparison = ({ filters, children }: ConditionGroup) => filters.length === 1 && children.length === 0
+const isEmpty = ({ filters, children = [] }: FilterGroup) => filters.length + children.length === 0
+const isComparison = ({ filters, children = [] }: FilterGroup) => filters.length === 1 && children.length === 0

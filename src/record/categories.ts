@@ -1,30 +1,35 @@
-import type { FilterCondition, ListCategory } from '@/core/records.ts'
+import type { FilterCondition } from '@/core/condition.ts'
+import type { ListCategory } from '@/services/universal/lists.ts'
 
-const category = (filterName: string, gClass: string, filters: FilterCondition[] = []): ListCategory =>
-  ({ filterName, gClass, choose: false, filter: { type: 'AND', filters, children: [] } })
+/** An entry of a list's category strip. */
+export interface Category extends ListCategory {
+  choose: boolean
+}
 
-const everything = (gClass: string) => category('全部', gClass)
+const category = (filterName: string, filters: FilterCondition[] = []): ListCategory =>
+  ({ filterName, filter: { type: 'AND', filters, children: [] } })
 
-export const onlyEverything = (): ListCategory[] => [{ ...everything('c00101'), choose: true }]
+const everything = category('全部')
 
-const thisWeek = (): ListCategory => ({
-  ...category('本周客户', 'c00001', [
+export const onlyEverything = (): Category[] => [{ ...everything, choose: true }]
+
+const thisWeek: ListCategory = {
+  ...category('本周客户', [
     { fieldName: 'createdOn', operator: '=', value: '$THIS_WEEK$', type: 'datetime', filterType: 'AND' },
   ]),
   isDefault: true,
-})
+}
 
 const disabled = (filterName: string, value: string) =>
-  category(filterName, `c00000${value}`, [{ fieldName: 'isDisabled', operator: '=', value }])
+  category(filterName, [{ fieldName: 'isDisabled', operator: '=', value }])
 
-const applied = (filterName: string, index: number, value: string) => category(filterName, `c00000${index}`, [
-  { fieldName: 'applyStatus', operator: '=', value, type: 'picklist', filterType: 'AND' },
-])
+const applied = (filterName: string, value: string) =>
+  category(filterName, [{ fieldName: 'applyStatus', operator: '=', value, type: 'picklist', filterType: 'AND' }])
 
 /** Entities whose categories the client knows itself; the server may add more. */
-const builtIn: Record<string, () => ListCategory[]> = {
-  User: () => [{ ...disabled('在职', '0'), isDefault: true }, disabled('停用', '1')],
-  AccountPool: () => [applied('未申领', 0, '$NULL$'), applied('已申领', 1, '$NOT_NULL$')],
+const builtIn: Record<string, ListCategory[]> = {
+  User: [{ ...disabled('在职', '0'), isDefault: true }, disabled('停用', '1')],
+  AccountPool: [applied('未申领', '$NULL$'), applied('已申领', '$NOT_NULL$')],
 }
 
 export const hasOwnCategories = (entity: string) => entity in builtIn
@@ -35,16 +40,14 @@ interface Opening {
   is_type?: boolean
 }
 
-function strip(entries: readonly ListCategory[], { entity, is_type }: Opening): ListCategory[] {
-  return [
-    everything(`c00${entries.length}`),
-    ...is_type && entity === 'Account' ? [thisWeek()] : [],
-    ...entries.map((entry, index): ListCategory => ({ ...entry, choose: false, gClass: `c00${index}` })),
-    ...builtIn[entity]?.() ?? [],
-  ]
-}
+const strip = (entries: readonly ListCategory[], { entity, is_type }: Opening): ListCategory[] => [
+  everything,
+  ...is_type && entity === 'Account' ? [thisWeek] : [],
+  ...entries,
+  ...builtIn[entity] ?? [],
+]
 
-const choose = (categories: ListCategory[], isChosen: (category: ListCategory) => unknown) => {
+const choose = (categories: ListCategory[], isChosen: (category: ListCategory) => unknown): Category[] => {
   const chosen = categories.find(isChosen) ?? categories[0]
   return categories.map(each => ({ ...each, choose: each === chosen }))
 }
@@ -54,9 +57,7 @@ export const firstCategories = (entries: readonly ListCategory[], opening: Openi
   choose(strip(entries, opening), ({ isDefault }) => isDefault)
 
 /** The strip after a refresh: the choice stays, unless categories came or went. */
-export function nextCategories(
-  entries: readonly ListCategory[], opening: Opening, present: readonly ListCategory[],
-): ListCategory[] {
+export function nextCategories(entries: readonly ListCategory[], opening: Opening, present: readonly Category[]): Category[] {
   const categories = strip(entries, opening)
   const name = present.findLast(each => each.choose)?.filterName
   return choose(categories, ({ filterName }) => categories.length === present.length && filterName === name)

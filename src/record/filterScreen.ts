@@ -1,5 +1,11 @@
-import type { FilterCondition, FilterLabel, FilterOperator } from '@/core/records.ts'
+import type { FilterCondition, FilterOperator } from '@/core/condition.ts'
 import type { SearchField } from '@/services/universal/lists.ts'
+
+/** One applied filter choice as text. */
+export interface FilterLabel {
+  key: string
+  value: string
+}
 
 export interface ScreenOption {
   label: string

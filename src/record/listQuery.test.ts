@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
-import { firstCategories, nextCategories } from './categories.ts'
+import { type Category, firstCategories, nextCategories } from './categories.ts'
 import { listCondition, listSort } from './listQuery.ts'
-import type { FilterCondition, ListCategory } from '@/core/records.ts'
+import type { FilterCondition } from '@/core/condition.ts'
 
 const condition = (fieldName: string): FilterCondition => ({ fieldName, operator: '=', value: '1' })
 
-const served = (filterName: string, more: Partial<ListCategory> = {}): ListCategory =>
-  ({ filterName, choose: false, gClass: '', filter: { type: 'AND', filters: [condition(filterName)], children: [] }, ...more })
+const served = (filterName: string, more: Partial<Category> = {}): Category =>
+  ({ filterName, choose: false, filter: { type: 'AND', filters: [condition(filterName)], children: [] }, ...more })
 
-const names = (categories: ListCategory[]) => categories.map(({ filterName, choose }) => filterName + (choose ? '*' : ''))
+const names = (categories: Category[]) => categories.map(({ filterName, choose }) => filterName + (choose ? '*' : ''))
 
 test('a query narrows the chosen category without changing it', () => {
   const categories = [served('a'), served('b', { choose: true })]

@@ -1,4 +1,12 @@
-import type { ColumnSort, FilterCondition, FilterGroup, ListCategory } from '@/core/records.ts'
+import type { Category } from './categories.ts'
+import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
+
+export interface ColumnSort {
+  sortField: string
+  showName: string
+  choose: boolean
+  ascending: 'none' | 'true' | 'false'
+}
 
 /** Customers of a pool are listed with the pool. */
 const inNoPool: FilterCondition = { fieldName: 'owningHighSea', type: 'reference', operator: '=', value: '$NULL$', filterType: 'AND' }
@@ -8,7 +16,7 @@ const firstSort: Record<string, string> = { e__szmx: 'c__OperateTime' }
 
 interface QueryParts {
   entity: string
-  categories: readonly ListCategory[]
+  categories: readonly Category[]
   screenFilters: readonly FilterCondition[]
   /** The caller's own conditions. */
   classFieldName?: Partial<FilterGroup>

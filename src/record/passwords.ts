@@ -1,5 +1,5 @@
-import type { EntitySetting } from '@/core/records.ts'
 import { prompt, toast } from '@/platform/index.ts'
+import type { EntitySetting } from '@/services/universal/entities.ts'
 import { get_iverificationSecondPwd, get_SysiverificationSecondPwd } from '@/services/user.ts'
 
 interface Password {

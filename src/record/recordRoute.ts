@@ -1,4 +1,4 @@
-import type { EntitySetting } from '@/core/records.ts'
+import type { EntitySetting } from '@/services/universal/entities.ts'
 
 /** Stock and trade documents have pages of their own, except those of the newer inventory. */
 export const isTradeDocument = (setting: EntitySetting | undefined) =>

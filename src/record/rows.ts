@@ -1,8 +1,39 @@
-import type {
-  CardArea, CardCell, CardLayoutArea, CardRow, ColumnRecord, ColumnSort, ListRecord, PickListColors, TableCell, TableRow, TotalData,
-} from '@/core/records.ts'
+import type { ColumnSort } from './listQuery.ts'
 import { translate } from '@/core/translate.ts'
+import type { ListRecord, PickListColors, TotalData } from '@/services/advQuery.ts'
+import type { CardLayoutArea, CardLayoutCell, ColumnRecord } from '@/services/universal/lists.ts'
 import { symbols } from '@/utils/tools/texts.ts'
+
+/** "line" fills the card's width, "view" takes half of it, the empty text is never drawn. */
+export type ShowModel = 'line' | 'view' | ''
+
+/** The same layout ready for cards: the cells of all rows in one list. */
+export interface CardArea {
+  rows: (CardLayoutCell & { g_showModel: ShowModel })[]
+  [more: string]: unknown
+}
+
+export interface CardCell {
+  /** The field's label; "id" on the closing cell. */
+  key: string
+  /** A list of full addresses for pictures. */
+  value?: string | number | string[] | null
+  g_showModel: ShowModel
+  type?: string
+  name?: string
+  /** Names the field in the cells of detail lines. */
+  field?: string
+}
+
+export interface TableCell extends ColumnRecord {
+  g_fieldValue: string | number
+  /** The record's id, on the first cell of a row. */
+  id?: string
+}
+
+export type CardRow = readonly CardCell[]
+
+export type TableRow = readonly TableCell[]
 
 export const businessUnit = 'BusinessUnit'
 /** Says "是" for a department that cards leave out. */

@@ -1,5 +1,5 @@
-import { type ConditionGroup, parseCondition } from '@/core/condition.ts'
-import type { LineCallback } from '@/core/records.ts'
+import { type FilterGroup, parseCondition } from '@/core/condition.ts'
+import type { LineCallback } from '@/fields/control.ts'
 import { createSandbox, toast } from '@/platform/index.ts'
 
 /** Script texts by the id that a control names and by the event that runs them: "open", "close", "change" ... */
@@ -20,7 +20,7 @@ export interface ScriptForm {
   main: ScriptFields & { values(): Record<string, LineCallback> }
   lines: ScriptFields & { values(): Record<number, Record<string, LineCallback>> }
   /** Narrows the open record picker until it closes. */
-  setCondition(condition: ConditionGroup): void
+  setCondition(condition: FilterGroup): void
   /** Fills the batch number of the line that was opened last. */
   productInventory(): void
 }
@@ -31,7 +31,7 @@ const longestChain = 20
 export async function createScriptRunner(form: ScriptForm) {
   let chain = 0
 
-  const setCondition = (condition: ConditionGroup | string) =>
+  const setCondition = (condition: FilterGroup | string) =>
     form.setCondition(typeof condition === 'string' ? parseCondition(condition).condition : condition)
 
   const operations = {

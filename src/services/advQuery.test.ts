@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { equals } from './advQuery.ts'
 import { req_advReferenceList, req_advUniversalEntityList, req_advUniversalRelationsData } from './universal/lists.ts'
-import type { FilterGroup } from '@/core/records.ts'
+import type { FilterGroup } from '@/core/condition.ts'
 
 const post = vi.hoisted(() => vi.fn())
 vi.mock('@/core/request/service.ts', () => ({ get: vi.fn(), post }))

@@ -1,8 +1,17 @@
-import type { FilterCondition, FilterGroup, ListRecord, PickListColors, TotalData } from '@/core/records.ts'
+import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { post } from '@/core/request/service.ts'
 
-/** A filter group as callers write it down: with sub-groups only where there are some. */
-export type QueryGroup = Partial<FilterGroup> & Pick<FilterGroup, 'type' | 'filters'>
+/** A record in the reply of a list query: field names to shown values. */
+export interface ListRecord {
+  id: string
+  [field: string]: string | number | null | undefined
+}
+
+/** Field names to their options; a list reply carries several of these. */
+export type PickListColors = Record<string, { label: string; color?: string }[]>
+
+/** Each entry has one key: `totalCount`, or the label of a sum. */
+export type TotalData = Record<string, string | number>[]
 
 export interface RecordPage<Row = ListRecord> {
   data: Row[]
@@ -14,7 +23,7 @@ export interface RecordPage<Row = ListRecord> {
 interface RecordQuery {
   entity: string
   fields?: string | string[]
-  group?: QueryGroup
+  group?: FilterGroup
   /** Narrows the group. */
   extra?: FilterCondition[]
   /** Narrows a query of users, and no other. */
@@ -52,13 +61,13 @@ export function advQuery<Reply = RecordPage>(query: RecordQuery, endpoint: Endpo
   })
 }
 
-function groupOf({ entity, group, extra = [], userRule }: RecordQuery): QueryGroup | undefined {
+function groupOf({ entity, group, extra = [], userRule }: RecordQuery): FilterGroup | undefined {
   const conditions = entity === 'User' && userRule ? [...extra, userRule] : extra
   return conditions.length ? narrow({ type: 'AND', filters: [], ...group }, conditions) : group
 }
 
 /** In a group whose conditions are alternatives, one more condition would let more records in. */
-function narrow(group: QueryGroup, conditions: FilterCondition[]): QueryGroup {
+function narrow(group: FilterGroup, conditions: FilterCondition[]): FilterGroup {
   const { type, filters, children = [] } = group
   const hasAlternatives = type === 'OR' && filters.length + children.length > 0
   if (!hasAlternatives) return { ...group, type: 'AND', filters: [...filters, ...conditions] }

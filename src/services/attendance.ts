@@ -1,5 +1,5 @@
 import { advQuery } from './advQuery.ts'
-import type { FilterCondition } from '@/core/records.ts'
+import type { FilterCondition } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
 
 /** 0 in, 1 out. */

@@ -1,5 +1,7 @@
-import { advQuery, equals, notDisabled, type QueryGroup } from './advQuery.ts'
-import type { ColumnRecord, EntityRecordData, FilterCondition, ListCategory } from '@/core/records.ts'
+import { advQuery, equals, notDisabled } from './advQuery.ts'
+import type { ColumnRecord, ListCategory } from './universal/lists.ts'
+import type { EntityRecordData } from './universal/records.ts'
+import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
 
 // Lists of customers and contacts
@@ -9,7 +11,7 @@ export const req_apiGridGridfilter = () => get<ListCategory[]>('/gw/apiGrid/grid
 export const req_apiGridGridSearch = () => get('/gw/apiGrid/gridSearch', { entity: 'Account' })
 
 export const req_advCustomerList = (
-  group: QueryGroup, extra: FilterCondition[], fields: string, keyword: string, page: number,
+  group: FilterGroup, extra: FilterCondition[], fields: string, keyword: string, page: number,
 ) => advQuery({ entity: 'Account', fields, group, extra, keyword, page, isDeleted: 0 })
 
 export const req_advCustomerContact = (filters: FilterCondition[], fields: string, page: number) =>

@@ -1,6 +1,7 @@
-import { advQuery, equals, type QueryGroup } from './advQuery.ts'
+import { advQuery, equals } from './advQuery.ts'
 import type { FieldInfo, FieldValues, Picklist, RecordWithDetail, SavedRecord } from './types.ts'
-import type { EntitySetting } from '@/core/records.ts'
+import type { EntitySetting } from './universal/entities.ts'
+import type { FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
 
 // Fields, choices and categories
@@ -27,7 +28,7 @@ export const req_getSubjectDataAll = (typeName: string, parentId = '') =>
 
 /** Of users, only the enabled ones, unless `onlyEnabled` is false. */
 export const req_getDataByMFZn = (
-  entity: string, fields: string, group?: QueryGroup, page: number | string = 1, size: number | string = 20, keyword = '',
+  entity: string, fields: string, group?: FilterGroup, page: number | string = 1, size: number | string = 20, keyword = '',
   onlyEnabled = true,
 ) =>
   advQuery({
@@ -35,11 +36,11 @@ export const req_getDataByMFZn = (
   })
 
 export const req_getQueryGetZn = (
-  entity: string, fields: string, group?: QueryGroup, page: number | string = 1, size: number | string = 20, keyword = '',
+  entity: string, fields: string, group?: FilterGroup, page: number | string = 1, size: number | string = 20, keyword = '',
 ) => advQuery({ entity, fields, group, page, size, keyword }, 'adv-queryGetZn')
 
 export const req_GetQueryRefEntityData = (
-  entity: string, fields: string, fieldValue: string, group: QueryGroup | undefined, page_no: number | string = 1,
+  entity: string, fields: string, fieldValue: string, group: FilterGroup | undefined, page_no: number | string = 1,
   page_size: number | string = 50, sortField?: string, ascending?: boolean | string,
 ) =>
   post<Record<string, string>[]>('/gw/entity/GetQueryRefEntityData', group, {

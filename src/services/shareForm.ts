@@ -1,6 +1,7 @@
-import { advQuery, type QueryGroup } from './advQuery.ts'
+import { advQuery } from './advQuery.ts'
 import type { FieldValues, RecordWithDetail, SavedRecord } from './types.ts'
-import type { EntityRecordData, FilterCondition } from '@/core/records.ts'
+import type { EntityRecordData } from './universal/records.ts'
+import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
 import { storage } from '@/core/storage.ts'
 
@@ -84,7 +85,7 @@ export const req_GetEntityData = (entity: string, entityId: string) =>
 
 /** The conditions of `screen` take the place of those in `filter`. */
 export const req_advList = ({ filter, screen = [], fields, keyword = '', page_no, entity }: {
-  filter: QueryGroup
+  filter: FilterGroup
   screen?: FilterCondition[]
   fields: string
   keyword?: string

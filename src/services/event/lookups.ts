@@ -1,5 +1,5 @@
 import { advQuery, notDisabled } from '../advQuery.ts'
-import type { FilterCondition } from '@/core/records.ts'
+import type { FilterCondition } from '@/core/condition.ts'
 import { get } from '@/core/request/service.ts'
 
 /** A kind of item; `menuURL` is its type code. */

@@ -1,6 +1,6 @@
-import { advQuery, equals, notDisabled, type QueryGroup } from '../advQuery.ts'
+import { advQuery, equals, type ListRecord, notDisabled } from '../advQuery.ts'
 import type { FieldValues, SavedRecord } from '../types.ts'
-import type { FilterCondition, ListRecord } from '@/core/records.ts'
+import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
 import { storage } from '@/core/storage.ts'
 
@@ -19,7 +19,7 @@ const withNewerFields = (fields: string, newer: string) => {
   return storage.get('getOrganizationIdObj')?.[organization] ? `${fields},${newer}` : fields
 }
 
-const moneyRecords = (entity: string, fields: string) => (page: number, group: QueryGroup) =>
+const moneyRecords = (entity: string, fields: string) => (page: number, group: FilterGroup) =>
   advQuery({ entity, fields, page, group, isDeleted: 0 })
 
 // Accounts
@@ -39,7 +39,7 @@ export const rq_getZhanghu1 = () => advQuery(accounts)
 const receiptFields = 'c__shoukuanleixing,c__tupian,remark,orderId,returnMoneyRecordId,accountId,actualAmount,'
   + 'receivedDate,createdOn,paymentMethod,returnMoneyPhase,c__shoukuanzhanghu'
 
-export const rq_huikuanjilu = (page: number, group: QueryGroup) => {
+export const rq_huikuanjilu = (page: number, group: FilterGroup) => {
   const fields = withNewerFields(`${receiptFields},owningUser`, 'c__wanglaidanwei,c__shijishoukuan')
   return moneyRecords('ReturnMoneyRecord', fields)(page, group)
 }
@@ -65,7 +65,7 @@ export const rq_huikuanjilus1 = (id: string) =>
 const paymentFields = 'c__zhaiyao,c__tupian,c__fkjlId,c__zhichujine,c__zhichuleixing,c__fukuanqici,c__zhanghu,'
   + 'c__zhichuriqi,createdOn,c__yikaipiao,c__weikaipiao,owningUser'
 
-export const rq_fukuanjilu = (page: number, group: QueryGroup) =>
+export const rq_fukuanjilu = (page: number, group: FilterGroup) =>
   moneyRecords('e__fkjl', withNewerFields(paymentFields, 'c__wanglaidanwei,c__shijifukuan'))(page, group)
 
 export const rq_fukuanjilus = (record_id: string) =>
@@ -105,7 +105,7 @@ export const rq_expenditrue = (entity: string, record: FieldValues) =>
 export const rq_edit = (record_id: string, entity: string, record: FieldValues) =>
   post('/gw/customentity/update', record, { record_id, entity })
 
-export const incomeExpensesAdvQuery = (entity: string, fields: string, page: number, group: QueryGroup) =>
+export const incomeExpensesAdvQuery = (entity: string, fields: string, page: number, group: FilterGroup) =>
   moneyRecords(entity, fields)(page, group)
 
 export const rq_account = (accountID: string) =>

@@ -1,6 +1,7 @@
-import { advQuery, equals, notDisabled } from '../advQuery.ts'
+import { advQuery, equals, type ListRecord, notDisabled } from '../advQuery.ts'
 import type { Picklist } from '../types.ts'
-import type { EntityRecordData, FilterCondition, ListRecord } from '@/core/records.ts'
+import type { EntityRecordData } from '../universal/records.ts'
+import type { FilterCondition } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
 
 export const rq_picklist = (entity: string, fields: string) =>

@@ -1,4 +1,4 @@
-import type { FilterCondition } from '@/core/records.ts'
+import type { FilterCondition } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
 
 type ActionType = 'create' | 'update'

@@ -1,5 +1,5 @@
-import { advQuery, equals, notDisabled, type QueryGroup } from '../advQuery.ts'
-import type { CardLayoutArea, ColumnRecord, FilterCondition, ListCategory } from '@/core/records.ts'
+import { advQuery, equals, notDisabled } from '../advQuery.ts'
+import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
 
 /** The records that have `value` in all fields of `matchFields` (joined by ","), or in any of them. */
@@ -22,7 +22,7 @@ export const req_advUniversalRelationsData = (
 /** One page of a list. With `parseSenior` false, `senior` is the whole condition. */
 export const req_advUniversalEntityList = (
   entity: string, fields: string, _unused: unknown, extra: FilterCondition[], keyword: string, page: number,
-  group: QueryGroup, sortField: string, ascending: boolean | string, times?: number, senior?: object, parseSenior = true,
+  group: FilterGroup, sortField: string, ascending: boolean | string, times?: number, senior?: object, parseSenior = true,
 ) =>
   advQuery({
     entity,
@@ -38,7 +38,7 @@ export const req_advUniversalEntityList = (
   })
 
 export const req_advReferenceList = (
-  entity: string, fields: string, group: QueryGroup | undefined, keyword: string, page: number,
+  entity: string, fields: string, group: FilterGroup | undefined, keyword: string, page: number,
 ) => advQuery({ entity, fields, group, keyword, page })
 
 /** Records in which one of `fields` (joined by ",") holds the text; all records without a text. */
@@ -50,6 +50,25 @@ export const req_searchRecords = (entity: string, fields: string, page: number, 
     userRule: notDisabled,
     group: { type: 'OR', filters: text ? fields.split(',').map(fieldName => ({ fieldName, operator: 'cl', value: text })) : [] },
   })
+
+export interface ColumnRecord {
+  fieldName: string
+  fieldLabel: string
+  [more: string]: unknown
+}
+
+/** A card's layout as the server sends it. */
+export interface CardLayoutArea {
+  rows: { cells: CardLayoutCell[] }[]
+  [more: string]: unknown
+}
+
+export interface CardLayoutCell {
+  name: string
+  label: string
+  type: string
+  [more: string]: unknown
+}
 
 export const req_apiUniversalGridColumnFields = (entity: string, type = '') =>
   get<ColumnRecord[]>('/gw/apiGrid/gridColumnFields', { entity, type })
@@ -75,6 +94,14 @@ export interface SearchField {
 }
 
 export const req_universalGridSearch = (entity: string) => get<GridSearch>('/gw/apiGrid/gridSearch', { entity })
+
+/** A choice of records that the organisation made ready. */
+export interface ListCategory {
+  filterName: string
+  filter: FilterGroup
+  /** Chosen when the list opens. */
+  isDefault?: boolean
+}
 
 export const req_apiGridGridfilter = (entity: string) => get<ListCategory[]>('/gw/apiGrid/gridfilter', { entity })
 

@@ -1,6 +1,5 @@
-import type { QueryGroup } from '../advQuery.ts'
 import type { FieldValues, RecordWithDetail, SavedRecord } from '../types.ts'
-import type { EntityAuthority, EntityLayout, EntityRecordData, EntitySetting } from '@/core/records.ts'
+import type { FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
 
 export interface RepeatCheck {
@@ -15,20 +14,53 @@ export interface RepeatCheck {
   }
 }
 
-export interface ParentChildModule {
-  id?: string
-  entityName?: string
-  masterEntityName?: string
-  masterEntityLabel?: string
-  detailEntityName?: string
+// Records
+
+/** The content of a document field as a record brings it. */
+export interface StoredDocument {
+  docComponentId: string
+  content: string
+  tags?: string
+  pictures?: { label: string; fieldValue: string[] }
+  files?: { label: string; fieldValue: string }
 }
 
-// Records
+export interface EntityField {
+  fieldName: string
+  /** The shown text; empty when the field has none. */
+  label?: string
+  fieldValue?: string
+  fieldValues?: { label: string; fieldValue: string }[]
+  type?: string
+  /** Joined by "|||", as is `attFileSizes`. */
+  photoFileSizes?: string
+  attFileSizes?: string
+  charge_OA?: StoredDocument
+  report_OA?: StoredDocument
+  approve_OA?: StoredDocument
+  follow_OA?: StoredDocument
+  /** On the id field of a detail line. */
+  entityId?: string
+}
+
+export interface EntityRecordData {
+  entityMessage: EntityField[]
+  nameField: string
+  idFieldName: string
+  /** The related lists before they are made into tabs. */
+  ReadMenu?: unknown[]
+  detail?: { detailMessages: EntityField[][] }
+  /** Customer-pool records: 0 can be claimed, anything else released. */
+  applyStatus?: number
+  sharedUsers?: unknown[]
+  isUserShare?: boolean
+  isAdmin?: boolean
+}
 
 export const req_genericEntityGetEntityData = (entity: string, entityId: string) =>
   get<EntityRecordData>('/gw/genericEntity/GetEntityDataV2', { entity, entityId })
 
-export const req_findEntityData = (entityName: string, filters: QueryGroup, queryFields = '') =>
+export const req_findEntityData = (entityName: string, filters: FilterGroup, queryFields = '') =>
   post<Record<string, string>[]>('/gw/entity/findEntityData', { entityName, filters, queryFields })
 
 /** `force` saves although the server warned of duplicates; so it does in `req_universalEntityUpdate`. */
@@ -60,25 +92,10 @@ export const GetEntityRelatedMe = (entity: string) => get('/gw/entity/GetEntityR
 
 export const DelEntityRelatedMe = (record: object) => post('/gw/entity/DelEntityRelatedMe', record)
 
-/** A record id that the server does not know fails with the text "NullPointerException". */
-export const getParentChildModule = (query: { entityName: string } | { id: string }) =>
-  get<ParentChildModule>('/gw/get/entityInfo', query)
-
 export const downloadUrl = (file_path: string, attname: string) =>
   get<{ file_full_path: string }>('/gw/file/download-url', { file_path, attname })
 
-// Layouts and what the server knows about an entity
-
-export const req_apiLayoutMobileLayout = (entity: string, id: string, multipleLayoutId: string) =>
-  get<EntityLayout>('/gw/layout/mobileLayoutV2', { entity, id, multipleLayoutId })
-
-export const getMultipleLayout = (entity: string) =>
-  get<{ mLayouts?: { id: string; name: string }[] }>('/gw/layout/getMultipleLayout', { entity })
-
-export const entitySetting = (entity: string) => get<EntitySetting>('/gw/entity/entitySetting', { entity })
-
-export const req_EntityCheckPrivileges = (entityName: string) =>
-  get<EntityAuthority>('/gw/entity/EntityCheckPrivileges', { entityName })
+// Choices and trees
 
 export const getMultiSelectOptions = (query: { entity: string; fields: string }) => get('/gw/metadata/multi', query)
 

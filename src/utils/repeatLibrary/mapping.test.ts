@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { disposeMapDetailData, type MappedField, searchingLoop } from './mapping.ts'
-import type { FilterGroup } from '@/core/records.ts'
+import type { FilterGroup } from '@/core/condition.ts'
 
 const relations = [
   { mainField: 'c__kehu', result: [{ id: 'k1', name: '云帆科技' }] },

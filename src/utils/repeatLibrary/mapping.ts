@@ -1,4 +1,4 @@
-import type { FilterGroup } from '@/core/records.ts'
+import type { FilterGroup } from '@/core/condition.ts'
 
 /** Fills a further field (`mainField`), or restricts what a reference field offers (`associateField`). */
 export interface CascadeItem {

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import type { ListRecord } from '@/core/records.ts'
+import type { ListRecord } from '@/services/advQuery.ts'
 
 /** A step of a monitored call, alone or with what it brought. */
 export type CallLogEntry = string | { key: string; value?: string; field?: string }

@@ -1,6 +1,7 @@
-import type { CardLayoutArea, ColumnRecord, ColumnSort } from '@/core/records.ts'
 import { signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
+import type { ColumnSort } from '@/record/listQuery.ts'
+import type { CardLayoutArea, ColumnRecord } from '@/services/universal/lists.ts'
 
 /** "from" are cards, "card" is the table. */
 export type LayoutMode = 'from' | 'card'

@@ -1,7 +1,8 @@
 import { layoutStorage } from './layoutStorage.ts'
-import type { CardArea, CardLayoutArea, ColumnRecord } from '@/core/records.ts'
-import { businessUnit, cardAreas, hiddenUnitField } from '@/record/rows.ts'
-import { req_apiUniversalGridColumnFields, req_apiUniversalGridColumnLayout } from '@/services/universal/lists.ts'
+import { businessUnit, type CardArea, cardAreas, hiddenUnitField } from '@/record/rows.ts'
+import {
+  type CardLayoutArea, type ColumnRecord, req_apiUniversalGridColumnFields, req_apiUniversalGridColumnLayout,
+} from '@/services/universal/lists.ts'
 
 /** What the rows of a list are made of; `fields` are the names to ask for. */
 export type ListLayout =

@@ -3,20 +3,20 @@ import { useMy } from '../../my/index.ts'
 import { layoutMode, layoutStorage } from './layoutStorage.ts'
 import { type ListLayout, loadLayout } from './layouts.ts'
 import { useUniversalScreen } from './screen.ts'
+import type { FilterGroup } from '@/core/condition.ts'
 import { globalData } from '@/core/globalData.ts'
-import type {
-  CardArea, CardRow, ColumnSort, EntitySetting, FilterGroup, ListCategory, ListRecord, PickListColors, TableRow,
-} from '@/core/records.ts'
 import { signedInUser } from '@/core/session.ts'
 import { navigateBack, notice, toast } from '@/platform/index.ts'
-import { onlyEverything } from '@/record/categories.ts'
-import { listCondition, listSort } from '@/record/listQuery.ts'
-import { createPager } from '@/record/pager.ts'
+import { type Category, onlyEverything } from '@/record/categories.ts'
+import { type ColumnSort, listCondition, listSort } from '@/record/listQuery.ts'
 import {
-  businessUnit, cardRow, cardRowId, colorFinder, type EditedValues, editedCard, editedTableRow, sortColumns, tableRow, tableRowId,
-  totalsLines,
+  businessUnit, type CardArea, type CardRow, cardRow, cardRowId, colorFinder, editedCard, editedTableRow, type EditedValues,
+  sortColumns, type TableRow, tableRow, tableRowId, totalsLines,
 } from '@/record/rows.ts'
+import type { ListRecord, PickListColors } from '@/services/advQuery.ts'
+import type { EntitySetting } from '@/services/universal/entities.ts'
 import { req_advUniversalEntityList } from '@/services/universal/lists.ts'
+import { createPager } from '@/utils/pager.ts'
 
 export interface ListRequest {
   entity: string
@@ -52,7 +52,7 @@ export function useListRows(entity: Ref<string>, entity_setting: Ref<Record<stri
   const colorOf = computed(() => colorFinder(pickList.value))
   const keyword = ref('')
   const keywordHistory = ref('')
-  const list_sort_content = ref<ListCategory[]>(onlyEverything())
+  const list_sort_content = ref<Category[]>(onlyEverything())
   const columnLayout = ref<ColumnSort[]>([])
   const columnSingle = ref<ColumnSort | ''>('')
   const list_index = ref(0)

@@ -1,12 +1,13 @@
 import { type Ref, ref, shallowRef } from 'vue'
 import type { useListRows } from './list.ts'
 import { useUniversalScreen } from './screen.ts'
-import type { FilterCondition, FilterLabel, ListCategory, TableRow } from '@/core/records.ts'
+import type { FilterCondition } from '@/core/condition.ts'
 import { storage } from '@/core/storage.ts'
-import { onlyEverything } from '@/record/categories.ts'
-import type { ScreenField } from '@/record/filterScreen.ts'
-import { pageSize } from '@/record/pager.ts'
+import { type Category, onlyEverything } from '@/record/categories.ts'
+import type { FilterLabel, ScreenField } from '@/record/filterScreen.ts'
+import type { TableRow } from '@/record/rows.ts'
 import { deepClone } from '@/utils/deepClone.ts'
+import { pageSize } from '@/utils/pager.ts'
 
 declare module '@/core/storage.ts' {
   interface StoredValues {
@@ -17,7 +18,7 @@ declare module '@/core/storage.ts' {
 
 /** A list as it was when it was closed. Its first rows stand in until they are loaded anew. */
 export interface ClosedList {
-  list_sort_content: ListCategory[]
+  list_sort_content: Category[]
   keyword: string
   form_type: number
   lineList: readonly TableRow[]

@@ -1,21 +1,17 @@
 import { type Ref, ref } from 'vue'
 import { tell } from '../../../tell.ts'
-import type { EntityAuthority, EntitySetting } from '@/core/records.ts'
 import { storage } from '@/core/storage.ts'
 import { actionSheet, navigateBack, navigateTo, notice } from '@/platform/index.ts'
 import { recordRoute } from '@/record/recordRoute.ts'
-import { entitySetting, getMultipleLayout, req_EntityCheckPrivileges } from '@/services/universal/records.ts'
+import {
+  type EntityAuthority, type EntitySetting, entitySetting, type FormLayout, getMultipleLayout, req_EntityCheckPrivileges,
+} from '@/services/universal/entities.ts'
 
 declare module '@/core/storage.ts' {
   interface StoredValues {
     /** Whether the record form makes a record or changes one. */
     'control-temp': 'add' | 'edit'
   }
-}
-
-export interface FormLayout {
-  id: string
-  name: string
 }
 
 /** What the user may do with each entity, how each entity is set up, and the way to a new record. */

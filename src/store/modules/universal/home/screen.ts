@@ -1,10 +1,11 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
 import { tell } from '../../../tell.ts'
-import type { FilterCondition, FilterLabel, ListRecord } from '@/core/records.ts'
+import type { FilterCondition } from '@/core/condition.ts'
 import { onSessionReset } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
-import { applyFields, blankFields, type ScreenField } from '@/record/filterScreen.ts'
+import { applyFields, blankFields, type FilterLabel, type ScreenField } from '@/record/filterScreen.ts'
+import type { ListRecord } from '@/services/advQuery.ts'
 import { type GridSearch, req_searchRecords, req_universalGridSearch } from '@/services/universal/lists.ts'
 
 declare module '@/core/storage.ts' {
