@@ -16,11 +16,8 @@ import wawoff2 from 'wawoff2'
 const fromRoot = path => fileURLToPath(new URL(`../${path}`, import.meta.url))
 const fonts = 'public/style/iconfonts'
 
-/** Stands for every name without a drawing of its own. */
-const neutral = 'squares-four'
-
 const icons = readFileSync(fromRoot('scripts/icons.txt'), 'utf8').trim().split('\n').map(line => {
-  const [name, code, drawing = neutral] = line.split(' ')
+  const [name, code, drawing] = line.split(' ')
   return { name, code, drawing }
 })
 

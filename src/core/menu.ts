@@ -24,6 +24,5 @@ export interface AppMenuItem extends MenuEntry {
   show?: boolean
 }
 
-/** The icon class of a menu entry. A part of a glyph's name is enough for the server's code to be taken. */
-export const menuIconClass = (code?: string | null) =>
-  code && iconNames.some(name => name.includes(code)) ? `icon${code}` : 'iconE24D'
+/** The icon class of a menu entry; unknown codes get the usual one, which is a sheet of paper. */
+export const menuIconClass = (code?: string | null) => code && iconNames.includes(code) ? `icon${code}` : 'iconE24D'

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { useHomeHome } from '../home/home/index.ts'
 import { settingsTile } from '../home/home/menu.ts'
 import { type BoardModules, useIndexEdit } from '../index/edit/index.ts'
-import type { AppMenuItem } from '@/core/menu.ts'
+import { type AppMenuItem, menuIconClass } from '@/core/menu.ts'
 import { signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { toast } from '@/platform/index.ts'
@@ -70,7 +70,7 @@ async function commonApps(): Promise<AppMenuItem[]> {
   const apps = (data?.commonFunctions ?? []).slice(0, mostCommonApps).map((entry): AppMenuItem => ({
     ...entry,
     name: entry.menuLabel,
-    img: `icon${entry.menuIcon}`,
+    img: menuIconClass(entry.menuIcon),
     color: '#FF864B',
     bgColor: 'rgba(255,134,75,.15)',
     operate: 'remove',
