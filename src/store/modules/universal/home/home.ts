@@ -18,7 +18,7 @@ import { req_apiGridGridfilter } from '@/services/universal/lists.ts'
 export const useUniversalHome = defineStore('universal/home/home', () => {
   const entity = ref('')
   const entityName = ref('')
-  const rights = useRights(entity, entityName)
+  const rights = useRights(entity)
   const rows = useListRows(entity, rights.entity_setting)
   const cache = useListCache(entity, rows)
   const filterFields = useFilterFields()
@@ -61,7 +61,6 @@ export const useUniversalHome = defineStore('universal/home/home', () => {
   }
 
   onSessionReset(() => {
-    rights.resetRights()
     cache.RESET_CACHE_DATA()
     cache.closeList()
     filterFields.settingData.value = {}

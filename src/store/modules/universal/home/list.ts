@@ -39,7 +39,7 @@ const isTableRow = (row: Row): row is TableRow => !!row[0] && 'fieldName' in row
 export const rowId = (row: Row | undefined) => row && (isTableRow(row) ? tableRowId(row) : cardRowId(row))
 
 /** The rows of the list that is shown, and how they are loaded. */
-export function useListRows(entity: Ref<string>, entity_setting: Ref<Record<string, EntitySetting>>) {
+export function useListRows(entity: Ref<string>, entity_setting: Record<string, EntitySetting>) {
   const screen = useUniversalScreen()
 
   /** 1 cards, 2 table. */
@@ -150,7 +150,7 @@ export function useListRows(entity: Ref<string>, entity_setting: Ref<Record<stri
     const fields = layout.mode === 1
       ? layout.areas.flatMap(area => area.rows)
       : layout.columns.map(({ fieldName, fieldLabel }) => ({ name: fieldName, label: fieldLabel }))
-    const hasDates = entity.value !== businessUnit && entity_setting.value[entity.value]?.entityType !== 1
+    const hasDates = entity.value !== businessUnit && entity_setting[entity.value]?.entityType !== 1
     columnSingle.value = kept ?? ''
     columnLayout.value = sortColumns(fields, hasDates).map(each => each.sortField === kept?.sortField ? kept : each)
     if (layout.mode === 1) gridLayout.value = layout.areas

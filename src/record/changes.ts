@@ -1,0 +1,39 @@
+import { onScopeDispose } from 'vue'
+import { emitEvent, onEvent, onShow, usePage } from '@/platform/index.ts'
+import type { ListRecord } from '@/services/advQuery.ts'
+
+declare module '@/platform/events.ts' {
+  interface GlobalEvents {
+    recordChanged: RecordChange
+  }
+}
+
+export interface RecordChange {
+  entity: string
+  /** Absent when several records changed, or when nobody knows which. */
+  id?: string
+  how: 'created' | 'updated' | 'deleted'
+  /** The new values of an updated record, as lists have them. */
+  values?: Partial<ListRecord>
+}
+
+/** Whoever changed a record says so here, and nowhere else. */
+export const recordChanged = (change: RecordChange) => emitEvent('recordChanged', change)
+
+/** A page hears of changes at once while it is shown, else when it is shown next. */
+export function onRecordChanged(react: (changes: readonly RecordChange[]) => void) {
+  const page = usePage()
+  let waiting: RecordChange[] = []
+
+  function tell() {
+    const changes = waiting
+    waiting = []
+    if (changes.length) react(changes)
+  }
+
+  onScopeDispose(onEvent('recordChanged', change => {
+    waiting.push(change)
+    if (page.visible) tell()
+  }))
+  onShow(tell)
+}

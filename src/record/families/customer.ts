@@ -1,0 +1,7 @@
+import type { RecordFamily } from '../family.ts'
+import { universal } from './universal.ts'
+
+export const customer: RecordFamily = {
+  ...universal,
+  routes: { detail: '/views/customer/customer-detail', form: '/views/customer/customer-control' },
+}

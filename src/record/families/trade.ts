@@ -1,0 +1,8 @@
+import type { RecordFamily } from '../family.ts'
+import { universal } from './universal.ts'
+
+/** Stock and trade documents. */
+export const trade: RecordFamily = {
+  ...universal,
+  routes: { detail: '/views/EIMS/detail/universal-detail', form: '/views/EIMS/detail/universal-control' },
+}

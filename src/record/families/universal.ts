@@ -1,0 +1,5 @@
+import type { RecordFamily } from '../family.ts'
+
+export const universal: RecordFamily = {
+  routes: { detail: '/views/universal/detail/universal-detail', form: '/views/universal/detail/universal-control' },
+}
