@@ -5,6 +5,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
 import { launch } from './launch.ts'
+import BaseWait from '@/components/base/BaseWait.vue'
 import { appConfig } from '@/core/appConfig.ts'
 import { logError, logUncaughtErrors } from '@/core/errorLog.ts'
 import { routes } from '@/core/routes.ts'
@@ -38,5 +39,6 @@ startPages(routes, {
   // The sign-in page ends a session; a bookmark of it must not.
   allows: ({ path }) => signedInUser() ? path !== appConfig.signInPage : path.startsWith('views/login/') || path === 'views/register/index',
   missing: () => toast('页面不存在'),
+  waits: BaseWait,
 })
 app.mount('#app')

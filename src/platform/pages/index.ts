@@ -5,10 +5,10 @@ export {
   type Page, usePage, useSubWindow,
 } from './page.ts'
 export { default as PageHost } from './PageHost.vue'
-export { default as PageWait } from './PageWait.vue'
 export type { RouteEntry, SubWindow, TabItem, TitleButton } from './route.ts'
 export {
   currentPage, navigateBack, navigateTo, pageBelow, pressBack, redirectTo, reLaunch, rememberPage, startPages,
   switchTab,
 } from './stack.ts'
 export { removeTabBadge, setTabBadge, setTabBar } from './tabBar.ts'
+export { default as TitleBar } from './TitleBar.vue'

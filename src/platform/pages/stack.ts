@@ -1,4 +1,4 @@
-import { computed, shallowReactive, shallowRef } from 'vue'
+import { type Component, computed, shallowReactive, shallowRef } from 'vue'
 import { onEvent } from '../events.ts'
 import { type Query, readAddress, type Target, textQuery } from './address.ts'
 import { alignHistory, type Place, placesOf, startHistory } from './history.ts'
@@ -26,10 +26,14 @@ export interface StartOptions {
   allows?: (route: RouteEntry) => boolean
   /** Somebody asked for a page that does not exist, for example an entry of the server's menu. */
   missing?: (path: string) => void
+  /** Shown until a page is there; with `failed` it tells that the page could not come, and emits `retry`. */
+  waits?: Component
 }
 
 let routes = new Map<string, RouteEntry>()
 let options: StartOptions
+
+export const standIn = () => options.waits
 
 /** Opens the page that the address names, with the pages that lay under it before a reload, else the first page. */
 export function startPages(table: readonly RouteEntry[], start: StartOptions) {

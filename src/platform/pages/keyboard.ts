@@ -1,0 +1,21 @@
+import { ref } from 'vue'
+
+/** The phone's keyboard is open: bars at the bottom step aside for it. */
+export const isTyping = ref(false)
+
+/** No keyboard is lower; the browser's own bars are. */
+const lowest = 140
+/** The screen without a keyboard, upright and turned. */
+const heights = new Map<number, number>()
+
+/** No browser tells of its keyboard, but every one leaves less room to the page. */
+export function watchKeyboard() {
+  const screen = visualViewport!
+  const measure = () => {
+    const full = Math.max(screen.height, heights.get(screen.width) ?? 0)
+    heights.set(screen.width, full)
+    isTyping.value = full - screen.height > lowest && !!document.activeElement?.matches('input, textarea')
+  }
+  measure()
+  screen.addEventListener('resize', measure)
+}
