@@ -7,8 +7,9 @@ test('home apps that a user arranged are there on another phone', async () => {
   expect(text()).not.toContain('销售订单')
 
   await screen.getByRole('button', { name: '设置' }).click()
-  await screen.getByRole('button', { name: '添加销售订单' }).click()
   await screen.getByRole('button', { name: '移除拜访记录' }).click()
+  await screen.getByRole('button', { name: '添加销售订单' }).click()
+  await dragToLowerEdge(window(), screen.getByRole('button', { name: '移除客户', exact: true }).element().parentElement!)
   await screen.getByRole('button', { name: '完成' }).click()
   await shows('您好')
   await shows('销售订单')
@@ -17,6 +18,21 @@ test('home apps that a user arranged are there on another phone', async () => {
   await restart()
   await signIn(manager, '杭州云杉机电有限公司')
   await shows('您好')
-  await shows('销售订单')
+  await expect.poll(text).toMatch(/客户公海\s+销售订单\s+客户\s+设置/)
   expect(text()).not.toContain('拜访记录')
 })
+
+const titleBarHeight = 44
+
+/** Holds a tile, moves it to the lower edge of the screen and lets it rest there; it stays in sight. */
+async function dragToLowerEdge(window: Window, tile: Element) {
+  const { left, top } = tile.getBoundingClientRect()
+  const touch = (type: string, clientY: number) =>
+    tile.dispatchEvent(new PointerEvent(type, { bubbles: true, pointerId: 1, clientX: left + 20, clientY }))
+  touch('pointerdown', top + 20)
+  await expect.poll(() => tile.closest('.drag-sort__tile--lifted')).toBeTruthy()
+  touch('pointermove', window.innerHeight - 60)
+  await new Promise(resolve => setTimeout(resolve, 600))
+  expect(tile.getBoundingClientRect().top).toBeGreaterThan(titleBarHeight)
+  touch('pointerup', window.innerHeight - 60)
+}
