@@ -29,6 +29,10 @@ test.each([
   ['one that enters again and again', 'while (true) again("1")'],
   ['a runaway pattern', '/^(a+)+$/.test("a".repeat(40) + "b")'],
   ['a list of billions of holes', 'var list = []; list[1766430000] = 1; list.forEach(() => {})'],
+  ['one handed over', 'var list = []; list[1766430000] = 1; [].concat(list)'],
+  ['one within another', 'var list = []; list[1766430000] = 1; [list].flat()'],
+  ['a long search over and over', 'var list = []; list.length = 1e6; while (true) list.indexOf(1)'],
+  ['a long text that is looked for in a longer one', '"a".repeat(4e6).includes("a".repeat(2e6) + "b")'],
   ['endless recursion', '(function f() { f() })()'],
   ['too much memory', 'var list = []; while (true) list.push("x".repeat(100000).split(""))'],
 ])('stops %s, and runs the next script', async (_name, source) => {

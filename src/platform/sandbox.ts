@@ -9,17 +9,40 @@ const stackLimit = 64 * 1024
 
 /**
  * The machine looks at the clock between the steps of a script, not inside its built-in functions. Those of lists visit
- * every place, also billions of holes: `list[timestamp] = 1` and a `forEach` would freeze the client.
+ * every place, also billions of holes (`list[timestamp] = 1`), and a search compares the text at every place. They refuse
+ * what would freeze the client, and what takes them long counts as many steps.
  */
-const limitLists = `
-  for (const [name, { value: method }] of Object.entries(Object.getOwnPropertyDescriptors(Array.prototype))) {
-    if (typeof method !== 'function' || name === 'constructor') continue
-    const limited = function (...values) {
-      if (this.length > 1e6) throw new RangeError('The list is too long')
-      return Reflect.apply(method, this, values)
+const limitBuiltIns = `{
+  const limit = (owner, names, workOf) => {
+    for (const name of names) {
+      const method = owner[name]
+      const limited = function (...values) {
+        const work = workOf(this, values)
+        if (work > 1e6) throw new RangeError('The list or text is too long')
+        for (let counted = 1e3; counted < work; counted += 1e3);
+        return Reflect.apply(method, this, values)
+      }
+      Object.defineProperty(owner, name, { value: limited })
     }
-    Object.defineProperty(Array.prototype, name, { value: limited })
-  }`
+  }
+  const longest = ({ length = 0 }, values) => {
+    for (const value of values) if (typeof value === 'object' && value?.length > length) length = value.length
+    return length
+  }
+  // Lists within lists are visited by functions that are limited.
+  Array.prototype.flat = function (depth = 1) {
+    const flat = []
+    const add = value => flat.push(value)
+    this.forEach(value => Array.isArray(value) && depth >= 1 ? value.flat(depth - 1).forEach(add) : add(value))
+    return flat
+  }
+  Array.prototype.flatMap = function (...values) { return this.map(...values).flat() }
+  const quick = ['constructor', 'length', 'at', 'pop', 'push']
+  limit(Array.prototype, Object.getOwnPropertyNames(Array.prototype).filter(name => !quick.includes(name)), longest)
+  limit(JSON, ['stringify'], longest)
+  limit(String.prototype, ['includes', 'indexOf', 'lastIndexOf', 'replace', 'replaceAll', 'split'],
+    (text, [sought]) => typeof sought === 'string' ? text.length * sought.length / 100 : 0)
+}`
 
 /** What scripts may use, by name: functions, values, and groups of them. */
 export interface Offered { [name: string]: unknown }
@@ -50,7 +73,7 @@ export async function createSandbox(offered: Offered): Promise<Sandbox> {
   const callByName = context.unwrapResult(context.evalCode('(name, ...values) => this[name](...values)'))
 
   context.runtime.setInterruptHandler(() => closed || (entered > 0 && performance.now() > deadline))
-  context.unwrapResult(context.evalCode(limitLists)).dispose()
+  context.unwrapResult(context.evalCode(limitBuiltIns)).dispose()
   offer(offered, context.global)
 
   /** The only way in. Scripts that set off one another share the time of the first. */
