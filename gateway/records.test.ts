@@ -47,6 +47,9 @@ test('the guarded entity stays shut until both passwords were given', async () =
   expect(await ask()).not.toBe(0)
   await call('POST /gw/secondarypassword/verificationSecondPwd', { token, body: { inputPwd: 'Tiv-second-1' } })
   expect(await ask()).toBe(0)
+  await call('GET /gw/user/UserExit', { token })
+  const again = await call('GET /gw/apiGrid/gridSearch', { token: await signIn(), query: { entity: 'e__xzda' } })
+  expect(again.error_code).not.toBe(0)
 })
 
 test('records are added, changed and deleted by those who may', async () => {
@@ -63,6 +66,36 @@ test('records are added, changed and deleted by those who may', async () => {
   expect((await call('POST /gw/customentity/delete', { token: manager, query: record })).error_code).toBe(0)
   const found = await query(manager, 'accountName', [{ fieldName: 'accountName', operator: '=', value: '测试客户' }])
   expect(found.data.data).toEqual([])
+})
+
+test('an order’s lines belong to those who may see it, and statements to those who may make them', async () => {
+  const idsOf = async (token: string, entity: string) => {
+    const answer = await call<Page>('POST /gw/entity/adv-queryZn', {
+      token, query: { entity, fields: '', page_size: '5000' }, body: { type: 'AND', filters: [], children: [] },
+    })
+    return answer.data.data.map(({ id }) => id!)
+  }
+  const [own, all] = await Promise.all([clerk, manager].map(token => idsOf(token, 'SalesOrderDetail')))
+  expect(own!.length).toBeGreaterThan(0)
+  const foreign = all!.find(id => !own!.includes(id))!
+  const [order] = await idsOf(clerk, 'SalesOrder')
+  const line = { entity: 'SalesOrderDetail', record_id: foreign }
+  const tries = [
+    ['GET /gw/genericEntity/GetEntityDataV2', { query: { entity: line.entity, entityId: foreign } }],
+    ['POST /gw/customentity/update', { query: line, body: { c__danjia: '0.01' } }],
+    ['POST /gw/customentity/delete', { query: line }],
+    ['POST /gw/entity/updateWithDetail', {
+      query: { entityName: 'SalesOrder', record_id: order! },
+      body: { entityData: {}, detailData: [{ id: foreign, c__danjia: '0.01' }] },
+    }],
+    ['POST /gw/inventory/accountStatementGenerate', {
+      body: { type: 'CUSTOMER', date: '2026-01-31', targetId: (await idsOf(clerk, 'Account'))[0] },
+    }],
+  ] as const
+  for (const [endpoint, parts] of tries) {
+    expect((await call(endpoint, { token: clerk, ...parts })).error_code, endpoint).not.toBe(0)
+  }
+  expect(await idsOf(manager, 'SalesOrderDetail')).toContain(foreign)
 })
 
 test('the total of an order follows its lines', async () => {

@@ -18,6 +18,16 @@ test('a valid token renews itself and opens another company of the same phone nu
   expect((await renew('')).error_code).not.toBe(0)
 })
 
+test('nobody can take the phone number that another user signs in with', async () => {
+  const change = (token: string, body: object) =>
+    call('POST /gw/user/userAddORUpdate', { token, body: { ...body } })
+  const clerk = await signIn('13800000002')
+  expect((await change(clerk, { userId: '027-100100002', mobilePhone: '13900000000' })).error_msg).toContain('手机')
+  const number = { mobilePhone: '13800000001' }
+  expect((await change(await signIn(), { userId: '027-100100002', ...number })).error_msg).toContain('手机')
+  expect((await renew(clerk)).error_code).not.toBe(0)
+})
+
 test('an expired token renews only itself', async () => {
   const token = await signIn()
   await call('POST /sample/expire')

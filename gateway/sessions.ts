@@ -15,6 +15,9 @@ const grace = 30 * 24 * hour
 
 const sessions = state(() => new Map<string, Session>())
 
+/** Passwords that users gave for guarded entities since they signed in: "second", or the name of the entity. */
+export const unlocked = state(() => new Map<string, Set<string>>())
+
 export function openSession(user: User): string {
   const token = crypto.randomUUID()
   sessions().set(token, { userId: user.userId, expires: Date.now() + lifetime, signedOut: false })
@@ -43,11 +46,16 @@ export function provesIdentity(token: string | undefined, wanted: User): boolean
 
 export function closeSession(token: string) {
   const session = sessions().get(token)
-  if (session) session.signedOut = true
+  if (session) close(session)
 }
 
 export function closeSessionsOf(user: User) {
-  for (const session of sessions().values()) if (session.userId === user.userId) session.signedOut = true
+  for (const session of sessions().values()) if (session.userId === user.userId) close(session)
+}
+
+function close(session: Session) {
+  session.signedOut = true
+  unlocked().delete(session.userId)
 }
 
 export function expireSessions() {

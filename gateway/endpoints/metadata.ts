@@ -2,9 +2,10 @@ import { type Arguments, demand, type Endpoints, Refusal, type UserCall } from '
 import { formLayout, layoutIdOf } from '../engine/layout.ts'
 import type { Operation } from '../engine/model.ts'
 import { tableOf } from '../engine/records.ts'
-import { fieldFinder, may, openEntity, reads, rightsOn, unlocked, writes } from '../engine/rights.ts'
+import { fieldFinder, may, openEntity, reads, rightsOn, writes } from '../engine/rights.ts'
 import { entities, entityNamed } from '../entities/index.ts'
 import { sampleModulePassword, type User } from '../organisation/people.ts'
+import { unlocked } from '../sessions.ts'
 
 /** What an entity is like: its settings, the user's rights, its fields, choices and layouts. */
 export const metadata: Endpoints = {

@@ -7,7 +7,7 @@ import {
   demandRight, fieldFinder, may, openEntity, reads, rightsOn, visibleRecord, visibleRecords, writes,
 } from '../engine/rights.ts'
 import type { Values } from '../engine/values.ts'
-import { entities, entityNamed, entityOfRecord } from '../entities/index.ts'
+import { entities, entityNamed, entityOfRecord, masterOf } from '../entities/index.ts'
 import { newUser, type User, users } from '../organisation/people.ts'
 
 interface Document {
@@ -50,9 +50,11 @@ export const records: Endpoints = {
     const entity = openEntity(user, demand(query, 'entity'))
     demandRight(user, entity, 'delete')
     const id = demand(query, 'record_id')
-    visibleRecord(user, entity, id)
-    tableOf(user.oid, entity).delete(id)
+    const record = visibleRecord(user, entity, id)
     for (const line of linesOf(user, entity, id)) tableOf(user.oid, line.entity).delete(line.id)
+    tableOf(user.oid, entity).delete(id)
+    if (entity.name === 'User') users().splice(users().findIndex(({ userId }) => userId === id), 1)
+    sumUp(user, entity, record)
   },
 
   'POST /gw/entity/addWithDetail': ({ query, body, user }) => {
@@ -76,9 +78,7 @@ export const records: Endpoints = {
     const entity = entityNamed('User')
     const { userId, ...given } = body
     if (!userId) {
-      const id = add(user, entity, given)
-      users().push(newUser(user.oid, id, 'clerk', tableOf(user.oid, entity).get(id)!))
-      return { record_id: id }
+      return { record_id: add(user, entity, given) }
     }
     if (userId !== user.userId) demandRight(user, entity, 'update')
     const values = accept(user, entity, given, tableOf(user.oid, entity).get(String(userId)))
@@ -112,7 +112,7 @@ export const records: Endpoints = {
   'GET /gw/get/entityInfo': ({ query, user }) => {
     const found = query.id ? entityOfRecord(query.id) : entityNamed(demand(query, 'entityName'))
     if (!found || query.id && !tableOf(user.oid, found).has(query.id)) throw new Refusal('NullPointerException')
-    const master = [...entities.values()].find(({ lines }) => lines?.entity === found.name) ?? found
+    const master = masterOf(found) ?? found
     return {
       masterEntityName: master.name,
       masterEntityLabel: master.label,
@@ -123,11 +123,10 @@ export const records: Endpoints = {
 
 function add(user: User, entity: Entity, given: Arguments<unknown>): string {
   demandRight(user, entity, 'create')
-  const values = accept(user, entity, given)
-  for (const field of entity.fields.values()) {
-    if (field.req && writes(user, field) && !values[field.name]) throw new Refusal(`“${field.label}”不能为空`)
-  }
-  return addRecord(user, entity, values)
+  const values = acceptNew(user, entity, given)
+  const id = addRecord(user, entity, values)
+  if (entity.name === 'User') users().push(newUser(user.oid, id, 'clerk', tableOf(user.oid, entity).get(id)!))
+  return id
 }
 
 function update(user: User, entity: Entity, id: string, given: Arguments<unknown>): string {
@@ -135,7 +134,15 @@ function update(user: User, entity: Entity, id: string, given: Arguments<unknown
   const values = accept(user, entity, given, visibleRecord(user, entity, id))
   if (values.owningUser) demandRight(user, entity, 'assign')
   updateRecord(user, entity, id, values)
+  sumUp(user, entity, tableOf(user.oid, entity).get(id)!)
   return id
+}
+
+function acceptNew(user: User, entity: Entity, given: Arguments<unknown>): Values {
+  const values = accept(user, entity, given)
+  const missing = [...entity.fields.values()].find(field => field.req && writes(user, field) && !values[field.name])
+  if (missing) throw new Refusal(`“${missing.label}”不能为空`)
+  return values
 }
 
 /** The values that a user may write; what comes back unchanged is no change. */
@@ -152,6 +159,9 @@ function accept(user: User, entity: Entity, given: Arguments<unknown>, stored: V
     if (text && options && !text.split(',').every(each => options.includes(each))) {
       throw new Refusal(`${field.label}没有选项 ${text}`)
     }
+    if (text && field.signsIn && users().some(({ profile }) => profile[name] === text)) {
+      throw new Refusal(`${field.label}已被其他用户使用`)
+    }
     values[name] = text
   }
   return values
@@ -166,15 +176,28 @@ function documentOf(body: Arguments<unknown>): Document {
 function saveLines(user: User, entity: Entity, id: string, given: Record<string, unknown>[]) {
   if (!entity.lines) throw new Refusal(`${entity.label}没有明细`)
   const lineEntity = entityNamed(entity.lines.entity)
-  const table = tableOf(user.oid, lineEntity)
-  const kept = new Set(given.map(line => line.id).filter(Boolean))
-  for (const line of linesOf(user, entity, id)) if (!kept.has(line.id)) table.delete(line.id)
+  const stored = new Map(linesOf(user, entity, id).map(line => [line.id, line.values]))
+  const kept = given.map(line => String(line.id ?? ''))
+  const strange = kept.find(lineId => lineId && !stored.has(lineId))
+  if (strange) throw new Refusal(`${entity.label}没有明细 ${strange}`)
+  for (const lineId of stored.keys()) if (!kept.includes(lineId)) tableOf(user.oid, lineEntity).delete(lineId)
   for (const { id: lineId, ...line } of given) {
-    const values = accept(user, lineEntity, decodeLine(line), lineId ? table.get(String(lineId)) : undefined)
-    if (lineId) updateRecord(user, lineEntity, String(lineId), values)
-    else addRecord(user, lineEntity, { ...values, [entity.lines.reference]: id })
+    const values = decodeLine(line)
+    const known = stored.get(String(lineId))
+    if (known) updateRecord(user, lineEntity, String(lineId), accept(user, lineEntity, values, known))
+    else addRecord(user, lineEntity, { ...acceptNew(user, lineEntity, values), [entity.lines.reference]: id })
   }
-  const { sum } = entity.lines
+  addUp(user, entity, id)
+}
+
+/** The document of a changed line has a new total. */
+function sumUp(user: User, entity: Entity, line: Values) {
+  const master = masterOf(entity)
+  if (master) addUp(user, master, line[master.lines!.reference]!)
+}
+
+function addUp(user: User, entity: Entity, id: string) {
+  const sum = entity.lines?.sum
   if (!sum) return
   const total = linesOf(user, entity, id).reduce((subtotal, { values }) => subtotal + Number(values[sum.of] || 0), 0)
   updateRecord(user, entity, id, { [sum.to]: total.toFixed(2) })

@@ -1,5 +1,6 @@
 import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
 import { addRecord, tableOf } from '../engine/records.ts'
+import { demandRight, openEntity, visibleRecord, visibleRecords } from '../engine/rights.ts'
 import { entityNamed } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
 
@@ -16,7 +17,7 @@ export const statements: Endpoints = {
     const sum = (name: string) => orders.reduce((total, order) => total + Number(order[name]), 0)
     const [total, paid] = [sum('total'), sum('c__yihuikuan')]
     const date = demand(body, 'date').slice(0, 10)
-    const statement = entityNamed(kinds[demand(body, 'type')]!)
+    const statement = statementOf(body)
     addRecord(user, statement, {
       c__danhao: `DZ${date.replaceAll('-', '')}${String(tableOf(user.oid, statement).size + 1).padStart(3, '0')}`,
       c__duixiang: demand(body, 'targetId'),
@@ -30,10 +31,18 @@ export const statements: Endpoints = {
   },
 }
 
+function statementOf(args: Arguments<unknown>) {
+  const type = demand(args, 'type')
+  if (!kinds[type]) throw new Refusal(`不支持的对账单类型 ${type}`)
+  return entityNamed(kinds[type])
+}
+
 /** The counterpart's orders up to the day of the statement; suppliers have none in the sample. */
 function ordersOf(user: User, args: Arguments<unknown>) {
-  const [date, target, type] = [demand(args, 'date'), demand(args, 'targetId'), demand(args, 'type')]
-  if (!kinds[type]) throw new Refusal(`不支持的对账单类型 ${type}`)
-  return [...tableOf(user.oid, entityNamed('SalesOrder')).values()]
+  const [date, target] = [demand(args, 'date'), demand(args, 'targetId')]
+  const statement = statementOf(args)
+  demandRight(user, statement, 'create')
+  visibleRecord(user, entityNamed(statement.fields.get('c__duixiang')!.to!), target)
+  return visibleRecords(user, openEntity(user, 'SalesOrder'))
     .filter(order => order.accountId === target && order.orderDate! <= date.slice(0, 10))
 }

@@ -24,6 +24,8 @@ export interface Field {
   clerk?: 'reads' | 'nothing'
   /** Set by the server alone. */
   readOnly?: boolean
+  /** Users sign in with it: it belongs to one person, in all companies. */
+  signsIn?: boolean
   req?: boolean
   /** The precision of a date: 1 year, 2 month, 3 day, 4 hour, 5 minute, 6 second. */
   length?: number
@@ -46,6 +48,11 @@ export interface Category {
 }
 
 export type Operation = 'create' | 'update' | 'delete' | 'assign' | 'share'
+
+export interface Rights {
+  sees: 'all' | 'own' | 'nothing'
+  may: readonly Operation[]
+}
 
 /** Lists of field names are texts with the names between spaces, as in `'accountName phone'`. */
 export interface Definition {
@@ -70,7 +77,7 @@ export interface Definition {
   /** The entity of the detail lines, its field that points back here, and which of its fields add up to one here. */
   lines?: { entity: string; reference: string; sum?: { of: string; to: string } }
   /** What roles may do: everything, unless it says otherwise. */
-  rights?: Partial<Record<Role, { sees: 'all' | 'own' | 'nothing'; may: readonly Operation[] }>>
+  rights?: Partial<Record<Role, Rights>>
   /** Computed rows that nobody edits. */
   virtual?: boolean
   /** What differs from the usual entity setting. */

@@ -1,20 +1,23 @@
 import { Refusal } from '../call.ts'
-import { entityNamed } from '../entities/index.ts'
+import { entityNamed, masterOf } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
-import { state } from '../state.ts'
-import type { Entity, Field, Operation } from './model.ts'
+import { unlocked } from '../sessions.ts'
+import type { Entity, Field, Operation, Rights } from './model.ts'
 import { recordOf, tableOf } from './records.ts'
 import type { Values } from './values.ts'
 
 const everything = { sees: 'all', may: ['create', 'update', 'delete', 'assign', 'share'] } as const
 
-export const rightsOn = (user: User, entity: Entity) => entity.rights?.[user.role] ?? everything
+/** Lines follow their document: who may see or change it may do so with them, and they are added with it only. */
+export function rightsOn(user: User, entity: Entity): Rights {
+  const master = masterOf(entity)
+  if (!master) return entity.rights?.[user.role] ?? everything
+  const { sees, may } = rightsOn(user, master)
+  return { sees, may: may.includes('update') ? ['update', 'delete'] : [] }
+}
 
 export const may = (user: User, entity: Entity, operation: Operation) =>
   !entity.virtual && rightsOn(user, entity).may.includes(operation)
-
-/** Passwords that users gave for guarded entities since they signed in: "second", or the name of the entity. */
-export const unlocked = state(() => new Map<string, Set<string>>())
 
 /** An entity whose records the user may look at; others are refused, and guarded ones until their passwords came. */
 export function openEntity(user: User, name: string): Entity {
@@ -26,14 +29,22 @@ export function openEntity(user: User, name: string): Entity {
   return entity
 }
 
-export function visibleRecords(user: User, entity: Entity): Values[] {
-  const rows = [...tableOf(user.oid, entity).values()]
-  return rightsOn(user, entity).sees === 'own' ? rows.filter(row => row.owningUser === user.userId) : rows
+export const visibleRecords = (user: User, entity: Entity): Values[] =>
+  [...tableOf(user.oid, entity).values()].filter(sightOf(user, entity))
+
+/** Tells which records of an entity a user may see. */
+function sightOf(user: User, entity: Entity): (record: Values) => boolean {
+  if (rightsOn(user, entity).sees !== 'own') return () => true
+  const master = masterOf(entity)
+  if (!master) return record => record.owningUser === user.userId
+  const documents = tableOf(user.oid, master)
+  const seesDocument = sightOf(user, master)
+  return line => seesDocument(documents.get(line[master.lines!.reference]!) ?? {})
 }
 
 export function visibleRecord(user: User, entity: Entity, id: string): Values {
   const record = recordOf(user.oid, entity, id)
-  if (rightsOn(user, entity).sees === 'own' && record.owningUser !== user.userId) throw new Refusal('您没有查看该数据的权限')
+  if (!sightOf(user, entity)(record)) throw new Refusal('您没有查看该数据的权限')
   return record
 }
 

@@ -16,5 +16,8 @@ export function entityNamed(name: string): Entity {
   return entity
 }
 
+/** The documents that these records are lines of. */
+export const masterOf = ({ name }: Entity) => [...entities.values()].find(({ lines }) => lines?.entity === name)
+
 /** The entity of a record, which its id begins with. */
 export const entityOfRecord = (id: string) => [...entities.values()].find(({ code }) => id.startsWith(`${code}-`))
