@@ -7,10 +7,15 @@
  */
 import { readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
-import vue from '@vitejs/plugin-vue'
-import { chromium } from 'playwright'
-import { build, preview } from 'vite'
 import { findChromium } from './chromium.mjs'
+import { installChromium, installPackages } from './install.mjs'
+
+installPackages()
+installChromium()
+// On a fresh machine they are there only now.
+const { build, preview } = await import('vite')
+const { default: vue } = await import('@vitejs/plugin-vue')
+const { chromium } = await import('playwright')
 
 const rounds = 7
 const fromRoot = path => fileURLToPath(new URL(`../${path}`, import.meta.url))
