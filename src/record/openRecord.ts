@@ -1,39 +1,83 @@
-import { formLayoutsOf, settingOf } from './entities.ts'
-import { familyOf } from './families/index.ts'
-import type { RecordFamily } from './family.ts'
-import { actionSheet, navigateTo, redirectTo, rememberPage, toast } from '@/platform/index.ts'
+import { computed, inject, type InjectionKey, onScopeDispose, provide, reactive, ref, shallowReactive, shallowRef } from 'vue'
+import { rights, rightsOn, settingOf, settings } from './entities.ts'
+import type { OpenRecord } from './family.ts'
+import { recordContent } from './recordContent.ts'
+import { information, type RecordTab, tabKey, tabsOf } from './recordTabs.ts'
+import type { ResponseData } from '@/core/request/types.ts'
+import { toast } from '@/platform/index.ts'
+import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
+import { type EntityRecordData, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
-interface RecordAddress {
-  entity: string
-  entityId: string
-  /** The title of the record's page. */
-  name: string
+export type { OpenRecord } from './family.ts'
+
+export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord, 'family' | 'entity' | 'id' | 'title'>): OpenRecord {
+  const state = ref<OpenRecord['state']>('loading')
+  const failure = shallowRef<ResponseData>()
+  const layout = shallowRef<EntityLayout>()
+  const data = shallowRef<EntityRecordData>()
+  const chosenTab = ref(tabKey(information))
+
+  const content = computed(() => recordContent(layout.value, data.value))
+  const tabs = computed(() => tabsOf(entity, data.value))
+
+  async function load(): Promise<boolean> {
+    state.value = 'loading'
+    void settingOf(entity)
+    void rightsOn(entity)
+    const [form, record] = await Promise.all([
+      req_apiLayoutMobileLayout(entity, id), req_genericEntityGetEntityData(entity, id),
+    ])
+    failure.value = [record, form].find(({ success }) => !success)
+    if (!failure.value) {
+      layout.value = form.data
+      data.value = record.data
+    }
+    state.value = failure.value ? 'failed' : 'shown'
+    return !failure.value
+  }
+
+  async function reload(): Promise<boolean> {
+    if (state.value !== 'shown') return load()
+    const { success, data: next, msg } = await req_genericEntityGetEntityData(entity, id)
+    if (success) data.value = next
+    else toast(msg)
+    return success
+  }
+
+  return reactive({
+    family, entity, id, title, state, failure, load, reload,
+    setting: computed(() => settings[entity]),
+    rights: computed(() => rights[entity]),
+    fields: computed(() => data.value?.entityMessage ?? []),
+    name: computed(() => content.value.name),
+    sections: computed(() => content.value.sections),
+    lines: computed(() => content.value.lines),
+    tabs,
+    tab: computed(() => tabs.value.find(tab => tabKey(tab) === chosenTab.value) ?? information),
+    openTab: (tab: RecordTab) => void (chosenTab.value = tabKey(tab)),
+    sharedUsers: computed(() => data.value?.sharedUsers ?? []),
+    applyStatus: computed(() => data.value?.applyStatus),
+    isAdmin: computed(() => !!data.value?.isAdmin),
+    idFieldName: computed(() => data.value?.idFieldName ?? ''),
+  } satisfies { [Key in keyof OpenRecord]: unknown })
 }
 
-/** Shows a record on the page of its family. One that was just saved takes the place of its form. */
-export async function openRecord({ entity, entityId, name }: RecordAddress, { wasSaved = false } = {}) {
-  const path = await recordRoute(entity, 'detail')
-  if (path) (wasSaved ? redirectTo : navigateTo)({ path, query: { entity, entityId, name } })
+const openRecordKey: InjectionKey<OpenRecord> = Symbol('open record')
+const openRecords = shallowReactive<OpenRecord[]>([])
+
+/** The open record above all others. */
+export const topRecord = computed(() => openRecords.at(-1))
+
+/** For the page of the record. */
+export function provideOpenRecord(record: OpenRecord) {
+  provide(openRecordKey, record)
+  openRecords.push(record)
+  onScopeDispose(() => openRecords.splice(openRecords.indexOf(record), 1))
 }
 
-let lastLayout = ''
-
-/** Opens the form of a new record; the user chooses among several layouts. `query` is what the form starts with. */
-export async function newRecord(entity: string, name: string, query: Record<string, string> = {}) {
-  const [path, { data }] = await Promise.all([recordRoute(entity, 'form'), formLayoutsOf(entity)])
-  if (!path) return
-  const layouts = data?.mLayouts ?? []
-  const choices = layouts.map(layout => ({ text: layout.name, hint: layout.id === lastLayout ? '上次选择' : undefined }))
-  const index = layouts.length > 1 ? await actionSheet(choices, '选择布局') : 0
-  if (index === null) return
-  lastLayout = layouts[index]?.id ?? ''
-  navigateTo({ path, query: { entity, name, layout_id: lastLayout, ...query } })
-}
-
-/** Null when the user was told why there is no page, or left for another one meanwhile. */
-async function recordRoute(entity: string, page: keyof RecordFamily['routes']): Promise<string | null> {
-  const isStillHere = rememberPage()
-  const { success, data, msg } = await settingOf(entity)
-  if (!success) toast(msg)
-  return success && isStillHere() ? familyOf(entity, data).routes[page] : null
+/** The record of the page that the calling component stands on. */
+export function useOpenRecord(): OpenRecord {
+  const record = inject(openRecordKey)
+  if (!record) throw new Error('useOpenRecord() is for parts of a record page')
+  return record
 }

@@ -129,7 +129,8 @@ export interface DetailLayout {
   detailInfoAreas: LayoutArea[]
 }
 
-export const req_apiLayoutMobileLayout = (entity: string, id: string, multipleLayoutId: string) =>
+/** `id` is a record's; `multipleLayoutId` names the form layout that the user chose. */
+export const req_apiLayoutMobileLayout = (entity: string, id: string, multipleLayoutId?: string) =>
   get<EntityLayout>('/gw/layout/mobileLayoutV2', { entity, id, multipleLayoutId })
 
 /** One of several layouts in which new records can be typed. */

@@ -43,16 +43,33 @@ export interface EntityField {
   entityId?: string
 }
 
+/** Records of another entity that point at this one. */
+export interface RelatedList {
+  /** The other entity; "Activity" or "event", "Approval" or "approval" and "Contact" have lists of their own. */
+  menuName: string
+  name: string
+  /** The fields that point here, joined by ",". */
+  referenceFieldName: string
+  isUniversalTemplate?: boolean
+  num?: number
+}
+
+export interface SharedUser {
+  userId: string
+  userName: string
+  /** The address of a picture. */
+  head?: string
+}
+
 export interface EntityRecordData {
   entityMessage: EntityField[]
   nameField: string
   idFieldName: string
-  /** The related lists before they are made into tabs. */
-  ReadMenu?: unknown[]
+  ReadMenu?: RelatedList[]
   detail?: { detailMessages: EntityField[][] }
   /** Customer-pool records: 0 can be claimed, anything else released. */
   applyStatus?: number
-  sharedUsers?: unknown[]
+  sharedUsers?: SharedUser[]
   isUserShare?: boolean
   isAdmin?: boolean
 }

@@ -1,0 +1,39 @@
+import { formLayoutsOf, settingOf } from './entities.ts'
+import { familyOf } from './families/index.ts'
+import type { RecordFamily } from './family.ts'
+import { actionSheet, navigateTo, redirectTo, rememberPage, toast } from '@/platform/index.ts'
+
+interface RecordAddress {
+  entity: string
+  entityId: string
+  /** The title of the record's page. */
+  name: string
+}
+
+/** Shows a record on the page of its family. One that was just saved takes the place of its form. */
+export async function openRecord({ entity, entityId, name }: RecordAddress, { wasSaved = false } = {}) {
+  const path = await recordRoute(entity, 'detail')
+  if (path) (wasSaved ? redirectTo : navigateTo)({ path, query: { entity, entityId, name } })
+}
+
+let lastLayout = ''
+
+/** Opens the form of a new record; the user chooses among several layouts. `query` is what the form starts with. */
+export async function newRecord(entity: string, name: string, query: Record<string, string> = {}) {
+  const [path, { data }] = await Promise.all([recordRoute(entity, 'form'), formLayoutsOf(entity)])
+  if (!path) return
+  const layouts = data?.mLayouts ?? []
+  const choices = layouts.map(layout => ({ text: layout.name, hint: layout.id === lastLayout ? '上次选择' : undefined }))
+  const index = layouts.length > 1 ? await actionSheet(choices, '选择布局') : 0
+  if (index === null) return
+  lastLayout = layouts[index]?.id ?? ''
+  navigateTo({ path, query: { entity, name, layout_id: lastLayout, ...query } })
+}
+
+/** Null when the user was told why there is no page, or left for another one meanwhile. */
+async function recordRoute(entity: string, page: keyof RecordFamily['routes']): Promise<string | null> {
+  const isStillHere = rememberPage()
+  const { success, data, msg } = await settingOf(entity)
+  if (!success) toast(msg)
+  return success && isStillHere() ? familyOf(entity, data).routes[page] : null
+}
