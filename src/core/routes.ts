@@ -75,7 +75,7 @@ export const routes: readonly RouteEntry[] = [
   page('views/universal/process/universal-process'),
   page('views/universal/detail/universal-audit', '审批'),
   page('views/universal/detail/_detail/universal-audit-detail', '审批详情'),
-  page('views/universal/detail/_detail/universal-at', '选择@对象'),
+  page('views/universal/detail/_detail/universal-at', '选择@对象', { fixed: true }),
   page('views/universal/detail/sign-in-code', '签到二维码'),
   page('views/universal/detail/_detail/entity-delets', '删除相关联项'),
 

@@ -51,6 +51,9 @@ export const req_searchRecords = (entity: string, fields: string, page: number, 
     group: { type: 'OR', filters: text ? fields.split(',').map(fieldName => ({ fieldName, operator: 'cl', value: text })) : [] },
   })
 
+export const req_GetQueryListViewUser = (page: number, size: number) =>
+  advQuery({ entity: 'User', fields: 'userName,mobilePhone', page, size, userRule: notDisabled })
+
 export interface ColumnRecord {
   fieldName: string
   fieldLabel: string

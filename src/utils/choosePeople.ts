@@ -1,0 +1,47 @@
+import { navigateTo } from '@/platform/index.ts'
+
+/** A user, a business unit or a role; what the id begins with tells which. */
+export interface Named {
+  id: string
+  name: string
+}
+
+/** Stands in lists of ids, and for its own name, when everybody is meant. */
+export const wholeCompany = '全公司'
+
+export type PeopleList = 'users' | 'units' | 'roles'
+
+export interface PeopleQuestion {
+  /** Comes back with the answer, for pages that ask more than once. */
+  field?: string
+  title?: string
+  /** All three, unless told otherwise. */
+  lists?: readonly PeopleList[]
+  /** The ids of those who were chosen before. */
+  ticked?: readonly string[]
+  /** The first tap answers. */
+  one?: boolean
+  /** Offers "全公司" beside the users. */
+  company?: boolean
+}
+
+export interface PeopleChoice {
+  field?: string
+  /** Users, units and roles, in the order of their lists; the whole company comes last. */
+  chosen: Named[]
+  /** Who was chosen before and is not any more. */
+  removed: Named[]
+  /** The ids of all users when the whole company was chosen, else empty. */
+  everybody: string[]
+}
+
+/** A page that asks finds the answer in these fields of its own: `usePage<PeopleFields>().fields.people`. */
+export interface PeopleFields {
+  people: PeopleChoice
+}
+
+/** Opens the page on which the user chooses people; it stands in the address whole, so that a reload loses nothing. */
+export const choosePeople = ({ lists, ticked, ...question }: PeopleQuestion) => navigateTo({
+  path: '/views/universal/detail/_detail/universal-at',
+  query: { ...question, lists: lists?.join(), ticked: ticked?.join() || undefined },
+})
