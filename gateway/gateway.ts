@@ -8,6 +8,7 @@ import { menu } from './endpoints/menu.ts'
 import { metadata } from './endpoints/metadata.ts'
 import { messenger } from './endpoints/messenger.ts'
 import { places } from './endpoints/places.ts'
+import { recordData } from './endpoints/recordData.ts'
 import { records } from './endpoints/records.ts'
 import { registration } from './endpoints/registration.ts'
 import { signIn } from './endpoints/signIn.ts'
@@ -22,7 +23,7 @@ const open: Endpoints<Call> = { ...signIn, ...registration, ...messenger, ...buc
 
 /** Endpoints of a signed-in user, one file for each family. */
 const signedIn: Endpoints = {
-  ...user, ...menu, ...metadata, ...lists, ...records, ...files, ...statements, ...analysis,
+  ...user, ...menu, ...metadata, ...lists, ...recordData, ...records, ...files, ...statements, ...analysis,
 }
 
 export interface Reply {

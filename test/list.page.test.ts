@@ -83,7 +83,7 @@ test('a clerk makes new records only where their role may', async () => {
   const newRecord = screen.getByRole('button', { name: '新增' })
   await expect.element(newRecord).toBeVisible()
   window().location.hash = `#/${listOf('AccountPool', '客户公海')}`
-  await shows('共3笔记录')
+  await shows('所属公海')
   expect(newRecord.elements()).toHaveLength(0)
 })
 

@@ -1,5 +1,6 @@
 import { createHmac, randomBytes, randomUUID, timingSafeEqual } from 'node:crypto'
 import { type Call, demand, type Endpoints, FileReply, Refusal } from '../call.ts'
+import { documentAt } from '../organisation/documents.ts'
 import type { User } from '../organisation/people.ts'
 import { pictureAt, portrait } from '../organisation/pictures.ts'
 import { state } from '../state.ts'
@@ -11,9 +12,8 @@ import { state } from '../state.ts'
 export const files: Endpoints = {
   'POST /gw/file/upload-direct': ({ query, body, origin }) => {
     const name = query.isH5 ? demand(body, 'file_name') : demand(query, 'file_name')
-    const extension = /\.[a-z0-9]{1,5}$/i.exec(name)?.[0].toLowerCase() ?? ''
-    const urlForSave = `upload/${randomUUID()}${extension}`
-    const policy = btoa(JSON.stringify({ urlForSave, expires: Date.now() + 5 * 60_000 }))
+    const urlForSave = `upload/${randomUUID()}/${name.replace(/[^\p{L}\p{N}._-]/gu, '_')}`
+    const policy = Buffer.from(JSON.stringify({ urlForSave, expires: Date.now() + 5 * 60_000 })).toString('base64')
     return {
       serverUrl: `${origin}/bucket/`,
       bucket: query.is_img === 'true' ? 'img' : 'file',
@@ -40,7 +40,7 @@ function keep({ body }: Call) {
   const signature = Buffer.from(demand(body, 'signature'))
   const expected = Buffer.from(sign(policy))
   if (signature.length !== expected.length || !timingSafeEqual(signature, expected)) throw new Refusal('上传签名无效')
-  const { urlForSave, expires } = JSON.parse(atob(policy)) as { urlForSave: string; expires: number }
+  const { urlForSave, expires } = JSON.parse(Buffer.from(policy, 'base64').toString()) as { urlForSave: string; expires: number }
   if (expires < Date.now()) throw new Refusal('上传凭证已过期')
   if (body.urlForSave !== urlForSave) throw new Refusal('上传路径与凭证不符')
   if (!(body.file instanceof File)) throw new Refusal('缺少参数 file')
@@ -53,17 +53,19 @@ const types: Record<string, string> = {
   pdf: 'application/pdf', txt: 'text/plain', mp3: 'audio/mpeg', m4a: 'audio/mp4', mp4: 'video/mp4',
 }
 
-/** A file of the object store: what users uploaded, or a picture that belongs to the sample. */
+/** A file of the object store: what users uploaded, or what belongs to the sample. */
 export async function fileAt(address: string): Promise<FileReply> {
   const path = decodeURIComponent(address.replace(/^\/bucket\/(img|file)\//, ''))
   const file = stored().get(path)
-  const type = types[path.split('.').at(-1)!] ?? 'application/octet-stream'
+  const type = types[path.split('.').at(-1)!.toLowerCase()] ?? 'application/octet-stream'
   if (file) return new FileReply(type, Buffer.from(await file.arrayBuffer()))
-  const picture = pictureAt(path)
-  if (picture) return new FileReply('image/svg+xml', picture)
-  if (path.startsWith('document/')) return new FileReply('text/plain', '这是样例组织的一份示例文件。\n')
-  return new FileReply('text/plain', '文件不存在', 404)
+  const sample = sampleAt(path)
+  return sample === undefined ? new FileReply('text/plain', '文件不存在', 404) : new FileReply(type, sample)
 }
+
+const sampleAt = (path: string) => pictureAt(path) ?? documentAt(path)
+
+export const fileSize = (path: string) => stored().get(path)?.size ?? Buffer.byteLength(sampleAt(path) ?? '')
 
 export const avatarOf = ({ profile }: User) =>
   profile.myAvatar ? fileAt(profile.myAvatar) : new FileReply('image/svg+xml', portrait(profile.userName!))

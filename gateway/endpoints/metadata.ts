@@ -3,7 +3,7 @@ import { formLayout, layoutIdOf } from '../engine/layout.ts'
 import type { Operation } from '../engine/model.ts'
 import { tableOf } from '../engine/records.ts'
 import { fieldFinder, may, openEntity, reads, rightsOn, writes } from '../engine/rights.ts'
-import { entities, entityNamed } from '../entities/index.ts'
+import { entities, entityNamed, masterOf } from '../entities/index.ts'
 import { sampleModulePassword, type User } from '../organisation/people.ts'
 import { unlocked } from '../sessions.ts'
 
@@ -28,7 +28,7 @@ export const metadata: Endpoints = {
       userReset: isUser,
       userUnlink: isUser,
       showYongYouSyncBtn: false,
-      isMainEntity: ['Account', 'SalesOrder'].includes(entity.name),
+      isMainEntity: !masterOf(entity),
     }
   },
 

@@ -1,13 +1,10 @@
-import { type Arguments, demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
+import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
 import type { Entity, Field } from '../engine/model.ts'
 import { compute } from '../engine/formula.ts'
-import { filterTest } from '../engine/query.ts'
-import { addRecord, nameOf, shown, tableOf, updateRecord } from '../engine/records.ts'
-import {
-  demandRight, fieldFinder, may, openEntity, reads, rightsOn, visibleRecord, visibleRecords, writes,
-} from '../engine/rights.ts'
+import { addRecord, deleteRecord, linesOf, shown, tableOf, updateRecord } from '../engine/records.ts'
+import { demandRight, fieldFinder, may, openEntity, visibleRecord, writes } from '../engine/rights.ts'
 import type { Values } from '../engine/values.ts'
-import { entities, entityNamed, entityOfRecord, masterOf } from '../entities/index.ts'
+import { entityNamed } from '../entities/index.ts'
 import { newUser, type User, users } from '../organisation/people.ts'
 
 interface Document {
@@ -16,26 +13,6 @@ interface Document {
 }
 
 export const records: Endpoints = {
-  'GET /gw/genericEntity/GetEntityDataV2': readRecord,
-  'POST /gw/genericEntity/GetEntityDataV2': readRecord,
-
-  'GET /gw/customentity/get': ({ query, user }) => {
-    const entity = openEntity(user, demand(query, 'entity'))
-    const record = visibleRecord(user, entity, demand(query, 'record_id'))
-    const fields = demand(query, 'fields').split(',').map(fieldFinder(user, entity))
-    return Object.fromEntries(fields.map(({ name }) => [name, record[name] ?? '']))
-  },
-
-  'POST /gw/entity/findEntityData': ({ body, user }) => {
-    const entity = openEntity(user, demand(body, 'entityName'))
-    const find = fieldFinder(user, entity)
-    const asked = String(body.queryFields ?? '').split(',').filter(Boolean).map(find)
-    const fields = asked.length ? asked : [...entity.fields.values()].filter(field => reads(user, field))
-    const test = filterTest(body.filters ?? {}, user.oid, find)
-    return visibleRecords(user, entity).filter(test).map(row =>
-      ({ id: row[entity.id], ...Object.fromEntries(fields.map(({ name }) => [name, row[name] ?? ''])) }))
-  },
-
   'POST /gw/customentity/add': ({ query, body, user }) => {
     const entity = openEntity(user, demand(query, 'entity'))
     return { record_id: add(user, entity, body) }
@@ -50,11 +27,10 @@ export const records: Endpoints = {
     const entity = openEntity(user, demand(query, 'entity'))
     demandRight(user, entity, 'delete')
     const id = demand(query, 'record_id')
-    const record = visibleRecord(user, entity, id)
-    for (const line of linesOf(user, entity, id)) tableOf(user.oid, line.entity).delete(line.id)
-    tableOf(user.oid, entity).delete(id)
+    visibleRecord(user, entity, id)
+    for (const line of linesOf(user.oid, entity, id)) deleteRecord(user, line.entity, line.id)
+    deleteRecord(user, entity, id)
     if (entity.name === 'User') users().splice(users().findIndex(({ userId }) => userId === id), 1)
-    sumUp(user, entity, record)
   },
 
   'POST /gw/entity/addWithDetail': ({ query, body, user }) => {
@@ -77,9 +53,7 @@ export const records: Endpoints = {
   'POST /gw/user/userAddORUpdate': ({ body, user }) => {
     const entity = entityNamed('User')
     const { userId, ...given } = body
-    if (!userId) {
-      return { record_id: add(user, entity, given) }
-    }
+    if (!userId) return { record_id: add(user, entity, given) }
     if (userId !== user.userId) demandRight(user, entity, 'update')
     const values = accept(user, entity, given, tableOf(user.oid, entity).get(String(userId)))
     updateRecord(user, entity, String(userId), values)
@@ -107,18 +81,6 @@ export const records: Endpoints = {
       },
     }
   },
-
-  /** Which document and which lines belong together, or where a scanned record stands. */
-  'GET /gw/get/entityInfo': ({ query, user }) => {
-    const found = query.id ? entityOfRecord(query.id) : entityNamed(demand(query, 'entityName'))
-    if (!found || query.id && !tableOf(user.oid, found).has(query.id)) throw new Refusal('NullPointerException')
-    const master = masterOf(found) ?? found
-    return {
-      masterEntityName: master.name,
-      masterEntityLabel: master.label,
-      detailEntityName: master.lines?.entity ?? '',
-    }
-  },
 }
 
 function add(user: User, entity: Entity, given: Arguments<unknown>): string {
@@ -134,7 +96,6 @@ function update(user: User, entity: Entity, id: string, given: Arguments<unknown
   const values = accept(user, entity, given, visibleRecord(user, entity, id))
   if (values.owningUser) demandRight(user, entity, 'assign')
   updateRecord(user, entity, id, values)
-  sumUp(user, entity, tableOf(user.oid, entity).get(id)!)
   return id
 }
 
@@ -176,31 +137,17 @@ function documentOf(body: Arguments<unknown>): Document {
 function saveLines(user: User, entity: Entity, id: string, given: Record<string, unknown>[]) {
   if (!entity.lines) throw new Refusal(`${entity.label}没有明细`)
   const lineEntity = entityNamed(entity.lines.entity)
-  const stored = new Map(linesOf(user, entity, id).map(line => [line.id, line.values]))
+  const stored = new Map(linesOf(user.oid, entity, id).map(line => [line.id, line.values]))
   const kept = given.map(line => String(line.id ?? ''))
   const strange = kept.find(lineId => lineId && !stored.has(lineId))
   if (strange) throw new Refusal(`${entity.label}没有明细 ${strange}`)
-  for (const lineId of stored.keys()) if (!kept.includes(lineId)) tableOf(user.oid, lineEntity).delete(lineId)
+  for (const lineId of stored.keys()) if (!kept.includes(lineId)) deleteRecord(user, lineEntity, lineId)
   for (const { id: lineId, ...line } of given) {
     const values = decodeLine(line)
     const known = stored.get(String(lineId))
     if (known) updateRecord(user, lineEntity, String(lineId), accept(user, lineEntity, values, known))
     else addRecord(user, lineEntity, { ...acceptNew(user, lineEntity, values), [entity.lines.reference]: id })
   }
-  addUp(user, entity, id)
-}
-
-/** The document of a changed line has a new total. */
-function sumUp(user: User, entity: Entity, line: Values) {
-  const master = masterOf(entity)
-  if (master) addUp(user, master, line[master.lines!.reference]!)
-}
-
-function addUp(user: User, entity: Entity, id: string) {
-  const sum = entity.lines?.sum
-  if (!sum) return
-  const total = linesOf(user, entity, id).reduce((subtotal, { values }) => subtotal + Number(values[sum.of] || 0), 0)
-  updateRecord(user, entity, id, { [sum.to]: total.toFixed(2) })
 }
 
 /** Line values travel percent-encoded. */
@@ -213,79 +160,7 @@ function decodeLine(line: Record<string, unknown>) {
   }
 }
 
-function linesOf(user: User, { lines }: Entity, id: string) {
-  if (!lines) return []
-  const entity = entityNamed(lines.entity)
-  return [...tableOf(user.oid, entity).values()]
-    .filter(line => line[lines.reference] === id)
-    .map(values => ({ entity, id: values[entity.id]!, values }))
-}
-
-function readRecord({ query, user }: UserCall) {
-  const entity = openEntity(user, demand(query, 'entity'))
-  const id = demand(query, 'entityId')
-  const record = visibleRecord(user, entity, id)
-  const message = (of: Entity, values: Values) =>
-    [...of.fields.values()].filter(field => reads(user, field)).map(field => entityField(user, field, values))
-  return {
-    entityMessage: message(entity, record),
-    nameField: entity.nameField,
-    idFieldName: entity.id,
-    ReadMenu: relatedLists(user, entity, id),
-    detail: {
-      detailMessages: linesOf(user, entity, id).map(line => message(line.entity, line.values).map(field =>
-        field.fieldName === line.entity.id ? { ...field, entityId: line.id } : field)),
-    },
-    sharedUsers: [],
-  }
-}
-
-function entityField(user: User, field: Field, values: Values) {
-  const value = values[field.name] ?? ''
-  const label = shown(user.oid, field, value)
-  return {
-    fieldName: field.name,
-    label,
-    fieldValue: value,
-    ...field.type === 'referencelist' && {
-      fieldValues: value.split(',').filter(Boolean).map(id =>
-        ({ fieldValue: id, label: nameOf(user.oid, entityNamed(field.to!), id) })),
-    },
-    ...field.type === 'docComponent' && value && { follow_OA: storedDocument(value) },
-  }
-}
-
-/** A document control as it is read, from the text that was saved. */
-function storedDocument(value: string) {
-  const { docComponentId, content, tags, pictures, files } = JSON.parse(value) as Record<string, unknown> & {
-    pictures: { g_fieldValue: string }
-    files: { g_fieldValue: string }
-  }
-  return {
-    docComponentId,
-    content,
-    tags,
-    pictures: { label: pictures.g_fieldValue, fieldValue: pictures.g_fieldValue.split('|').filter(Boolean) },
-    files: { label: files.g_fieldValue, fieldValue: files.g_fieldValue },
-  }
-}
-
-/** The lists of records that point at this one. */
-function relatedLists(user: User, entity: Entity, id: string) {
-  if (entity.name === 'User' || entity.name === 'BusinessUnit') return []
-  return [...entities.values()].flatMap(other => {
-    if (other.virtual || rightsOn(user, other).sees === 'nothing' || other.name === entity.lines?.entity) return []
-    const pointers = [...other.fields.values()].filter(field => field.to === entity.name && !field.readOnly)
-    if (!pointers.length) return []
-    const rows = visibleRecords(user, other).filter(row => pointers.some(field => row[field.name] === id))
-    const referenceFieldName = pointers.map(({ name }) => name).join(',')
-    const num = rows.length
-    return [{ menuName: other.name, name: other.label, referenceFieldName, isUniversalTemplate: true, num }]
-  })
-}
-
 function duplicateField(user: User, field: Field, row: Values) {
   const value = row[field.name] ?? ''
   return { fieldName: field.name, fieldLabel: field.label, label: shown(user.oid, field, value), value }
 }
-

@@ -25,7 +25,7 @@ export const cardLayout = (user: User, entity: Entity) => entity.card
 
 /** The cell of a field in a form layout. */
 function formCell(user: User, entity: Entity, field: Field) {
-  const { options: _options, choices: _choices, clerk: _clerk, readOnly: _readOnly, ...cell } = field
+  const { options: _options, choices: _choices, clerk: _clerk, readOnly: _readOnly, relates: _relates, signsIn: _signsIn, ...cell } = field
   const target = field.to ? entityNamed(field.to) : undefined
   const writable = writes(user, field)
   return {
@@ -38,13 +38,28 @@ function formCell(user: User, entity: Entity, field: Field) {
   }
 }
 
-/** The sections of a form; two fields share a row, as on the desktop. */
-function areas(user: User, entity: Entity) {
-  return Object.entries(entity.form).map(([title, fields], index) => {
-    const cells = fields.filter(field => reads(user, field)).map(field => formCell(user, entity, field))
-    const rows = cells.flatMap((_, at) => at % 2 ? [] : [{ cells: cells.slice(at, at + 2) }])
-    return { id: `${entity.name}-${index}`, title, isSpread: 'true', packUpDetail: 'false', rows }
-  })
+type Cell = ReturnType<typeof formCell>
+
+const areas = (user: User, entity: Entity) => Object.entries(entity.form).map(([title, fields], index) => ({
+  id: `${entity.name}-${index}`,
+  title,
+  isSpread: 'false',
+  packUpDetail: false,
+  rows: rowsOf(fields.filter(field => reads(user, field)).map(field => formCell(user, entity, field))),
+}))
+
+const wideTypes = new Set(['textarea', 'location', 'docComponent', 'picture', 'attachment'])
+const isWide = ({ wide, type }: Cell) => wide || wideTypes.has(type)
+
+/** Two short fields share a row, as on the desktop. */
+function rowsOf(cells: Cell[]) {
+  const rows: { cells: Cell[] }[] = []
+  for (const cell of cells) {
+    const last = rows.at(-1)?.cells
+    if (last?.length === 1 && !isWide(last[0]!) && !isWide(cell)) last.push(cell)
+    else rows.push({ cells: [cell] })
+  }
+  return rows
 }
 
 const pickLists = (entity: Entity) => [...entity.fields.values()].filter(({ options }) => options).map(field => ({
@@ -69,14 +84,20 @@ export function formLayout(user: User, entity: Entity) {
       hasDetail: {
         detailEntityName: lines.name,
         detailEntityLabel: lines.label,
-        // Lines are entered without the system fields.
-        detailLayout: areas(user, lines).slice(0, -1),
+        detailLayout: [lineArea(user, entity, lines)],
         detailPickList: pickLists(lines),
         detailMulti: multiLists(lines),
         detailInfoAreas: [{ useEmptyJudgment: 'true' }],
       },
     },
   }
+}
+
+/** Lines show neither their document nor the system fields. */
+function lineArea(user: User, { lines }: Entity, entity: Entity) {
+  const [area] = areas(user, entity)
+  const cells = area!.rows.flatMap(row => row.cells).filter(({ name }) => name !== lines!.reference)
+  return { ...area!, rows: rowsOf(cells) }
 }
 
 export const layoutIdOf = (entity: Entity) => `layout-${entity.name}`

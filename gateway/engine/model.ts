@@ -20,10 +20,14 @@ export interface Field {
   choices?: string[]
   /** The entity that a reference points at. */
   to?: string
+  /** Holds the id of a record of any entity. */
+  relates?: boolean
   /** What clerks may do with the field: everything, unless it says otherwise. */
   clerk?: 'reads' | 'nothing'
   /** Set by the server alone. */
   readOnly?: boolean
+  /** Has a row of its own in layouts; long texts, pictures and files always have. */
+  wide?: boolean
   /** Users sign in with it: it belongs to one person, in all companies. */
   signsIn?: boolean
   req?: boolean
@@ -74,8 +78,12 @@ export interface Definition {
   search: string
   totals?: string
   categories?: Category[]
-  /** The entity of the detail lines, its field that points back here, and which of its fields add up to one here. */
-  lines?: { entity: string; reference: string; sum?: { of: string; to: string } }
+  /** The entity of the detail lines, and its field that points back here. */
+  lines?: { entity: string; reference: string }
+  /** Fields that add up a field of the records that point here. */
+  sums?: { field: string; entity: string; reference: string; of: string }[]
+  /** Whether records have lists of their follow-ups and applications. */
+  followUps?: boolean
   /** What roles may do: everything, unless it says otherwise. */
   rights?: Partial<Record<Role, Rights>>
   /** Computed rows that nobody edits. */

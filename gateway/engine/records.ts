@@ -1,5 +1,5 @@
 import { Refusal } from '../call.ts'
-import { entityNamed } from '../entities/index.ts'
+import { entities, entityNamed, entityOfRecord } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
 import { state } from '../state.ts'
 import { compute } from './formula.ts'
@@ -26,6 +26,7 @@ export function tableOf(oid: string, entity: Entity): Table {
   records.forEach((values, index) => {
     const id = values[entity.id] ??= idAt(oid, entity, records.length - index)
     table.set(id, entity.virtual ? values : complete(values, make, owners, index / records.length))
+    Object.assign(values, codesOf(entity, id))
   })
   return table
 }
@@ -33,11 +34,16 @@ export function tableOf(oid: string, entity: Entity): Table {
 const idAt = (oid: string, { code }: Entity, position: number) =>
   `${code}-${oid}${String(position).padStart(5, '0')}`
 
+/** Codes that open the record when they are scanned. */
+const codesOf = (entity: Entity, id: string) => Object.fromEntries([...entity.fields.values()]
+  .filter(({ type, readOnly }) => type === 'barcode' && readOnly)
+  .map(({ name }) => [name, `view:${id}`]))
+
 /** Adds the system fields; the first records are the newest, and all of them spread over two years. */
 function complete(values: Values, make: Maker, owners: Values[], age: number): Values {
   values.createdOn ??= make.moment(age * 730)
   values.modifiedOn ??= values.createdOn
-  if (!values.owningUser) {
+  if (values.owningUser === undefined) {
     const owner = make.one(owners)
     values.owningUser = owner.userId!
     values.owningBusinessUnit = owner.businessUnitId!
@@ -53,10 +59,13 @@ export function recordOf(oid: string, entity: Entity, id: string): Values {
   return values
 }
 
+/** How many records an entity of a company ever had: ids of deleted ones are not given again. */
+const positions = state(() => new Map<Table, number>())
+
 export function addRecord(user: User, entity: Entity, given: Values): string {
   const table = tableOf(user.oid, entity)
-  let position = table.size + 1
-  while (table.has(idAt(user.oid, entity, position))) position++
+  const position = (positions().get(table) ?? table.size) + 1
+  positions().set(table, position)
   const id = idAt(user.oid, entity, position)
   const now = stored(new Date())
   const numbers = [...entity.fields.values()].filter(({ type }) => type === 'autonumber')
@@ -64,6 +73,7 @@ export function addRecord(user: User, entity: Entity, given: Values): string {
     owningUser: user.userId,
     owningBusinessUnit: user.profile.businessUnitId!,
     ...Object.fromEntries(numbers.map(({ name }) => [name, `${now.slice(0, 10).replaceAll('-', '')}${position}`])),
+    ...codesOf(entity, id),
     createdBy: user.userId,
     createdOn: now,
   })
@@ -74,20 +84,55 @@ export function addRecord(user: User, entity: Entity, given: Values): string {
 /** Changes a record in place, which other parts may hold, and computes its formulas. */
 export function updateRecord(user: User, entity: Entity, id: string, given: Values) {
   const record = recordOf(user.oid, entity, id)
+  const before = { ...record }
   Object.assign(record, given, { [entity.id]: id, modifiedBy: user.userId, modifiedOn: stored(new Date()) })
   const formulas = [...entity.fields.values()].filter(field => field.compute && field.express)
   for (const { name, express } of formulas) {
     const values = Object.fromEntries([...entity.fields.keys()].map(key => [key, record[key]]))
     record[name] = compute(express!, values).toFixed(2)
   }
+  addUp(user.oid, entity, before, record)
 }
 
-export const nameOf = (oid: string, entity: Entity, id: string) =>
-  tableOf(oid, entity).get(id)?.[entity.nameField] ?? ''
+export function deleteRecord(user: User, entity: Entity, id: string) {
+  const record = recordOf(user.oid, entity, id)
+  tableOf(user.oid, entity).delete(id)
+  addUp(user.oid, entity, record)
+}
+
+/** The detail lines of a document. */
+export function linesOf(oid: string, { lines }: Entity, id: string) {
+  if (!lines) return []
+  const entity = entityNamed(lines.entity)
+  return [...tableOf(oid, entity).values()]
+    .filter(line => line[lines.reference] === id)
+    .map(values => ({ entity, id: values[entity.id]!, values }))
+}
+
+/** Sums follow the records that they add up: those that a changed one points at, and pointed at before. */
+function addUp(oid: string, entity: Entity, ...changed: Values[]) {
+  for (const target of entities.values()) {
+    for (const { field, reference, of } of target.sums?.filter(sum => sum.entity === entity.name) ?? []) {
+      for (const id of new Set(changed.map(values => values[reference]))) {
+        const record = tableOf(oid, target).get(id ?? '')
+        if (record) record[field] = sum([...tableOf(oid, entity).values()].filter(row => row[reference] === id), of)
+      }
+    }
+  }
+}
+
+const sum = (rows: Values[], field: string) =>
+  rows.reduce((total, row) => total + Number(row[field] || 0), 0).toFixed(2)
+
+export function nameOf(oid: string, entity: Entity, id: string): string {
+  const { nameField } = entity
+  return shown(oid, entity.fields.get(nameField)!, tableOf(oid, entity).get(id)?.[nameField])
+}
 
 /** The text that users read in place of a stored value. */
 export function shown(oid: string, field: Field, value = ''): string {
   if (!value) return ''
+  if (field.relates) return nameOf(oid, entityOfRecord(value)!, value)
   if (field.options) return labelsOf(field, value).join(',')
   if (field.to) return value.split(',').map(id => nameOf(oid, entityNamed(field.to!), id)).join(',')
   if (field.type === 'docComponent') return (JSON.parse(value) as { content: string }).content

@@ -3,11 +3,14 @@ import {
   textarea, url,
 } from '../engine/model.ts'
 import type { Maker } from '../engine/maker.ts'
+import type { Values } from '../engine/values.ts'
+import { idOf } from '../organisation/people.ts'
 import { cities, type City, cityNames, streets } from '../organisation/places.ts'
 
 const first = '恒宏锦瑞鼎嘉泰盛启明华安博雅卓远汇丰金蓝海天云晨东南新佳润正凯德信诚达通源景兴隆立森茂润百川青禾'
 const second = '达泰润丰源科创诚信杰瑞飞腾翔宇峰凌悦和顺康利成辉隆昌业鑫航骏扬越升德胜明朗'
 const trades = ['科技', '机电', '自动化设备', '精密制造', '新能源', '环保工程', '包装', '五金', '商贸', '电子', '物流', '食品']
+const labels = ['老客户', '价格敏感', '有竞品', '可转介绍', '账期长', '战略合作']
 
 const surnames = '王李张刘陈杨黄赵周吴徐孙朱马胡郭林何高罗'
 const givenNames = ['建国', '丽华', '海涛', '雪梅', '志远', '晓燕', '俊杰', '秀英', '文静', '立新', '子涵', '国强', '思琪', '永康']
@@ -35,8 +38,9 @@ export const customers = [
         picklist('c__kehujibie', '客户级别', ['重点客户', '普通客户', '小型客户'], { req: true, defaultValue: '2' }),
         picklist('c__genjinjieduan', '跟进阶段', ['初步接触', '需求确认', '方案报价', '已成交', '已流失']),
         picklist('c__suoshuhangye', '所属行业', trades),
-        multi('c__biaoqian', '客户标签', ['老客户', '价格敏感', '有竞品', '可转介绍', '账期长', '战略合作']),
-        reference('owningHighSea', '所属公海', 'AccountPool', { readOnly: true }),
+        multi('c__biaoqian', '客户标签', labels),
+        reference('parentAccountId', '上级客户', 'Account', { wide: true }),
+        reference('owningHighSea', '所属公海', 'HighSea', { readOnly: true }),
       ],
       联系方式: [
         phone('phone', '公司电话'),
@@ -74,45 +78,8 @@ export const customers = [
     ],
     rights: { clerk: { sees: 'own', may: ['create', 'update', 'share'] } },
     setting: { isUseShare: true },
-    records: make => make.list(3000, index => {
-      const city = make.one(cityNames)
-      const short = make.one([...first]) + make.one([...second])
-      const trade = make.between(1, trades.length)
-      const closed = make.chance(0.35)
-      return {
-        accountName: `${city}${short}${trades[trade - 1]}有限公司`,
-        shortName: short,
-        c__kehubianhao: `KH${String(3000 - index).padStart(5, '0')}`,
-        c__menmianzhao: make.chance(0.8) ? `shop/${index}.svg` : '',
-        c__kehujibie: make.one(['1', '2', '2', '2', '3', '3']),
-        c__genjinjieduan: closed ? '4' : make.one(['1', '1', '2', '2', '3', '5']),
-        c__suoshuhangye: String(trade),
-        c__biaoqian: make.some(['老客户', '价格敏感', '有竞品', '可转介绍', '账期长', '战略合作'], 0.25).join(','),
-        phone: `0571-8${make.digits(7)}`,
-        c__dizhi: addressIn(make, city),
-        c__wangzhi: make.chance(0.5) ? `https://www.example.com/${index}` : '',
-        c__yuangongshu: String(make.between(5, 800)),
-        c__leijichengjiao: closed ? make.amount(50, 28000) : '0.00',
-        c__xinyongedu: make.amount(100, 5000),
-        c__xiacigenjin: make.chance(0.4) ? make.moment(-make.between(-10, 30), 5) : '',
-        owningHighSea: make.chance(0.04) ? make.one(make.rows('AccountPool')).accountPoolId! : '',
-        description: make.one(['', '', '关注交付周期', '老板亲自谈价', '年底有扩产计划', '需要上门演示']),
-      }
-    }),
-  }),
-  define({
-    name: 'AccountPool',
-    label: '客户公海',
-    code: '002',
-    id: 'accountPoolId',
-    nameField: 'name',
-    form: { 基本信息: [text('name', '公海名称', { req: true }), picklist('applyStatus', '申领状态', ['已申领'])] },
-    card: ['name', 'applyStatus owningUser'],
-    columns: 'name applyStatus owningUser',
-    filters: 'name',
-    search: 'name',
-    rights: { clerk: { sees: 'all', may: [] } },
-    records: () => ['华东公海', '华南公海', '长期未跟进'].map(name => ({ name, applyStatus: '' })),
+    followUps: true,
+    records: makeAccounts,
   }),
   define({
     name: 'Contact',
@@ -137,11 +104,12 @@ export const customers = [
     filters: 'contactName accountId c__juese mobilePhone createdOn',
     search: 'contactName mobilePhone',
     categories: [{ name: '决策人', filters: [['c__juese', '=', '1']] }],
+    followUps: true,
     rights: { clerk: { sees: 'own', may: ['create', 'update'] } },
     records: make => {
       const accounts = make.rows('Account')
       return make.list(1200, index => {
-        const account = accounts[index * 2 % accounts.length]!
+        const account = accounts[Math.floor(index / 1.5) % accounts.length]!
         return {
           contactName: personName(make),
           accountId: account.accountId!,
@@ -158,3 +126,40 @@ export const customers = [
     },
   }),
 ]
+
+/** The first company of every thirty is the parent of the next three. */
+function makeAccounts(make: Maker): Values[] {
+  let parent: Values = {}
+  return make.list(3000, index => {
+    const place = index % 30
+    const belongs = place > 0 && place < 4
+    const city = make.one(cityNames)
+    const ownName = make.one([...first]) + make.one([...second])
+    const shortName = belongs ? parent.shortName! : ownName
+    const trade = make.between(1, trades.length)
+    const closed = make.chance(0.35)
+    const account: Values = {
+      accountId: idOf('001', make.oid, 2999 - index),
+      accountName: `${city}${shortName}${place ? trades[trade - 1] : '集团'}有限公司`,
+      shortName,
+      parentAccountId: belongs ? parent.accountId! : '',
+      c__kehubianhao: `KH${String(3000 - index).padStart(5, '0')}`,
+      c__menmianzhao: make.chance(0.8) ? `shop/${index}.svg` : '',
+      c__kehujibie: make.one(['1', '2', '2', '2', '3', '3']),
+      c__genjinjieduan: closed ? '4' : make.one(['1', '1', '2', '2', '3', '5']),
+      c__suoshuhangye: String(trade),
+      c__biaoqian: make.some(labels, 0.25).join(','),
+      phone: `0571-8${make.digits(7)}`,
+      c__dizhi: addressIn(make, city),
+      c__wangzhi: make.chance(0.5) ? `https://www.example.com/${index}` : '',
+      c__yuangongshu: String(make.between(5, 800)),
+      c__leijichengjiao: closed ? make.amount(50, 28000) : '0.00',
+      c__xinyongedu: make.amount(100, 5000),
+      c__xiacigenjin: make.chance(0.4) ? make.moment(-make.between(-10, 30), 5) : '',
+      owningHighSea: make.chance(0.04) ? make.one(make.rows('HighSea')).highSeaId! : '',
+      description: make.one(['', '', '关注交付周期', '老板亲自谈价', '年底有扩产计划', '需要上门演示']),
+    }
+    if (!place) parent = account
+    return account
+  })
+}

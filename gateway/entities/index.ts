@@ -3,11 +3,14 @@ import type { Entity } from '../engine/model.ts'
 import { analysis } from './analysis.ts'
 import { company } from './company.ts'
 import { customers } from './customers.ts'
+import { followUps } from './followUps.ts'
 import { money } from './money.ts'
+import { pools } from './pools.ts'
 import { sales } from './sales.ts'
 import { visits } from './visits.ts'
 
-export const entities = new Map([...company, ...customers, ...sales, ...money, ...visits, ...analysis]
+/** In this order the lists of related records stand on a record. */
+export const entities = new Map([...followUps, ...customers, ...sales, ...money, ...visits, ...analysis, ...pools, ...company]
   .map(entity => [entity.name, entity]))
 
 export function entityNamed(name: string): Entity {

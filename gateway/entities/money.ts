@@ -1,4 +1,5 @@
 import { date, define, int, money as amount, picklist, picture, reference, text, textarea } from '../engine/model.ts'
+import { weeksPaid } from './sales.ts'
 
 const accounts = ['基本户', '一般户', '支付宝', '微信', '现金']
 
@@ -32,21 +33,56 @@ export const money = [
     totals: 'actualAmount',
     categories: [{ name: '本月回款', filters: [['receivedDate', '=', '$THIS_MONTH$']] }],
     rights: { clerk: { sees: 'own', may: ['create'] } },
-    records: make => make.rows('SalesOrder').filter(order => Number(order.c__yihuikuan)).map(order => ({
-      c__danhao: order.c__NOM!.replace('XS', 'HK'),
-      accountId: order.accountId!,
-      orderId: order.orderId!,
-      actualAmount: order.c__yihuikuan!,
-      receivedDate: order.orderDate!,
-      createdOn: order.createdOn!,
-      paymentMethod: make.option(5),
-      returnMoneyPhase: order.c__yihuikuan === order.total ? '4' : '1',
-      c__shoukuanleixing: '1',
-      c__shoukuanzhanghu: make.option(accounts.length),
-      c__shijishoukuan: '1',
-      owningUser: order.owningUser!,
-      owningBusinessUnit: order.owningBusinessUnit!,
-    })),
+    records: make => make.rows('SalesOrder').filter(order => Number(order.c__yihuikuan)).flatMap(order => {
+      const isWeekly = order.c__jiesuanfangshi === '4'
+      const count = isWeekly ? weeksPaid : 1
+      return Array.from({ length: count }, (_, week) => ({
+        c__danhao: order.c__NOM!.replace('XS', 'HK') + (isWeekly ? `-${String(count - week).padStart(2, '0')}` : ''),
+        accountId: order.accountId!,
+        orderId: order.orderId!,
+        actualAmount: (Number(order.c__yihuikuan) / count).toFixed(2),
+        receivedDate: isWeekly ? make.moment(week * 7, 3) : order.orderDate!,
+        createdOn: isWeekly ? make.moment(week * 7) : order.createdOn!,
+        paymentMethod: make.option(5),
+        returnMoneyPhase: isWeekly ? '2' : order.c__yihuikuan === order.total ? '4' : '1',
+        c__shoukuanleixing: '1',
+        c__shoukuanzhanghu: make.option(accounts.length),
+        c__shijishoukuan: '1',
+        owningUser: order.owningUser!,
+        owningBusinessUnit: order.owningBusinessUnit!,
+      }))
+    }),
+  }),
+  define({
+    name: 'e__ddlr',
+    label: '订单利润',
+    code: '209',
+    id: 'c__ddlrId',
+    nameField: 'orderId',
+    form: {
+      基本信息: [
+        reference('orderId', '销售订单', 'SalesOrder', { req: true }),
+        amount('c__shouru', '收入', { req: true }),
+        amount('c__chengben', '成本', { req: true }),
+        amount('c__maoli', '毛利', { compute: true, express: '={c__shouru}-{c__chengben}' }),
+      ],
+    },
+    columns: 'orderId c__shouru c__chengben c__maoli',
+    filters: 'orderId c__maoli',
+    search: 'orderId',
+    totals: 'c__maoli',
+    rights: { clerk: { sees: 'nothing', may: [] } },
+    setting: { isSecondPwd: true },
+    records: make => make.rows('SalesOrder').map(order => {
+      const [income, share] = [Number(order.total), make.between(58, 74) / 100]
+      return {
+        orderId: order.orderId!,
+        c__shouru: income.toFixed(2),
+        c__chengben: (income * share).toFixed(2),
+        c__maoli: (income - income * share).toFixed(2),
+        createdOn: order.createdOn!,
+      }
+    }),
   }),
   define({
     name: 'e__fkjl',

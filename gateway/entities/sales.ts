@@ -1,6 +1,8 @@
 import {
-  autonumber, barcode, date, decimal, define, int, money, picklist, picture, reference, text, textarea,
+  attachment, autonumber, barcode, date, decimal, define, int, money, picklist, picture, reference, text, textarea,
 } from '../engine/model.ts'
+import type { Maker } from '../engine/maker.ts'
+import type { Values } from '../engine/values.ts'
 
 const goods: [name: string, price: number][] = [
   ['伺服电机', 1860], ['减速机', 2450], ['变频器', 1320], ['可编程控制器', 3680], ['触摸屏', 980], ['光电传感器', 126],
@@ -65,11 +67,15 @@ export const sales = [
         date('orderDate', '下单日期', { req: true }),
         date('c__jiaohuoriqi', '交货日期'),
         picklist('c__dingdanzhuangtai', '订单状态', ['待确认', '生产中', '已发货', '已完成', '已取消'], { defaultValue: '1' }),
-        picklist('c__jiesuanfangshi', '结算方式', ['款到发货', '货到付款', '月结30天']),
-        money('total', '订单金额', { readOnly: true }),
-        money('c__yihuikuan', '已回款', { readOnly: true }),
+        picklist('c__jiesuanfangshi', '结算方式', ['款到发货', '货到付款', '月结30天', '按周结算']),
+        barcode('c__dingdanma', '订单码', { readOnly: true, wide: true }),
         textarea('description', '备注'),
       ],
+      金额: [
+        money('total', '订单金额', { readOnly: true }),
+        money('c__yihuikuan', '已回款', { readOnly: true }),
+      ],
+      资料: [picture('c__tupian', '现场照片'), attachment('c__fujian', '合同附件')],
     },
     card: ['c__NOM', 'accountId', 'c__dingdanzhuangtai orderDate', 'total c__yihuikuan', 'owningUser'],
     columns: 'c__NOM accountId orderDate c__dingdanzhuangtai total c__yihuikuan owningUser',
@@ -81,55 +87,41 @@ export const sales = [
       { name: '本月订单', filters: [['orderDate', '=', '$THIS_MONTH$']] },
       { name: '大额订单', filters: [['total', '>=', '100000']] },
     ],
-    lines: { entity: 'SalesOrderDetail', reference: 'orderId', sum: { of: 'c__jine', to: 'total' } },
+    lines: { entity: 'SalesOrderDetail', reference: 'orderId' },
+    sums: [
+      { field: 'total', entity: 'SalesOrderDetail', reference: 'orderId', of: 'c__jine' },
+      { field: 'c__yihuikuan', entity: 'ReturnMoneyRecord', reference: 'orderId', of: 'actualAmount' },
+    ],
+    followUps: true,
     rights: { clerk: { sees: 'own', may: ['create', 'update'] } },
-    records: make => {
-      const buyers = make.rows('Account').filter(account => account.c__genjinjieduan === '4')
-      return make.list(420, index => {
-        const account = make.one(buyers)
-        const createdOn = make.moment(index / 420 * 400)
-        return {
-          c__NOM: `XS${createdOn.slice(0, 10).replaceAll('-', '')}${String(420 - index).padStart(4, '0')}`,
-          accountId: account.accountId!,
-          createdOn,
-          orderDate: createdOn.slice(0, 10),
-          c__jiaohuoriqi: make.moment(index / 420 * 400 - 14, 3),
-          c__dingdanzhuangtai: index < 60 ? make.option(3) : make.one(['3', '4', '4', '4', '5']),
-          c__jiesuanfangshi: make.option(3),
-          description: make.one(['', '', '请附出厂检测报告', '分两批发货', '客户自提']),
-          owningUser: account.owningUser!,
-          owningBusinessUnit: account.owningBusinessUnit!,
-          ...orderAmounts(index, make.one(['0', '0.3', '1', '1'])),
-        }
-      })
-    },
+    records: makeOrders,
   }),
   define({
     name: 'SalesOrderDetail',
     label: '销售订单明细',
     code: '006',
     id: 'salesOrderDetailId',
-    nameField: 'c__chanpinmingcheng',
+    nameField: 'productId',
     form: {
       明细信息: [
-        reference('productId', '产品', 'Product', { req: true }),
-        text('c__chanpinmingcheng', '产品名称'),
+        reference('productId', '产品', 'Product', { req: true, wide: true }),
+        text('c__guige', '规格型号'),
         decimal('c__shuliang', '数量', { req: true }),
         money('c__danjia', '单价', { req: true }),
         money('c__jine', '金额', { compute: true, express: '={c__shuliang}*{c__danjia}' }),
         reference('orderId', '销售订单', 'SalesOrder', { readOnly: true }),
       ],
     },
-    card: ['c__chanpinmingcheng', 'c__shuliang c__danjia', 'c__jine orderId'],
-    columns: 'c__chanpinmingcheng c__shuliang c__danjia c__jine orderId',
+    card: ['productId', 'c__shuliang c__danjia', 'c__jine orderId'],
+    columns: 'productId c__guige c__shuliang c__danjia c__jine orderId',
     filters: 'productId c__shuliang c__jine',
-    search: 'c__chanpinmingcheng',
+    search: 'productId',
     totals: 'c__shuliang c__jine',
     records: make => {
       const products = make.rows('Product')
       return make.rows('SalesOrder').flatMap((order, index) => linesOf(index).map(({ product, quantity, price }) => ({
         productId: products[product]!.productId!,
-        c__chanpinmingcheng: products[product]!.productName!,
+        c__guige: products[product]!.c__guige!,
         c__shuliang: String(quantity),
         c__danjia: price.toFixed(2),
         c__jine: (quantity * price).toFixed(2),
@@ -144,13 +136,42 @@ export const sales = [
 
 const priceOf = (product: number) => goods[product % goods.length]![1] * (10 + Math.floor(product / goods.length)) / 10
 
+/** The newest order is a large one: a contract of a year, delivered and paid week by week. */
+function makeOrders(make: Maker): Values[] {
+  const buyers = make.rows('Account').filter(account => account.c__genjinjieduan === '4' && !account.owningHighSea)
+  const belongsToAnother = buyers.find(({ parentAccountId }) => parentAccountId) ?? buyers[0]!
+  return make.list(420, index => {
+    const account = index ? make.one(buyers) : belongsToAnother
+    const age = index / 420 * 400
+    const orderDate = make.moment(index ? age + 1 : weeksPaid * 7, 3)
+    return {
+      c__NOM: `XS${orderDate.replaceAll('-', '')}${String(420 - index).padStart(4, '0')}`,
+      accountId: account.accountId!,
+      createdOn: make.moment(index && age + 1),
+      orderDate,
+      c__jiaohuoriqi: make.moment(age - 14, 3),
+      c__dingdanzhuangtai: index < 60 ? make.option(3) : make.one(['3', '4', '4', '4', '5']),
+      c__jiesuanfangshi: index ? make.option(3) : '4',
+      description: index ? make.one(['', '', '请附出厂检测报告', '分两批发货', '客户自提']) : '年度框架订单，每周发货并结算',
+      c__tupian: index % 3 ? '' : `shop/${index}.svg|product/${index % goods.length}.svg|product/${(index + 5) % goods.length}.svg`,
+      c__fujian: index % 3 ? '' : 'document/销售合同.pdf|||document/技术协议.pdf|||document/送货须知.txt',
+      owningUser: account.owningUser!,
+      owningBusinessUnit: account.owningBusinessUnit!,
+      ...orderAmounts(index, make.one(['0', '0.3', '1', '1'])),
+    }
+  })
+}
+
 /** The lines of an order follow from its position alone, so orders know their totals before their lines exist. */
-const linesOf = (order: number) => Array.from({ length: 1 + order % 4 }, (_, line) => {
+const linesOf = (order: number) => Array.from({ length: order ? 1 + order % 4 : 10 }, (_, line) => {
   const product = (order * 7 + line * 5) % 30
   return { product, quantity: 1 + (order * 3 + line * 11) % 24, price: priceOf(product) }
 })
 
-function orderAmounts(order: number, paid: string) {
+export const weeksPaid = 57
+
+function orderAmounts(order: number, share: string) {
   const total = linesOf(order).reduce((sum, { quantity, price }) => sum + quantity * price, 0)
-  return { total: total.toFixed(2), c__yihuikuan: (total * Number(paid)).toFixed(2) }
+  const paid = order ? total * Number(share) : Math.floor(total / 60) * weeksPaid
+  return { total: total.toFixed(2), c__yihuikuan: paid.toFixed(2) }
 }

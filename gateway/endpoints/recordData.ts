@@ -1,0 +1,119 @@
+import type { FilterGroup } from '../../src/core/condition.ts'
+import { demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
+import type { Entity, Field } from '../engine/model.ts'
+import { filterTest, sortBy } from '../engine/query.ts'
+import { linesOf, nameOf, shown, tableOf } from '../engine/records.ts'
+import { fieldFinder, openEntity, reads, rightsOn, visibleRecord, visibleRecords } from '../engine/rights.ts'
+import type { Values } from '../engine/values.ts'
+import { entities, entityNamed, entityOfRecord, masterOf } from '../entities/index.ts'
+import type { User } from '../organisation/people.ts'
+import { fileSize } from './files.ts'
+
+/** Records as they are read, one by one. */
+export const recordData: Endpoints = {
+  'GET /gw/genericEntity/GetEntityDataV2': readRecord,
+  'POST /gw/genericEntity/GetEntityDataV2': readRecord,
+
+  'GET /gw/customentity/get': ({ query, user }) => {
+    const entity = openEntity(user, demand(query, 'entity'))
+    const record = visibleRecord(user, entity, demand(query, 'record_id'))
+    const fields = demand(query, 'fields').split(',').map(fieldFinder(user, entity))
+    return Object.fromEntries(fields.map(({ name }) => [name, record[name] ?? '']))
+  },
+
+  /** Stored values, the newest records first. */
+  'POST /gw/entity/findEntityData': ({ body, user }) => {
+    const entity = openEntity(user, demand(body, 'entityName'))
+    const find = fieldFinder(user, entity)
+    const asked = String(body.queryFields ?? '').split(',').filter(Boolean).map(find)
+    const fields = asked.length ? asked : [...entity.fields.values()].filter(field => reads(user, field))
+    const test = filterTest((body.filters ?? {}) as FilterGroup, user.oid, find)
+    const rows = visibleRecords(user, entity).filter(test)
+    return (entity.virtual ? rows : sortBy(rows, find('createdOn'), false, user.oid)).map(row =>
+      ({ id: row[entity.id], ...Object.fromEntries(fields.map(({ name }) => [name, row[name] ?? ''])) }))
+  },
+
+  /** Which document and which lines belong together, or where a scanned record stands. */
+  'GET /gw/get/entityInfo': ({ query, user }) => {
+    const found = query.id ? entityOfRecord(query.id) : entityNamed(demand(query, 'entityName'))
+    if (!found || query.id && !tableOf(user.oid, found).has(query.id)) throw new Refusal('NullPointerException')
+    const master = masterOf(found) ?? found
+    return {
+      masterEntityName: master.name,
+      masterEntityLabel: master.label,
+      detailEntityName: master.lines?.entity ?? '',
+    }
+  },
+}
+
+function readRecord({ query, user, origin }: UserCall) {
+  const entity = openEntity(user, demand(query, 'entity'))
+  const id = demand(query, 'entityId')
+  const record = visibleRecord(user, entity, id)
+  const message = (of: Entity, values: Values) => [...of.fields.values()]
+    .filter(field => reads(user, field))
+    .map(field => entityField(user, field, values[field.name] ?? '', origin))
+  return {
+    entityMessage: message(entity, record),
+    nameField: entity.nameField,
+    idFieldName: entity.id,
+    ReadMenu: relatedLists(user, entity, id),
+    detail: {
+      detailMessages: linesOf(user.oid, entity, id).map(line => message(line.entity, line.values).map(field =>
+        field.fieldName === line.entity.id ? { ...field, entityId: line.id } : field)),
+    },
+    sharedUsers: [],
+  }
+}
+
+function entityField(user: User, field: Field, value: string, origin: string) {
+  const { name, type } = field
+  return {
+    fieldName: name,
+    fieldValue: value,
+    ...type === 'picture' ? storedFiles(value, '|', `${origin}/bucket/img/`, 'photoFileSizes')
+      : type === 'attachment' ? storedFiles(value, '|||', `${origin}/bucket/file/`, 'attFileSizes')
+        : { label: shown(user.oid, field, value) },
+    ...type === 'referencelist' && {
+      fieldValues: value.split(',').filter(Boolean).map(id =>
+        ({ fieldValue: id, label: nameOf(user.oid, entityNamed(field.to!), id) })),
+    },
+    ...type === 'docComponent' && value && { follow_OA: storedDocument(value) },
+  }
+}
+
+function storedFiles(value: string, separator: string, place: string, sizes: string) {
+  const paths = value.split(separator).filter(Boolean)
+  return { label: paths.map(path => place + path).join(separator), [sizes]: paths.map(fileSize).join('|||') }
+}
+
+/** A document control as it is read, from the text that was saved. */
+function storedDocument(value: string) {
+  const { docComponentId, content, tags, pictures, files } = JSON.parse(value) as Record<string, unknown> & {
+    pictures: { g_fieldValue: string }
+    files: { g_fieldValue: string }
+  }
+  return {
+    docComponentId,
+    content,
+    tags,
+    pictures: { label: pictures.g_fieldValue, fieldValue: pictures.g_fieldValue.split('|').filter(Boolean) },
+    files: { label: files.g_fieldValue, fieldValue: files.g_fieldValue },
+  }
+}
+
+/** The lists of records that point at this one. */
+const relatedLists = (user: User, entity: Entity, id: string) => [...entities.values()].flatMap(other => {
+  if (rightsOn(user, other).sees === 'nothing' || masterOf(other)) return []
+  const pointers = [...other.fields.values()]
+    .filter(({ to, relates, readOnly }) => to === entity.name && !readOnly || relates && entity.followUps)
+  if (!pointers.length) return []
+  const rows = visibleRecords(user, other).filter(row => pointers.some(({ name }) => row[name] === id))
+  return [{
+    menuName: other.name,
+    name: other.name === entity.name ? `下级${other.label}` : other.label,
+    referenceFieldName: pointers.map(({ name }) => name).join(','),
+    isUniversalTemplate: true,
+    num: rows.length,
+  }]
+})

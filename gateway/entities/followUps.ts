@@ -1,0 +1,115 @@
+import {
+  attachment, datetime, decimal, define, location, money, multi, picklist, reference, text, textarea,
+} from '../engine/model.ts'
+import type { Maker } from '../engine/maker.ts'
+import type { Values } from '../engine/values.ts'
+
+/** The kinds of follow-ups and applications by their type codes; tasks are follow-ups too. */
+export const followUpKinds = { 1: '电话沟通', 2: '上门拜访', 7: '微信沟通', 8: '邮件往来' }
+export const applicationKinds = {
+  1: '普通申请', 2: '请假申请', 3: '加班申请', 4: '出差申请', 5: '费用申请', 6: '报价申请', 7: '合同申请',
+}
+const optionsOf = (kinds: object) => Object.entries(kinds).map(([code, name]) => `${code}:${name}`)
+
+/** What both have besides their own fields. */
+const item = [
+  textarea('content', '内容', { req: true }),
+  reference('accountId', '客户', 'Account'),
+  reference('contactId', '联系人', 'Contact'),
+  text('relateId', '关联记录', { relates: true }),
+  text('relateRecordContent', '关联内容'),
+  datetime('beginTime', '开始时间'),
+  datetime('endTime', '结束时间'),
+  multi('tags', '标签', ['重要', '紧急', '待确认']),
+  picklist('isPrivate', '私密', ['0:否', '1:是']),
+  location('location', '位置'),
+  attachment('photoFileUrl', '图片'),
+  attachment('attachmentFileUrl', '附件'),
+]
+
+const rights = { clerk: { sees: 'own', may: ['create', 'update'] } } as const
+
+const talks = [
+  '客户确认了交货时间，要求随货附检测报告。', '对方反馈样机运行稳定，准备追加一批。', '约定下周二上门演示新款触摸屏。',
+  '询问了备件价格，已发送报价单。', '采购反映竞品报价更低，需要申请折扣。', '完成现场安装，客户已签收。',
+]
+
+export const followUps = [
+  define({
+    name: 'Activity',
+    label: '跟进',
+    code: '008',
+    id: 'activityId',
+    nameField: 'content',
+    form: {
+      跟进信息: [
+        picklist('systemTypeCode', '跟进方式', [...optionsOf(followUpKinds), '4:任务'], { req: true }),
+        ...item,
+        picklist('finished', '完成状态', ['0:未完成', '1:已完成']),
+        picklist('trackProgress', '跟进进度', ['初步接触', '需求确认', '方案报价', '合同签订', '售后服务']),
+        reference('principalId', '执行人', 'User'),
+        reference('relatedActivityId', '引用跟进', 'Activity'),
+      ],
+    },
+    columns: 'content systemTypeCode accountId finished createdBy createdOn',
+    search: 'content',
+    rights,
+    records: make => withTopics(make, (topic, index) => ({
+      ...topic,
+      systemTypeCode: make.one(Object.keys(followUpKinds)),
+      content: talks[index % talks.length]!,
+      finished: '1',
+      trackProgress: make.option(5),
+      photoFileUrl: index % 3 ? '' : `shop/${index}.svg|||shop/${index + 7}.svg`,
+    })),
+  }),
+  define({
+    name: 'Approval',
+    label: '审批',
+    code: '009',
+    id: 'approvalId',
+    nameField: 'content',
+    form: {
+      申请信息: [
+        picklist('systemTypeCode', '申请类型', optionsOf(applicationKinds), { req: true }),
+        ...item,
+        picklist('finished', '审批状态', ['0:待审批', '1:已同意', '-1:已拒绝', '2:已取消']),
+        reference('approverId', '审批人', 'User', { req: true }),
+        money('approvalAmount', '金额'),
+        decimal('approvalHours', '时长(小时)'),
+        text('travelCity', '出差城市'),
+      ],
+    },
+    columns: 'content systemTypeCode approverId finished createdBy createdOn',
+    search: 'content',
+    rights,
+    records: make => withTopics(make, (topic, index) => ({
+      ...topic,
+      systemTypeCode: index % 2 ? '6' : '7',
+      content: index % 2 ? '客户采购量较大，申请按九五折报价。' : '合同条款已与客户确认，申请用印。',
+      approverId: make.rows('User')[0]!.userId!,
+      approvalAmount: make.amount(50, 3000),
+      finished: index % 3 ? '1' : '0',
+    })).filter((_, index) => index % 4 === 0),
+  }),
+]
+
+/** The newest order has one for every month, of the others some have one or two, and so have customers. */
+function withTopics(make: Maker, write: (topic: Values, index: number) => Values): Values[] {
+  const orders = make.rows('SalesOrder').slice(0, 150).flatMap((order, index) =>
+    Array.from({ length: index ? index % 3 : 12 }, (_, month) => ({
+      accountId: order.accountId!,
+      relateId: order.orderId!,
+      relateRecordContent: `销售订单:::${order.c__NOM}`,
+      createdOn: index ? order.createdOn! : make.moment(month * 30),
+      owningUser: order.owningUser!,
+      owningBusinessUnit: order.owningBusinessUnit!,
+    })))
+  const accounts = make.rows('Account').filter((_, index) => index % 5 === 0).map(account => ({
+    accountId: account.accountId!,
+    relateRecordContent: '',
+    owningUser: account.owningUser!,
+    owningBusinessUnit: account.owningBusinessUnit!,
+  }))
+  return [...orders, ...accounts].map(write)
+}
