@@ -5,8 +5,6 @@ import { messengerHost, type MessengerHost, modal, systemName } from '@/platform
 export const globalData = {
   /** A record was saved just before the page closed. */
   isInoperationBack: false,
-  /** The filter screen of a list must be built anew. */
-  isLoadScreen: false,
   /** The apps tab must refresh. */
   isLoad: false,
   /** The entry of the to-call list that is being dialled. */

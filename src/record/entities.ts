@@ -1,38 +1,13 @@
-import { shallowReactive } from 'vue'
-import type { ResponseData } from '@/core/request/types.ts'
-import { onSessionReset } from '@/core/session.ts'
+import { businessUnit, unitColumns } from './list/layout.ts'
+import { remember } from './remember.ts'
+import { ResponseData } from '@/core/request/types.ts'
 import {
   entitySetting, getMultipleLayout, getParentChildModule, req_EntityCheckPrivileges,
 } from '@/services/universal/entities.ts'
-
-/**
- * What the server says about entities, asked for once in a session. `of` answers as the server did, at once when it is
- * known; `known` holds the answers by entity, for what has to be drawn now.
- */
-function remember<T extends object>(ask: (entity: string) => Promise<ResponseData<T>>) {
-  const known = shallowReactive<Record<string, T>>({})
-  const asked = new Map<string, Promise<ResponseData<T>>>()
-
-  async function load(entity: string): Promise<ResponseData<T>> {
-    const reply = await ask(entity)
-    // A server with nothing to say about an entity answers null.
-    if (reply.success) known[entity] = reply.data ??= {} as T
-    else asked.delete(entity)
-    return reply
-  }
-
-  onSessionReset(() => {
-    asked.clear()
-    for (const entity of Object.keys(known)) delete known[entity]
-  })
-
-  function of(entity: string): Promise<ResponseData<T>> {
-    if (!asked.has(entity)) asked.set(entity, load(entity))
-    return asked.get(entity)!
-  }
-
-  return { known, of }
-}
+import {
+  type ColumnRecord, req_apiGridGridfilter, req_apiUniversalGridColumnFields, req_apiUniversalGridColumnLayout,
+  req_universalGridSearch,
+} from '@/services/universal/lists.ts'
 
 export const { known: settings, of: settingOf } = remember(entitySetting)
 
@@ -44,3 +19,17 @@ export const { of: formLayoutsOf } = remember(getMultipleLayout)
 
 /** Documents and their detail lines. */
 export const { known: modules, of: moduleOf } = remember(entityName => getParentChildModule({ entityName }))
+
+/** The categories that an organisation made for its records. */
+export const categories = remember(req_apiGridGridfilter, [])
+
+/** What filters offer, and the fields that a keyword is looked for in. */
+export const searches = remember(req_universalGridSearch, { searchData: [], searchFielName: '' })
+
+/** What lists show of a record, in each of their modes. */
+export const layouts = {
+  cards: remember(req_apiUniversalGridColumnLayout, []),
+  table: remember(async entity => entity === businessUnit
+    ? new ResponseData<ColumnRecord[]>().setData(unitColumns)
+    : req_apiUniversalGridColumnFields(entity), []),
+}

@@ -2,6 +2,8 @@ import { prompt, toast } from '@/platform/index.ts'
 import type { EntitySetting } from '@/services/universal/entities.ts'
 import { get_iverificationSecondPwd, get_SysiverificationSecondPwd } from '@/services/user.ts'
 
+export const isGuarded = ({ isSysSecondPwd, isSecondPwd }: EntitySetting) => !!(isSysSecondPwd || isSecondPwd)
+
 interface Password {
   name: string
   check: (inputPwd: string) => ReturnType<typeof get_iverificationSecondPwd>

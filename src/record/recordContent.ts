@@ -1,19 +1,14 @@
-import type { CardRow } from './rows.ts'
+import type { ListField } from './list/layout.ts'
 import type { FormSection } from './sections.ts'
 import type { FormControl } from '@/fields/control.ts'
-import type { EntityLayout, LayoutArea, LayoutCell } from '@/services/universal/entities.ts'
+import type { ListRecord } from '@/services/advQuery.ts'
+import type { EntityLayout, LayoutArea } from '@/services/universal/entities.ts'
 import type { EntityField, EntityRecordData } from '@/services/universal/records.ts'
-
-/** A detail line as a card. */
-export interface LineCard {
-  id: string
-  cells: CardRow
-}
 
 export interface RecordContent {
   name: string
   sections: FormSection[]
-  lines: { entity: string; title: string; cards: LineCard[] }
+  lines: { entity: string; title: string; fields: ListField[]; records: ListRecord[] }
 }
 
 /** What a record page draws: the layout filled with what the record has. */
@@ -24,14 +19,15 @@ export function recordContent(layout: EntityLayout | undefined, data: EntityReco
   }))
   const named = sections.flatMap(({ controls }) => controls).findLast(({ name }) => name === data?.nameField)
   const detail = layout?.hasDetail
-  const [cells = []] = (detail?.detailLayout ?? []).map(lineCells)
+  const [cells = []] = (detail?.detailLayout ?? []).map(lineFields)
   return {
     name: String(named?.g_value ?? ''),
     sections,
     lines: {
       entity: detail?.detailEntityName ?? '',
       title: detail?.detailEntityLabel || '明细',
-      cards: (data?.detail?.detailMessages ?? []).map(line => lineCard(cells, line)),
+      fields: cells,
+      records: (data?.detail?.detailMessages ?? []).map(lineRecord),
     },
   }
 }
@@ -52,17 +48,11 @@ const controlsOf = ({ rows }: LayoutArea, fieldOf: FindField): FormControl[] => 
     return label || fieldValue ? [{ ...cell, g_value: label || fieldValue, g_fieldValue: fieldValue }] : []
   })
 
-/** A field that shares its layout row takes half the card. */
-const lineCells = ({ rows }: LayoutArea) => rows.flatMap(({ cells }) =>
-  cells.filter(({ readable }) => readable).map(cell => ({ cell, g_showModel: cells.length < 2 ? 'line' as const : 'view' as const })))
+const lineFields = ({ rows }: LayoutArea): ListField[] => rows.flatMap(({ cells }) => cells
+  .filter(({ readable }) => readable)
+  .map(({ name, label, type }) => ({ name, label, type, isHalf: cells.length > 1 })))
 
-function lineCard(cells: { cell: LayoutCell; g_showModel: 'line' | 'view' }[], line: readonly EntityField[]): LineCard {
-  const fieldOf = fieldFinder(line)
-  return {
-    id: line.find(({ entityId }) => entityId)?.fieldValue ?? '',
-    cells: cells.map(({ cell, g_showModel }) => {
-      const { label, fieldValue } = fieldOf(cell.name) ?? {}
-      return { key: cell.label, name: cell.name, type: cell.type, g_showModel, value: label || fieldValue }
-    }),
-  }
-}
+const lineRecord = (line: readonly EntityField[]): ListRecord => ({
+  ...Object.fromEntries(line.map(({ fieldName, label, fieldValue }) => [fieldName, label || fieldValue])),
+  id: line.find(({ entityId }) => entityId)?.fieldValue ?? '',
+})

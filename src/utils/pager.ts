@@ -5,8 +5,6 @@ export const pageSize = 20
 export interface PagerOptions<Row> {
   /** Loads one page. `null` stands for a failure that the user has been told. What a replaced load brought is dropped. */
   load(position: number, isCurrent: () => boolean): Promise<readonly Row[] | null>
-  /** Where the rows are kept, when others read and change them too. */
-  rows?: Ref<readonly Row[]>
   /** What `position` counts: pages from 1, or records from 0. */
   counts?: 'pages' | 'records'
   /** Which page tells that nothing follows; a short first page never does. */
@@ -18,7 +16,9 @@ export interface PagerOptions<Row> {
 export interface Pager<Row> {
   readonly rows: Ref<readonly Row[]>
   readonly state: { more: boolean; loading: 'first' | 'next' | null; failed: boolean }
-  /** Starts again from the first page; a running load is replaced. False when it failed or was replaced itself. */
+  /** Asks a new question: what is shown answered another one. False when it failed, or was replaced by the next. */
+  start(): Promise<boolean>
+  /** Asks the same question again, from the first page on; the rows stay until the answer comes. */
   refresh(): Promise<boolean>
   /** Loads the page that comes next, or the one that failed. Does nothing during a load and at the end. */
   next(): Promise<boolean>
@@ -27,19 +27,20 @@ export interface Pager<Row> {
 }
 
 /** The one way in which lists grow. */
-export function createPager<Row>({
-  load, rows = shallowRef([]), counts = 'pages', endsAt = 'empty', key,
-}: PagerOptions<Row>): Pager<Row> {
-  const start = counts === 'pages' ? 1 : 0
+export function createPager<Row>(
+  { load, counts = 'pages', endsAt = 'empty', key }: PagerOptions<Row>,
+): Pager<Row> {
+  const first = counts === 'pages' ? 1 : 0
   const step = counts === 'pages' ? 1 : pageSize
+  const rows = shallowRef<readonly Row[]>([])
   const state = shallowReactive<Pager<Row>['state']>({ more: true, loading: null, failed: false })
-  let position = start
+  let position = first
   let turn = 0
 
   async function run(): Promise<boolean> {
     const mine = ++turn
-    const first = position === start
-    Object.assign(state, { loading: first ? 'first' : 'next', failed: false })
+    const isFirst = position === first
+    Object.assign(state, { loading: isFirst ? 'first' : 'next', failed: false })
     let page: readonly Row[] | null = null
     try {
       page = await load(position, () => mine === turn)
@@ -47,8 +48,8 @@ export function createPager<Row>({
       if (mine === turn) Object.assign(state, { loading: null, failed: !page })
     }
     if (mine !== turn || !page) return false
-    rows.value = first ? unseen(page, []) : [...rows.value, ...unseen(page, rows.value)]
-    state.more = page.length > 0 && (endsAt === 'empty' || first || page.length >= pageSize)
+    rows.value = isFirst ? unseen(page, []) : [...rows.value, ...unseen(page, rows.value)]
+    state.more = page.length > 0 && (endsAt === 'empty' || isFirst || page.length >= pageSize)
     position += step
     return true
   }
@@ -62,14 +63,20 @@ export function createPager<Row>({
     })
   }
 
+  function refresh() {
+    position = first
+    state.more = true
+    return run()
+  }
+
   return {
     rows,
     state,
-    refresh() {
-      position = start
-      state.more = true
-      return run()
+    start() {
+      rows.value = []
+      return refresh()
     },
+    refresh,
     next: async () => !state.loading && state.more && run(),
     stop() {
       turn++

@@ -21,7 +21,7 @@ export const inventoryAvailableNumber = (num: number | string, productId: string
 export const setInventoryCheck = (entity: string, DETAIL_DATA: string) =>
   post<{ error?: string }>('/gw/inventory/inventoryCheck', { entity, DETAIL_DATA })
 
-export const accountStatementGenerate = (type: string, date: string, targetId: string) =>
+export const accountStatementGenerate = (date: string, targetId: string, type: string) =>
   post<Outcome>('/gw/inventory/accountStatementGenerate', { type, date, targetId })
 
 export const accountStatementToVoid = (queryEntityName: string, ids: string) =>

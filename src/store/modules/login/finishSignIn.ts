@@ -50,7 +50,6 @@ export function finishSignIn(reply: SignInReply, { mode, silent, remember, openH
 
 /** What the first pages want to have; they open without waiting for it. */
 async function prepareHome() {
-  storage.remove('fromLayout')
   void cacheMoneyFields()
   const [{ useMy }, { useIndexEdit }] = await Promise.all([import('../my/index.ts'), import('../index/edit/index.ts')])
   const edit = useIndexEdit()

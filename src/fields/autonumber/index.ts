@@ -1,0 +1,4 @@
+import type { FieldType } from '../fieldType.ts'
+import { typed } from '../filters.ts'
+
+export default { filter: typed('=') } satisfies FieldType

@@ -1,0 +1,8 @@
+import type { FieldType } from '../fieldType.ts'
+import { range } from '../filters.ts'
+import { symbols } from '@/utils/tools/texts.ts'
+
+export default {
+  read: value => value === '0' ? '' : symbols(value),
+  filter: range('0', '999999'),
+} satisfies FieldType

@@ -1,0 +1,173 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { categories as served, layouts, searches, settings } from '../entities.ts'
+import { categoryStrip, type Choice, chosenCategory, hasOwnCategories } from './categories.ts'
+import { createFilter } from './filter.ts'
+import { askedFields, businessUnit, cardFields, hiddenUnitField, type ListMode, sortableFields, tableFields } from './layout.ts'
+import { keepOrder, keptOrder, type Order } from './orders.ts'
+import { listCondition, listOrder } from './query.ts'
+import { colorFinder, totalsLines } from './rows.ts'
+import type { FilterGroup } from '@/core/condition.ts'
+import { tell } from '@/core/tell.ts'
+import { modal } from '@/platform/index.ts'
+import type { ListRecord } from '@/services/advQuery.ts'
+import { type ListCategory, req_advUniversalEntityList } from '@/services/universal/lists.ts'
+import { createPager, pageSize } from '@/utils/pager.ts'
+
+/** The server's text for an entity that this user may not see any more. */
+const hiddenEntity = '隐藏'
+
+interface ListOptions {
+  entity: string
+  /** The customers of this week were asked for. */
+  ofThisWeek?: boolean
+  /** The records behind a chart, in place of the entity's categories. */
+  category?: ListCategory
+  /** The page's own conditions. */
+  within?: Partial<FilterGroup>
+  /** The user may not see the entity any more; without this they are only told so. */
+  hidden?: (reason: string) => void
+}
+
+export type RecordList = ReturnType<typeof createRecordList>
+
+/** The records of an entity as one page shows them: what was asked, and what came. */
+export function createRecordList({ entity, ofThisWeek, category, within, hidden = tell }: ListOptions) {
+  /** A virtual entity is a table whose records have no pages. */
+  const isVirtual = computed(() => settings[entity]?.entityType === 1)
+  const mode = ref<ListMode>('cards')
+  const keyword = ref('')
+  const order = shallowRef(keptOrder(entity, mode.value))
+  const filter = createFilter(entity)
+  const choice = shallowRef<Choice>()
+  const totals = shallowRef<string[]>([])
+  const colorOf = shallowRef(colorFinder([]))
+
+  const fields = computed(() => mode.value === 'cards' ? cardFields(layouts.cards.known[entity]) : tableFields(layouts.table.known[entity]))
+  const categories = computed(() => category ? [category] : categoryStrip(entity, served.known[entity], ofThisWeek))
+  const chosen = computed(() => chosenCategory(categories.value, choice.value))
+
+  const sortable = computed(() => sortableFields(fields.value, entity !== businessUnit && !isVirtual.value))
+
+  const pager = createPager<ListRecord>({ load, key: ({ id }) => id })
+  const records = computed(() => entity === businessUnit && mode.value === 'cards'
+    ? pager.rows.value.filter(record => record[hiddenUnitField] !== '是')
+    : pager.rows.value)
+
+  async function load(page: number, isCurrent: () => boolean): Promise<readonly ListRecord[] | null> {
+    if (page === 1 && !await prepare() || !isCurrent()) return null
+    if (!fields.value.length) return []
+    const { group, extra } = listCondition({
+      entity, category: categories.value[chosen.value]?.filter, chosen: filter.applied.conditions, within,
+    })
+    const { name, ascending } = listOrder(entity, order.value)
+    const { success, data, msg } = await req_advUniversalEntityList(
+      entity, askedFields(entity, fields.value), undefined, extra, keyword.value, page, group, name, ascending, Date.now(),
+    )
+    if (!isCurrent()) return null
+    if (!success) {
+      (msg.includes(hiddenEntity) ? hidden : tell)(msg)
+      return null
+    }
+    totals.value = totalsLines(data.totalData)
+    colorOf.value = colorFinder(data.pickList ?? [])
+    return data.data
+  }
+
+  /** Gets what a query is made of, as far as it is not known. */
+  async function prepare(): Promise<true | null> {
+    const [layout, strip] = await Promise.all([
+      layouts[mode.value].of(entity), category || hasOwnCategories(entity) ? null : served.of(entity),
+    ])
+    if (strip && !strip.success) tell(strip.msg)
+    if (!layout.success) return tell(layout.msg)
+    pick(chosen.value)
+    return true
+  }
+
+  /** What was read for this opening is not read anew. */
+  let isFresh = false
+
+  /** Asks ahead for what the first query needs; nobody is told when that fails. */
+  function learn() {
+    if (layouts.cards.known[entity]) return
+    isFresh = true
+    void layouts.cards.of(entity)
+    void searches.of(entity)
+    if (!category && !hasOwnCategories(entity)) void served.of(entity)
+  }
+
+  /** What is known of the layout and the categories counts until the server's answer differs. */
+  async function renew(asksAll: boolean): Promise<boolean> {
+    const changes = await Promise.all([
+      layouts[mode.value].renew(entity), !category && (asksAll || !hasOwnCategories(entity)) && served.renew(entity),
+    ])
+    return changes.includes(true)
+  }
+
+  async function reload(asksAll: boolean): Promise<boolean> {
+    const isKnown = !isFresh && layouts[mode.value].known[entity]
+    isFresh = false
+    const loading = pager.refresh()
+    return isKnown && await renew(asksAll) ? pager.refresh() : loading
+  }
+
+  /** Entities without cards are shown as a table; who asked for cards is told so first. */
+  async function leaveEmptyCards(isAsked: boolean) {
+    if (mode.value === 'table' || fields.value.length || !layouts.cards.known[entity]) return
+    if (!isAsked || await modal({ content: '移动端未布局', confirmText: '切换表格' })) await switchMode()
+  }
+
+  const pick = (index: number) =>
+    void (choice.value = { name: categories.value[index]!.filterName, among: categories.value.length })
+
+  function setMode(next: ListMode) {
+    mode.value = next
+    order.value = keptOrder(entity, next)
+  }
+
+  async function open() {
+    if (isVirtual.value) setMode('table')
+    void filter.load()
+    await reload(false)
+    await leaveEmptyCards(false)
+  }
+
+  async function switchMode() {
+    setMode(mode.value === 'cards' ? 'table' : 'cards')
+    await pager.start()
+    await leaveEmptyCards(true)
+  }
+
+  return reactive({
+    entity, isVirtual, mode, keyword, order, filter, fields, sortable, categories, chosen, records, totals, colorOf, state: pager.state,
+    learn,
+    open,
+    refresh: () => reload(true),
+    next: pager.next,
+    /** Asks again from the top, after a filter was confirmed or a record was added. */
+    restart: pager.start,
+    switchMode,
+    choose(index: number) {
+      pick(index)
+      return pager.start()
+    },
+    async search(text: string) {
+      if (text === keyword.value) return
+      keyword.value = text
+      await pager.start()
+    },
+    sort(next: Order) {
+      keepOrder(entity, mode.value, next)
+      order.value = next
+      return pager.start()
+    },
+    showEdited(id: string, values: Partial<ListRecord>) {
+      pager.rows.value = pager.rows.value.map(record => record.id === id ? { ...record, ...values, id } : record)
+    },
+    /** Nobody waits any more. The first records stay, for when the list is opened again. */
+    close() {
+      pager.stop()
+      pager.rows.value = pager.rows.value.slice(0, pageSize)
+    },
+  })
+}

@@ -1,0 +1,65 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { searches } from '../entities.ts'
+import { tell } from '@/core/tell.ts'
+import { fieldType } from '@/fields/fieldType.ts'
+import { type AppliedFilter, type FilterChoice, nothing } from '@/fields/filters.ts'
+import type { SearchField } from '@/services/universal/lists.ts'
+import { deepClone } from '@/utils/deepClone.ts'
+
+type Choices = Record<string, FilterChoice>
+
+/** What the choices ask of the server, and how they read; or why they cannot be applied. */
+export function applyChoices(fields: readonly SearchField[], choices: Choices): AppliedFilter | string {
+  const parts = fields.map(field => ({ field, part: fieldType(field.type).filter!.apply(field, choices[field.name] ?? {}) }))
+  // A period without days is told first, wherever it stands.
+  const refusals = parts.filter(({ part }) => typeof part === 'string')
+  const refusal = refusals.find(({ field }) => field.type === 'datetime') ?? refusals[0]
+  if (refusal) return refusal.part as string
+  const applied = parts.map(({ part }) => part as AppliedFilter)
+  return { conditions: applied.flatMap(({ conditions }) => conditions), labels: applied.flatMap(({ labels }) => labels) }
+}
+
+export type RecordFilter = ReturnType<typeof createFilter>
+
+/** Narrows the records of an entity by its fields. */
+export function createFilter(entity: string) {
+  const state = ref<'loading' | 'loaded' | 'failed'>('loading')
+  const fields = shallowRef<readonly SearchField[]>([])
+  /** Where a keyword is looked for, for the hint of the search field. */
+  const searched = ref('')
+  /** By field; they count once they are confirmed. */
+  const choices = ref<Choices>({})
+  const applied = shallowRef(nothing)
+  let confirmed: Choices = {}
+
+  /** Starts with what was confirmed last. */
+  async function load() {
+    state.value = 'loading'
+    const { success, data } = await searches.of(entity)
+    state.value = success ? 'loaded' : 'failed'
+    if (!success) return
+    fields.value = data.searchData.filter(({ name, type }) => name !== 'area' && fieldType(type).filter)
+    searched.value = data.searchFielName.replaceAll(',', '/')
+    restore()
+  }
+
+  function restore() {
+    choices.value = Object.fromEntries(fields.value.map(({ name }) => [name, deepClone(confirmed[name] ?? {})]))
+  }
+
+  function confirm(): true | null {
+    const next = applyChoices(fields.value, choices.value)
+    if (typeof next === 'string') return tell(next)
+    applied.value = next
+    confirmed = deepClone(choices.value)
+    return true
+  }
+
+  function reset() {
+    confirmed = {}
+    restore()
+    return confirm()
+  }
+
+  return reactive({ state, fields, searched, choices, applied, load, confirm, reset })
+}

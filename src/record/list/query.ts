@@ -1,0 +1,27 @@
+import type { Order } from './orders.ts'
+import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
+
+/** Customers of a pool are listed with the pool. */
+const inNoPool: FilterCondition = { fieldName: 'owningHighSea', type: 'reference', operator: '=', value: '$NULL$', filterType: 'AND' }
+
+/** Lists that read best by something else than their newest record. */
+const firstOrder: Record<string, string> = { e__szmx: 'c__OperateTime' }
+
+export const listOrder = (entity: string, order?: Order): { name: string; ascending: boolean | '' } =>
+  order ?? { name: firstOrder[entity] ?? '', ascending: '' }
+
+interface QueryParts {
+  entity: string
+  /** The group of the chosen category. */
+  category?: FilterGroup
+  chosen: readonly FilterCondition[]
+  /** The page's own conditions. */
+  within?: Partial<FilterGroup>
+}
+
+/** The condition of a list query. What it is made of stays as it is: the next query uses it again. */
+export function listCondition({ entity, category, chosen, within }: QueryParts) {
+  const children = within?.children?.length ? within.children : category?.children ?? []
+  const group: FilterGroup = { type: 'AND', filters: [], ...category, children }
+  return { group, extra: [...chosen, ...entity === 'Account' ? [inNoPool] : [], ...within?.filters ?? []] }
+}

@@ -1,0 +1,27 @@
+import { defineStore } from 'pinia'
+import { useBusyCounter } from './busyCounter.ts'
+import { useCalls } from './calls.ts'
+import { onSessionReset } from '@/core/session.ts'
+import type { RecordList } from '@/record/list/createRecordList.ts'
+
+/** What outlives the lists of records, and what all pages share about them. */
+export const useUniversalHome = defineStore('universal/home/home', () => {
+  const calls = useCalls()
+
+  /** By the address of their page. Pages that lead there again may ask for the list as it was: `resumes`. */
+  const closedLists = new Map<string, RecordList>()
+
+  function keepList(address: string, list: RecordList) {
+    list.close()
+    closedLists.set(address, list)
+  }
+
+  const RESET_CACHE_DATA = () => closedLists.clear()
+
+  onSessionReset(() => {
+    RESET_CACHE_DATA()
+    calls.SAVE_AWAIT_DIAL({ type: true, preselection: [] })
+  })
+
+  return { closedLists, keepList, RESET_CACHE_DATA, ...calls, ...useBusyCounter() }
+})
