@@ -21,7 +21,9 @@ const isSaid = (message: string) =>
 export function toast(message: string, duration = 2000, type: 'text' | 'success' = 'text') {
   if (notices.muted || isSaid(message)) return
   shown = 'toast'
-  showToast({ type, message, duration, teleport, wordBreak: 'break-word', onClose: () => shown === 'toast' && (shown = null) })
+  // Above a dialog, what it asks for stays in sight.
+  const position = questions.some(({ open }) => open) ? 'top' : 'middle'
+  showToast({ type, message, duration, position, teleport, wordBreak: 'break-word', onClose: () => shown === 'toast' && (shown = null) })
 }
 
 export function showLoading(message = '加载中') {
