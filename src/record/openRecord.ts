@@ -17,7 +17,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   const data = shallowRef<EntityRecordData>()
   const chosenTab = ref(tabKey(information))
 
-  const content = computed(() => recordContent(layout.value, data.value))
+  const content = computed(() => recordContent(layout.value, data.value, family.emptyFields))
   const tabs = computed(() => tabsOf(entity, data.value))
 
   async function load(): Promise<boolean> {

@@ -1,58 +1,77 @@
 import type { ListField } from './list/layout.ts'
+import { colorFinder, type ColorFinder } from './list/rows.ts'
 import type { FormSection } from './sections.ts'
 import type { FormControl } from '@/fields/control.ts'
+import { mergeField } from '@/fields/fieldType.ts'
 import type { ListRecord } from '@/services/advQuery.ts'
-import type { EntityLayout, LayoutArea } from '@/services/universal/entities.ts'
+import type { DetailLayout, EntityLayout, LayoutArea } from '@/services/universal/entities.ts'
 import type { EntityField, EntityRecordData } from '@/services/universal/records.ts'
 
+/** The detail lines of a record, as cards and tables show them. */
+export interface RecordLines {
+  entity: string
+  title: string
+  fields: readonly ListField[]
+  records: readonly ListRecord[]
+  colorOf: ColorFinder
+}
+
 export interface RecordContent {
+  /** What the record is called. */
   name: string
-  sections: FormSection[]
-  lines: { entity: string; title: string; fields: ListField[]; records: ListRecord[] }
+  sections: readonly FormSection[]
+  lines: RecordLines
 }
 
 /** What a record page draws: the layout filled with what the record has. */
-export function recordContent(layout: EntityLayout | undefined, data: EntityRecordData | undefined): RecordContent {
-  const fields = fieldFinder(data?.entityMessage)
-  const sections = (layout?.areas ?? []).map((area): FormSection => ({
-    id: area.id, title: area.title, isOpen: area.isSpread === 'false', controls: controlsOf(area, fields),
-  }))
+export function recordContent(
+  layout: EntityLayout | undefined, data: EntityRecordData | undefined, emptyFields: boolean,
+): RecordContent {
+  const sections = layout && data ? recordSections(layout, data.entityMessage, emptyFields) : []
   const named = sections.flatMap(({ controls }) => controls).findLast(({ name }) => name === data?.nameField)
-  const detail = layout?.hasDetail
-  const [cells = []] = (detail?.detailLayout ?? []).map(lineFields)
+  return { name: String(named?.g_value ?? ''), sections, lines: recordLines(layout?.hasDetail, data?.detail?.detailMessages) }
+}
+
+/** The sections of a record, or of one of its lines. */
+export function recordSections(
+  { areas, pickList }: Pick<EntityLayout, 'areas' | 'pickList'>, stored: readonly EntityField[], emptyFields = false,
+): FormSection[] {
+  const fields = new Map(stored.map(field => [field.fieldName, field]))
+  const options = new Map(pickList.map(list => [list.fieldName, list.options]))
+  const controlsOf = ({ rows }: LayoutArea): FormControl[] => rows
+    // A row has room for two.
+    .flatMap(({ cells }) => cells.slice(0, 2))
+    .filter(({ readable, canUpdate }) => readable || canUpdate)
+    .flatMap(cell => {
+      const field = fields.get(cell.name)
+      if (!field || !hasValue(field)) return emptyFields ? [{ ...cell, g_value: '' }] : []
+      return [mergeField({ ...cell, g_pickListOptions: options.get(cell.name) }, field)]
+    })
+  return areas.map(area => ({ id: area.id, title: area.title, isOpen: area.isSpread === 'false', controls: controlsOf(area) }))
+}
+
+const hasValue = ({ label, fieldValue, fieldValues }: EntityField) => !!(label || fieldValue || fieldValues?.length)
+
+function recordLines(layout: DetailLayout | undefined, stored: readonly EntityField[][] = []): RecordLines {
+  const fields = (layout?.detailLayout[0]?.rows ?? []).flatMap(({ cells }) => cells
+    .filter(({ readable }) => readable)
+    .map(({ name, label, type }): ListField => ({ name, label, type, isHalf: cells.length > 1 })))
+  const colors = (layout?.detailPickList ?? []).map(({ fieldName, options }) =>
+    [fieldName, options.map(({ lable, color }) => ({ label: lable, color }))])
   return {
-    name: String(named?.g_value ?? ''),
-    sections,
-    lines: {
-      entity: detail?.detailEntityName ?? '',
-      title: detail?.detailEntityLabel || '明细',
-      fields: cells,
-      records: (data?.detail?.detailMessages ?? []).map(lineRecord),
-    },
+    entity: layout?.detailEntityName ?? '',
+    title: layout?.detailEntityLabel || '明细',
+    fields,
+    records: stored.map(line => lineRecord(line, fields)),
+    colorOf: colorFinder([Object.fromEntries(colors)]),
   }
 }
 
-type FindField = (name: string) => EntityField | undefined
-
-function fieldFinder(fields: readonly EntityField[] = []): FindField {
-  const byName = new Map(fields.map(field => [field.fieldName, field]))
-  return name => byName.get(name)
-}
-
-/** A cell that the user may not read, or that the record leaves empty, has no place on the page. */
-const controlsOf = ({ rows }: LayoutArea, fieldOf: FindField): FormControl[] => rows
-  .flatMap(({ cells }) => cells.slice(0, 2))
-  .filter(({ readable, canUpdate }) => readable || canUpdate)
-  .flatMap(cell => {
-    const { label, fieldValue } = fieldOf(cell.name) ?? {}
-    return label || fieldValue ? [{ ...cell, g_value: label || fieldValue, g_fieldValue: fieldValue }] : []
+function lineRecord(stored: readonly EntityField[], fields: readonly ListField[]): ListRecord {
+  const percents = new Set(fields.filter(({ type }) => type === 'percent').map(({ name }) => name))
+  const values = stored.map(({ fieldName, label, fieldValue }) => {
+    const value = label || fieldValue
+    return [fieldName, value && percents.has(fieldName) ? `${value}%` : value]
   })
-
-const lineFields = ({ rows }: LayoutArea): ListField[] => rows.flatMap(({ cells }) => cells
-  .filter(({ readable }) => readable)
-  .map(({ name, label, type }) => ({ name, label, type, isHalf: cells.length > 1 })))
-
-const lineRecord = (line: readonly EntityField[]): ListRecord => ({
-  ...Object.fromEntries(line.map(({ fieldName, label, fieldValue }) => [fieldName, label || fieldValue])),
-  id: line.find(({ entityId }) => entityId)?.fieldValue ?? '',
-})
+  return { ...Object.fromEntries(values), id: stored.find(({ entityId }) => entityId)?.fieldValue ?? '' }
+}

@@ -5,4 +5,6 @@ import { symbols } from '@/utils/tools/texts.ts'
 export default {
   read: value => value === '0' ? '' : symbols(value),
   filter: range('0', '999999'),
+  merge: ({ fieldValue }) => ({ g_value: fieldValue }),
+  show: ({ g_value }) => ({ text: symbols(String(g_value)) }),
 } satisfies FieldType

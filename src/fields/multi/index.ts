@@ -5,4 +5,5 @@ import { condition, options } from '../filters.ts'
 export default {
   tags: value => value.split(','),
   filter: options((field, chosen) => chosen.map(label => condition(field, 'cl', label))),
+  show: ({ g_value }) => ({ tags: String(g_value).split(',').map(label => ({ label })) }),
 } satisfies FieldType

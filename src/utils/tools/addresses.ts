@@ -8,6 +8,12 @@ export const imgUrl = (path: string) => withPrefix(path, storage.get('userinfo')
 /** The address of a stored file. */
 export const attUrl = (path: string) => withPrefix(path, storage.get('userinfo')?.fileBucketDomain)
 
+/** The address of a picture or file of a record, which may name it whole. */
+export function storedUrl(path: string): string {
+  const { imgBucketDomain, fileBucketDomain } = storage.get('userinfo') ?? {}
+  return fileBucketDomain && path.includes(fileBucketDomain) ? path : withPrefix(path, imgBucketDomain)
+}
+
 const withPrefix = (path: string, prefix = '') => path && path.includes(prefix) ? path : prefix + path
 
 export function userPhoto(userId: string): string {

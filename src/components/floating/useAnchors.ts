@@ -1,0 +1,51 @@
+import { onScopeDispose, type Ref, shallowRef, watch } from 'vue'
+
+interface Anchor {
+  name: string
+  /** In view. */
+  type: boolean
+  block: HTMLElement
+}
+
+/** How long a jump takes, in which the places that it passes do not count. */
+const jumpTime = 500
+
+/**
+ * The blocks of a long page, each marked with its name in `data-anchor`, and which of them is in view. The scrolling
+ * element has one child, which holds them.
+ */
+export function useAnchors(scroller: Readonly<Ref<HTMLElement | null>>) {
+  const anchors = shallowRef<Anchor[]>([])
+  let jumpEnds = 0
+
+  function follow() {
+    if (!scroller.value || performance.now() < jumpEnds) return
+    const top = scroller.value.getBoundingClientRect().top + 10
+    const blocks = [...scroller.value.querySelectorAll<HTMLElement>('[data-anchor]')]
+    const inView = Math.max(0, blocks.findLastIndex(block => block.getBoundingClientRect().top <= top))
+    choose(blocks, inView)
+  }
+
+  function choose(blocks: HTMLElement[], chosen: number) {
+    const isSame = anchors.value.length === blocks.length && anchors.value[chosen]?.type
+      && blocks.every((block, index) => block === anchors.value[index]!.block)
+    if (!isSame) anchors.value = blocks.map((block, index) => ({ name: block.dataset.anchor!, type: index === chosen, block }))
+  }
+
+  function jump({ index }: { index: number }) {
+    const blocks = anchors.value.map(({ block }) => block)
+    choose(blocks, index)
+    jumpEnds = performance.now() + jumpTime
+    scroller.value!.scrollBy({ top: blocks[index]!.getBoundingClientRect().top - scroller.value!.getBoundingClientRect().top, behavior: 'smooth' })
+  }
+
+  // The page changes its height whenever a block comes, goes, opens or closes.
+  const observer = new ResizeObserver(follow)
+  watch(scroller, element => {
+    observer.disconnect()
+    if (element) observer.observe(element.firstElementChild!)
+  })
+  onScopeDispose(() => observer.disconnect())
+
+  return { anchors, follow, jump }
+}

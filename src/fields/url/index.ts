@@ -1,0 +1,10 @@
+import type { FieldType } from '../fieldType.ts'
+import { openOutside, toast } from '@/platform/index.ts'
+
+export default {
+  icon: () => 'iconlianjie1',
+  open({ g_value }) {
+    const address = String(g_value).trim()
+    if (!openOutside(/^\w+:/.test(address) ? address : `https://${address}`)) toast('这个链接无法打开')
+  },
+} satisfies FieldType
