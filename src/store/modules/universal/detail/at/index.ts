@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
-import { tell } from '../../../../tell.ts'
 import { onSessionReset } from '@/core/session.ts'
+import { tell } from '@/core/tell.ts'
 import { req_GetQueryListViewUser } from '@/services/universal/lists.ts'
 import { req_bizunit_tree, req_privileges_tree } from '@/services/universal/records.ts'
 import { createPager } from '@/utils/pager.ts'
