@@ -54,6 +54,12 @@ export function presentCredentials(): Credentials {
   }
 }
 
+/** Returns a check whether the user is still signed in, to the same company. */
+export function rememberUser(): () => boolean {
+  const { owner } = presentCredentials()
+  return () => presentCredentials().owner === owner
+}
+
 /** A store names what it forgets when another user may come: cached lists, rights, settings. */
 export function onSessionReset(reset: () => void): () => void {
   resets.add(reset)

@@ -16,6 +16,8 @@ const abilities: Record<Ability, () => boolean> = {
 
 export const can = (ability: Ability) => abilities[ability]()
 
+export const pause = (milliseconds: number) => new Promise<void>(resolve => setTimeout(resolve, milliseconds))
+
 export const isOnline = () => navigator.onLine
 
 export const systemName = (): 'android' | 'ios' | 'other' =>

@@ -1,43 +1,59 @@
 import { closeToast, showToast } from 'vant'
 import { watch } from 'vue'
 import { currentPage } from './pages/stack.ts'
-import { notices, questions } from './questions/questions.ts'
+import { notices, questions, questionThatSays } from './questions/questions.ts'
 
 // Everything opens inside the phone's frame, also where the browser window is wider.
 const teleport = '#phone'
 
 /** A toast and the loading indicator share one place: showing one ends the other. */
-let shown: 'toast' | 'loading' | null = null
+let shown: { type: 'toast' | 'loading'; message: string } | null = null
 
 export function muteNotices(mute: boolean) {
   if (mute) hideLoading()
   notices.muted = mute
 }
 
-/** A dialog on the screen says it already, for example that there is no network. */
-const isSaid = (message: string) =>
-  questions.some(({ open, props }) => open && 'content' in props && props.content === message)
-
+/** Says something in passing. Nothing shows for an empty text, nor for what a dialog on the screen says already. */
 export function toast(message: string, duration = 2000, type: 'text' | 'success' = 'text') {
-  if (notices.muted || isSaid(message)) return
-  shown = 'toast'
+  if (!message || notices.muted || questionThatSays(message)) return
+  const said = shown = { type: 'toast', message }
+  const onClose = () => shown === said && (shown = null)
   // Above a dialog, what it asks for stays in sight.
   const position = questions.some(({ open }) => open) ? 'top' : 'middle'
-  showToast({ type, message, duration, position, teleport, wordBreak: 'break-word', onClose: () => shown === 'toast' && (shown = null) })
+  showToast({ type, message, duration, position, teleport, wordBreak: 'break-word', onClose })
 }
 
 export function showLoading(message = '加载中') {
   if (notices.muted) return
-  shown = 'loading'
+  shown = { type: 'loading', message }
   showToast({ type: 'loading', message, duration: 0, forbidClick: true, teleport })
 }
 
 /** Never hides a toast. */
 export function hideLoading() {
-  if (shown !== 'loading') return
+  if (shown?.type === 'loading') close()
+}
+
+function close() {
   shown = null
   closeToast()
 }
 
+/** Shows the loading indicator for as long as the work takes, however that ends; `progress` changes its words. */
+export async function whileLoading<Result>(
+  message: string, work: (progress: (message: string) => void) => Promise<Result>,
+): Promise<Result> {
+  showLoading(message)
+  try {
+    return await work(text => shown?.type === 'loading' && showLoading(text))
+  } finally {
+    hideLoading()
+  }
+}
+
 // Whoever leaves a page does not wait for it any more.
 watch(currentPage, hideLoading, { flush: 'sync' })
+
+// A dialog takes the place of a toast with the same words.
+watch(questions, () => shown?.type === 'toast' && questionThatSays(shown.message) && close(), { flush: 'sync' })

@@ -1,4 +1,5 @@
-import { prompt, toast } from '@/platform/index.ts'
+import { tell } from '@/core/tell.ts'
+import { prompt } from '@/platform/index.ts'
 import type { EntitySetting } from '@/services/universal/entities.ts'
 import { get_iverificationSecondPwd, get_SysiverificationSecondPwd } from '@/services/user.ts'
 
@@ -28,9 +29,9 @@ async function askPassword({ name, check }: Password): Promise<boolean> {
     confirmText: '确认',
     secret: true,
     async accepts(inputPwd) {
-      const { success, msg } = inputPwd ? await check(inputPwd) : { success: false, msg: '密码不能为空' }
-      if (!success) toast(msg)
-      return success
+      if (!inputPwd) return '密码不能为空'
+      const { success, reason, msg } = await check(inputPwd)
+      return success || (reason === 'refused' ? msg : tell(msg))
     },
   })
   return answer !== null

@@ -3,7 +3,7 @@ import { fileNameOf } from './fileName.ts'
 import { filePreview } from './messenger.ts'
 import { appConfig } from '@/core/appConfig.ts'
 import {
-  actionSheet, download, drawPage, hideLoading, messengerHost, previewPictures, saveFile, showLoading, toast,
+  actionSheet, download, drawPage, hideLoading, messengerHost, pause, previewPictures, saveFile, toast, whileLoading,
 } from '@/platform/index.ts'
 
 /**
@@ -23,9 +23,8 @@ export const Downloads = Download
 export const DownloadH5 = (address: string) => fetchFile(address, '下载中...')
 
 async function fetchFile(address: string, notice: string): Promise<Blob | null> {
-  showLoading(notice)
-  const file = await download(address, appConfig.timeouts.download, percent => showLoading(`已下载${percent}%`))
-  hideLoading()
+  const file = await whileLoading(notice, progress =>
+    download(address, appConfig.timeouts.download, percent => progress(`已下载${percent}%`)))
   if (!file) toast('失败请重新下载')
   return file
 }
@@ -36,16 +35,14 @@ export const commit_preview = (pictures: string[], current = 0) => previewPictur
 })
 
 async function savePicture(address: string) {
-  showLoading('保存中...')
-  const picture = await download(address, appConfig.timeouts.download)
-  hideLoading()
+  const picture = await whileLoading('保存中...', () => download(address, appConfig.timeouts.download))
   if (picture) saveFile(picture, fileNameOf(address))
   toast(picture ? '保存成功' : '保存失败')
 }
 
 /** Saves the page as a picture, once what the caller has just drawn on it has settled. */
 export async function screenshot() {
-  await new Promise(resolve => setTimeout(resolve, 2000))
+  await pause(2000)
   const picture = await drawPage().catch(() => null)
   hideLoading()
   if (picture) saveFile(picture, `${setupTime().replace(/\D/g, '')}.png`)

@@ -1,12 +1,12 @@
 import { appConfig } from '../appConfig.ts'
 import { logError } from '../errorLog.ts'
-import { isLeaving, judgeReply, presentCredentials } from '../session.ts'
+import { isLeaving, judgeReply, presentCredentials, rememberUser } from '../session.ts'
 import { storage } from '../storage.ts'
 import { writeQuery } from './address.ts'
 import { busy } from './busy.ts'
 import { needsFreshReply } from './freshness.ts'
 import { failure, type RequestOptions, ResponseData } from './types.ts'
-import { currentPage, type HttpOutcome, isOnline, notice, redirectTo, send, toast } from '@/platform/index.ts'
+import { currentPage, type HttpOutcome, isOnline, notice, pause, redirectTo, send, toast } from '@/platform/index.ts'
 
 /** Calls that open a session: no token is added to them, and their replies never end or renew a session. */
 const signInPaths = [
@@ -16,32 +16,45 @@ const signInPaths = [
 
 const permissionPage = 'views/error/permission'
 
-/** The only client of the gateway. It never rejects: every call settles, a failed one with a reason. */
+/** These calls belong to no session, or to one that they name. */
+const isApart = (path: string, { credentials }: RequestOptions) =>
+  signInPaths.includes(path) || path.startsWith('/worklogin/') || !!credentials
+
+/**
+ * The only client of the gateway. It never rejects: every call settles, a failed one with a reason. Callers show its
+ * `msg`: the same words never stand on the screen twice, and there are none when the user learns it in another way.
+ */
 export async function gwRequest<T = unknown>(path: string, options: RequestOptions = {}): Promise<ResponseData<T>> {
+  const isStillThere = rememberUser()
   busy.counter?.add()
   const online = isOnline()
   storage.set('network', online)
   const result = online ? await perform<T>(path, options).catch(failUnforeseen<T>) : tellOffline<T>()
   busy.counter?.accomplish()
-  if (online) await new Promise(resolve => setTimeout(resolve, appConfig.replyDelay))
+  if (!online) return result
+  await pause(appConfig.replyDelay)
+  // What the last user asked for must not reach the pages of the next one, nor must its failure.
+  if (!isApart(path, options) && !isStillThere()) return failure('refused')
+  // Nobody waits for what is sent for a session that ended.
+  if ((result.reason === 'timeout' || result.reason === 'offline') && !options.credentials) toast(result.msg)
   return result
 }
 
 async function perform<T>(path: string, options: RequestOptions): Promise<ResponseData<T>> {
-  const opensSession = signInPaths.includes(path)
-  const apart = opensSession || path.startsWith('/worklogin/') || !!options.credentials
+  const apart = isApart(path, options)
   if (isLeaving() && !apart) return failure('refused')
 
   const timed = needsFreshReply(path) ? withTime(options) : options
   for (let repeated = false; ; repeated = true) {
     const sentAs = options.credentials ?? presentCredentials()
-    const outcome = await send(write(sentAs.address + path, opensSession ? '' : sentAs.token, timed))
-    const result = read<T>(outcome)
-    // Nobody waits for what is sent for a session that ended.
-    if ((result.reason === 'timeout' || result.reason === 'offline') && !options.credentials) toast('网络超时')
+    const token = signInPaths.includes(path) ? '' : sentAs.token
+    const result = read<T>(await send(write(sentAs.address + path, token, timed)))
     if (apart || result.code === undefined) return result
 
-    if (result.code === '-403' && sentAs.token === presentCredentials().token) openPermissionPage()
+    if (result.code === '-403' && sentAs.token === presentCredentials().token) {
+      openPermissionPage()
+      return failure('refused')
+    }
     const verdict = await judgeReply({ code: result.code, message: result.msg, sentAs, repeated })
     if (verdict !== 'repeat') return verdict as ResponseData<T> | undefined ?? result
   }

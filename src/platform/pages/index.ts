@@ -1,5 +1,5 @@
 export { parseTarget, type Query, type Target } from './address.ts'
-export { closeOnBack } from './layers.ts'
+export { closeOnBack, closeOutside } from './layers.ts'
 export {
   onBackPress, onHide, onLoad, onPullDownRefresh, onReachBottom, onReady, onShow, onTabTap, onTitleButton, onUnload,
   type Page, usePage, useSubWindow,

@@ -12,7 +12,15 @@ let layers: readonly Layer[] = []
 
 export const layersOver = (page?: Page) => layers.filter(layer => !layer.page || layer.page === page)
 
-/** Something opened over the pages: going back calls `close` before it leaves a page. Returns the function that reports its end. */
+// The focus may still be on the page, or on another layer.
+addEventListener('keydown', ({ key, isComposing }) => {
+  if (key === 'Escape' && !isComposing) layers.filter(({ page }) => !page || page.visible).at(-1)?.close()
+})
+
+/**
+ * Something opened over the pages: going back calls `close` in place of leaving the page, and so does Escape. Returns
+ * the function that reports its end.
+ */
 export function openLayer(close: () => void, page: Page | null = null): () => void {
   const layer = { page, close }
   layers = [...layers, layer]
@@ -23,7 +31,7 @@ export function openLayer(close: () => void, page: Page | null = null): () => vo
   }
 }
 
-/** Going back closes what `shown` shows before it leaves the page. */
+/** Going back closes what `shown` shows in place of leaving the page; Escape closes it too. */
 export function closeOnBack(shown: Ref<boolean>, close = () => { shown.value = false }) {
   const page = inject(pageKey, null)
   let end: (() => void) | undefined
@@ -36,4 +44,16 @@ export function closeOnBack(shown: Ref<boolean>, close = () => { shown.value = f
     if (open) end = openLayer(() => close(), page)
   }, { immediate: true })
   onScopeDispose(release)
+}
+
+/** For lists that drop down: also a tap or the focus elsewhere closes them. */
+export function closeOutside(shown: Ref<boolean>, root: Readonly<Ref<HTMLElement | null>>) {
+  closeOnBack(shown)
+  const listening = new AbortController()
+  for (const event of ['pointerdown', 'focusin']) {
+    document.addEventListener(event, ({ target }) => {
+      if (shown.value && !root.value?.contains(target as Node)) shown.value = false
+    }, listening)
+  }
+  onScopeDispose(() => listening.abort())
 }

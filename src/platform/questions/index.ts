@@ -1,6 +1,6 @@
 import ModalDialog from './ModalDialog.vue'
 import type { DateOptions, FieldOptions, ModalOptions, PickOptions, SheetAction } from './options.ts'
-import { ask } from './questions.ts'
+import { ask, questionThatSays } from './questions.ts'
 
 export type { DatePrecision } from './dateColumns.ts'
 export { withdrawQuestions } from './questions.ts'
@@ -8,8 +8,12 @@ export { withdrawQuestions } from './questions.ts'
 /** True when the user confirmed. */
 export const modal = async (options: ModalOptions) => await ask<true>(ModalDialog, options) === true
 
-/** Something that the user has to have read. */
-export const notice = (content: string) => modal({ title: '提醒', content, showCancel: false, confirmText: '确认' })
+/** Something that the user has to have read. Whoever says the same meanwhile shares the dialog; an empty text shows none. */
+export async function notice(content: string): Promise<boolean> {
+  if (!content) return false
+  const shown = questionThatSays(content)
+  return shown ? await shown.answered === true : modal({ title: '提醒', content, showCancel: false, confirmText: '确认' })
+}
 
 /** The text that the user typed; null when they cancelled. */
 export function prompt(

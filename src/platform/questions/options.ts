@@ -18,8 +18,8 @@ export interface FieldOptions {
   maxlength?: number
   /** The text is a password. */
   secret?: boolean
-  /** Keeps asking until it returns true; it tells the user what was wrong. */
-  accepts?: (text: string) => Promise<boolean>
+  /** Keeps asking until it returns true. A text says what is wrong; null leaves the answer as it is, to be sent again. */
+  accepts?: (text: string) => Promise<true | string | null>
 }
 
 export interface SheetAction {
