@@ -3,26 +3,26 @@ import './styles/base.css'
 import './styles/iconfont.css'
 import { createPinia, setActivePinia } from 'pinia'
 import { createApp } from 'vue'
+import { connectAccount } from './account.ts'
 import App from './App.vue'
 import { launch } from './launch.ts'
 import BaseWait from '@/components/base/BaseWait.vue'
 import { appConfig } from '@/core/appConfig.ts'
 import { logError, logUncaughtErrors } from '@/core/errorLog.ts'
 import { routes } from '@/core/routes.ts'
-import { keepSession, resumeSession, signedInUser } from '@/core/session.ts'
+import { resumeSession, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { applyThemes } from '@/core/themes.ts'
 import { navigateTo, setTabBar, startPages, toast } from '@/platform/index.ts'
 import { useLogin } from '@/store/modules/login/index.ts'
-import { sessionKeeper } from '@/store/modules/login/keeper.ts'
 import { takeMessengerCode } from '@/store/modules/login/messenger.ts'
 
 logUncaughtErrors()
 applyThemes()
 await storage.open()
-keepSession(sessionKeeper)
 const pinia = createPinia()
 setActivePinia(pinia)
+connectAccount()
 const code = takeMessengerCode()
 if (code) await useLogin().isBindingEnterpriseWeChat({ code, isSkip: false })
 else resumeSession()

@@ -1,11 +1,13 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { manager, prepareReply, startAfresh } from './client.ts'
+import { routes } from '@/core/routes.ts'
 import { storage } from '@/core/storage.ts'
-import { fileAddress } from '@/platform/index.ts'
+import { fileAddress, startPages } from '@/platform/index.ts'
 import { useIndexEdit } from '@/store/modules/index/edit/index.ts'
 import { useMy } from '@/store/modules/my/index.ts'
 
+beforeAll(() => startPages(routes, { home: () => 'views/my/my' }))
 beforeEach(async () => {
   await startAfresh(manager)
   document.body.innerHTML = '<div id="phone"></div>'
@@ -21,7 +23,7 @@ test('a picture that could not be stored gives way to the old one, and no save r
   await prepareReply({ path: '/bucket/img', status: 500 })
   const path = fileAddress(new Blob(['new']), 'new.png')
   const storing = my.PERSON_UPLOAD_PICTURE([{ name: 'new.png', path, size: 3, type: 'image/png' }])
-  expect(await my.ENTITY_UPDATE()).toBe(false)
+  expect(await my.ENTITY_UPDATE()).toBeNull()
   await storing
   expect(my.information[0]).toMatchObject({ value: 'upload/old.png', path: 'old.png', isUploadOk: true })
 })

@@ -3,21 +3,21 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { createApp } from 'vue'
 import { manager, password, prepareReply, startAfresh } from './client.ts'
+import { connectAccount } from '@/account.ts'
 import App from '@/App.vue'
 import { get } from '@/core/request/service.ts'
 import { routes } from '@/core/routes.ts'
-import { arriveAtSignIn, keepSession, signedInUser } from '@/core/session.ts'
+import { arriveAtSignIn, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { currentPage, modal, reLaunch, startPages, toast } from '@/platform/index.ts'
 import { req_mobileAppLogin } from '@/services/user.ts'
 import { finishSignIn } from '@/store/modules/login/finishSignIn.ts'
-import { sessionKeeper } from '@/store/modules/login/keeper.ts'
 
 const home = 'views/testindex/index'
 const points = '/gw/user/GetUserGoldValue'
 const signInPage = 'views/login/login'
 
-keepSession(sessionKeeper)
+connectAccount()
 startPages(routes, { home: () => home })
 createApp(App).use(createPinia()).mount(document.body.appendChild(document.createElement('div')))
 
@@ -26,7 +26,7 @@ const callsOf = (path: string) => performance.getEntriesByType('resource').filte
 async function signIn({ memory = true, mode = 'password' as 'password' | 'message', company = '1001' } = {}) {
   const account = { username: manager, userpass: password, memory, organization_id: company }
   const { data } = await req_mobileAppLogin(account.username, account.userpass, company)
-  finishSignIn(data, { mode, silent: true, remember: mode === 'password' ? account : undefined })
+  finishSignIn(data!, { mode, silent: true, remember: mode === 'password' ? account : undefined })
   performance.clearResourceTimings()
 }
 

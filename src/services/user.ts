@@ -25,19 +25,19 @@ const client = () => ({ device: phoneSystem(), appvver: appVersion() })
 // Sign-in. A renewal sends `no_secret`, and the last token as its proof in place of a password.
 
 export const req_mobileAppLogin = (mobilePhone: string, password: string, organizationId = '', no_secret = '', loginToken = '') =>
-  get<SignInReply>('/appLogin/login', { mobilePhone, password, ...client(), ...given({ no_secret, organizationId, loginToken }) })
+  get<SignInReply | null>('/appLogin/login', { mobilePhone, password, ...client(), ...given({ no_secret, organizationId, loginToken }) })
 
 export const req_mailBoxLogin = (emailAddress: string, password: string, organizationId = '', no_secret = '', loginToken = '') =>
-  get<SignInReply>('/appLogin/login', { emailAddress, password, ...client(), ...given({ no_secret, organizationId, loginToken }) })
+  get<SignInReply | null>('/appLogin/login', { emailAddress, password, ...client(), ...given({ no_secret, organizationId, loginToken }) })
 
 export const req_sendSecurityCode = (mobilePhone: string) =>
   get('/appLogin/sendSecurityCode', { mobilePhone })
 
 export const req_noPasswordlogin = (mobilePhone: string, securityCode: string, organizationId: string) =>
-  get<SignInReply>('/appLogin/noPasswordlogin', { mobilePhone, securityCode, organizationId, appvver: appVersion() })
+  get<SignInReply | null>('/appLogin/noPasswordlogin', { mobilePhone, securityCode, organizationId, appvver: appVersion() })
 
 export const getAllUserByLonin = ({ emailMobilePhone }: { emailMobilePhone: string }) =>
-  get<OrganizationEntry[]>('/appLogin/getAllUserByLonin', { emailMobilePhone })
+  get<OrganizationEntry[] | null>('/appLogin/getAllUserByLonin', { emailMobilePhone })
 
 // Password retrieval.
 
@@ -62,18 +62,18 @@ export interface MessengerIdentity {
 }
 
 export const h5_getLoginInfo = (auth_code: string) =>
-  get<SignInReply & MessengerIdentity>('/worklogin/h5_getLoginInfo', { auth_code })
+  get<SignInReply & MessengerIdentity | null>('/worklogin/h5_getLoginInfo', { auth_code })
 
 export const h5_bindAndLogin_mmdl = (
   emailMobilePhone: string, password: string, organizationId: string, auth_corpid: string, loginName: string,
-) => get<SignInReply>('/worklogin/h5_bind', { emailMobilePhone, password, auth_corpid, loginName, ...given({ organizationId }) })
+) => get<SignInReply | null>('/worklogin/h5_bind', { emailMobilePhone, password, auth_corpid, loginName, ...given({ organizationId }) })
 
 export const h5_bindAndLogin_yzmdl = (
   mobilePhone: string, securityCode: string, organizationId: string, auth_corpid: string, loginName: string,
-) => get<SignInReply>('/worklogin/h5_bindBySMS', { mobilePhone, securityCode, organizationId, auth_corpid, loginName })
+) => get<SignInReply | null>('/worklogin/h5_bindBySMS', { mobilePhone, securityCode, organizationId, auth_corpid, loginName })
 
 export const anewGetUserinfo = (loginName: string, oid: string) =>
-  get<SignInReply>('/worklogin/h5LoginByLoginName', { loginName, oid })
+  get<SignInReply | null>('/worklogin/h5LoginByLoginName', { loginName, oid })
 
 export const getWXSkipUrl = (type: string) =>
   get('/worklogin/h5LoginByLoginName', { type })
@@ -111,13 +111,13 @@ export const UniPushbindUserId = (uniPushUserId: string) =>
   post('/gw/unipush/UniPushbindUserId', { uniPushUserId })
 
 export const req_ResetPassWord = (oldPassword: string, newPassword: string) =>
-  post<string>('/gw/user/ResetPassWord', { oldPassword, newPassword })
+  post<string | null>('/gw/user/ResetPassWord', { oldPassword, newPassword })
 
 export const GetUserGoldValue = () =>
-  get<{ goldValue: number }>('/gw/user/GetUserGoldValue')
+  get<{ goldValue: number } | null>('/gw/user/GetUserGoldValue')
 
 export const findLastLoginType = () =>
-  get<{ loginType: number }>('/gw/loginOn/LoginedOnLog/findLastLoginType')
+  get<{ loginType: number } | null>('/gw/loginOn/LoginedOnLog/findLastLoginType')
 
 export const getBelongOrganization = () =>
   get<{ oid: string; name: string }[]>('/gw/user/userBelongOrganization')
@@ -137,13 +137,13 @@ export const saveUserConfiguration = (configuration: ConfigurationKey & { confJs
   post('/gw/userConfiguration/userConfigurationSave', configuration)
 
 export const getConfigurationInfo = (key: ConfigurationKey) =>
-  get<UserConfiguration>('/gw/userConfiguration/getUserConfigurationInfo', key)
+  get<UserConfiguration | null>('/gw/userConfiguration/getUserConfigurationInfo', key)
 
 export const getHomeDataBoard = () =>
-  get<UserConfiguration>('/gw/panel/homedataboard')
+  get<UserConfiguration | null>('/gw/panel/homedataboard')
 
 export const getPcConfigurationInfo = () =>
-  get<{ commonFunctions?: CommonFunction[] }>('/gw/user/getUserCommonFunction')
+  get<{ commonFunctions?: CommonFunction[] } | null>('/gw/user/getUserCommonFunction')
 
 /** A menu entry that the user's role uses most. */
 export interface CommonFunction {
@@ -167,13 +167,13 @@ export interface AnalysisRun {
 }
 
 export const GetAnalysisCatalog = () =>
-  get<Analysis[]>('/gw/analysis/GetAnalysisCatalog')
+  get<Analysis[] | null>('/gw/analysis/GetAnalysisCatalog')
 
 export const GetAnalysisByCatalogId = (id: string) =>
-  get<Analysis[]>('/gw/analysis/GetAnalysisByCatalogId', { id })
+  get<Analysis[] | null>('/gw/analysis/GetAnalysisByCatalogId', { id })
 
 export const GetAnalysisExecute = (analysisId: string) =>
-  get<AnalysisRun>('/gw/analysis/GetAnalysisExecute', { analysisId })
+  get<AnalysisRun | null>('/gw/analysis/GetAnalysisExecute', { analysisId })
 
 // Second passwords protect single record kinds.
 

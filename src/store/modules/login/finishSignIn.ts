@@ -1,6 +1,5 @@
 import { useLoginUser } from '../loginUser/index.ts'
 import { CACHE_USERS, MEMORY_PASS } from './accounts.ts'
-import { cacheMoneyFields } from './picklists.ts'
 import { BINDING_CID } from './push.ts'
 import { appConfig } from '@/core/appConfig.ts'
 import { resetCaches } from '@/core/session.ts'
@@ -11,6 +10,8 @@ import type { SignInReply } from '@/services/user.ts'
 
 declare module '@/platform/events.ts' {
   interface GlobalEvents {
+    /** Somebody signed in; the first pages are about to open for them. */
+    signedIn: void
     /** The signed-in user's record is a new one while the pages stay; the home tab asks for its data again. */
     update: void
   }
@@ -43,18 +44,7 @@ export function finishSignIn(reply: SignInReply, { mode, silent, remember, openH
     CACHE_USERS(remember)
   }
   void BINDING_CID()
-  if (!silent) loginUser.arranged = prepareHome()
+  if (!silent) emitEvent('signedIn')
   if (openHome) reLaunch({ path: appConfig.entryPage })
   else emitEvent('update')
-}
-
-/** What the first pages want to have; they open without waiting for it. */
-async function prepareHome() {
-  void cacheMoneyFields()
-  const [{ useMy }, { useIndexEdit }] = await Promise.all([import('../my/index.ts'), import('../index/edit/index.ts')])
-  const edit = useIndexEdit()
-  edit.state_type = 'index'
-  edit.MONEY_DEFAULT()
-  await useMy().GET_CONFIGURATION_INFO({ confType: 'appHome', confEntity: '' })
-  await useMy().getHomeLayout(0)
 }

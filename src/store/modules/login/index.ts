@@ -1,5 +1,4 @@
 import { defineStore } from 'pinia'
-import { tell } from '../../tell.ts'
 import { useSecurityCode } from './code.ts'
 import { finishSignIn } from './finishSignIn.ts'
 import { useForm } from './form.ts'
@@ -12,10 +11,10 @@ import { BINDING_CID, CANCEL_CID } from './push.ts'
 import { requestByCode, requestByPassword } from './requests.ts'
 import { useRetrieval } from './retrieval.ts'
 import { appConfig } from '@/core/appConfig.ts'
-import type { ResponseData } from '@/core/request/types.ts'
 import { storage } from '@/core/storage.ts'
+import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
-import { hideLoading, navigateTo, notice, redirectTo, rememberPage, showLoading } from '@/platform/index.ts'
+import { navigateTo, notice, redirectTo, rememberPage, whileLoading } from '@/platform/index.ts'
 
 /** A company that the caller names, outside the sign-in form. Without a password the present session vouches for the user. */
 export interface NamedSignIn {
@@ -34,24 +33,22 @@ export const useLogin = defineStore('login', () => {
 
   /** Signs in with the form, or to a company that the caller names. */
   async function userLogin(named?: NamedSignIn): Promise<true | null> {
-    if (!username.value) {
-      void notice('手机号/邮箱不能为空')
-      return null
-    }
-    if (named) return signInTo(named)
-    const mistake = form.checkKeyIn(mode.value)
+    if (!username.value) return refuse('手机号/邮箱不能为空')
+    const mistake = named ? undefined : form.checkKeyIn(mode.value)
     if (mistake) return tell(mistake)
-    showLoading(translate('login.prompt.logging'))
+    return whileLoading(translate('login.prompt.logging'), () => named ? signInTo(named) : signInWithForm())
+  }
+
+  async function signInWithForm(): Promise<true | null> {
     const lookup = await organizations.findOrganization()
-    if (!form.organizationKnown.value) return refuse(lookup, '没有获取到用户系统')
+    if (!form.organizationKnown.value) return refuse(lookup.msg || '没有获取到用户系统')
     return mode.value === 'code' ? signInByCode(organization_id.value) : signInByPassword(organization_id.value)
   }
 
   async function signInByPassword(organization: string): Promise<true | null> {
     const entered = { username: username.value, userpass: password.value, memory: memory.value, organization_id: organization }
     const reply = await requestByPassword(entered.username, organization, entered.userpass, messenger.enterpriseInfo.value)
-    if (!reply.success) return refuse(reply, reply.msg)
-    hideLoading()
+    if (!reply.success) return refuse(reply.msg)
     finishSignIn(reply.data, { mode: 'password', remember: entered, openHome: true })
     return true
   }
@@ -59,17 +56,14 @@ export const useLogin = defineStore('login', () => {
   async function signInByCode(organization: string): Promise<true | null> {
     const phone = username.value
     const reply = await requestByCode(phone, codenum.value, organization, messenger.enterpriseInfo.value)
-    if (!reply.success) return refuse(reply, reply.msg === '.' ? '验证码验证失败' : reply.msg)
-    hideLoading()
+    if (!reply.success) return refuse(reply.msg === '.' ? '验证码验证失败' : reply.msg)
     finishSignIn({ ...reply.data, loginName: phone }, { mode: 'message', openHome: true })
     return true
   }
 
   async function signInTo({ organizationId, password: secret }: NamedSignIn): Promise<true | null> {
-    showLoading(translate('login.prompt.logging'))
     const isStillHere = rememberPage()
     const reply = await requestByPassword(username.value, organizationId, secret, messenger.enterpriseInfo.value)
-    hideLoading()
     // Who went back meanwhile wants to stay in the present company.
     if (!isStillHere()) return null
     if (!reply.success) return tell(reply.msg || '密码输入错误')
@@ -81,10 +75,8 @@ export const useLogin = defineStore('login', () => {
     return true
   }
 
-  /** A network that failed was reported by the call itself. */
-  function refuse({ reason }: ResponseData, message: string): null {
-    hideLoading()
-    if (reason !== 'offline' && reason !== 'timeout') void notice(message)
+  function refuse(message: string): null {
+    void notice(message)
     return null
   }
 

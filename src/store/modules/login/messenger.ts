@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { finishSignIn } from './finishSignIn.ts'
+import { demandUser } from './requests.ts'
 import { appConfig } from '@/core/appConfig.ts'
 import { saveWXcode } from '@/core/globalData.ts'
 import { clearDate } from '@/core/session.ts'
@@ -11,9 +12,9 @@ export function useMessengerSignIn() {
   /** Who the user is in the messenger, when it sent somebody unknown: the next sign-in binds the two. */
   const enterpriseInfo = ref<MessengerIdentity>({})
 
-  async function isBindingEnterpriseWeChat({ code, isSkip }: { code: string; isSkip: boolean }): Promise<boolean> {
+  async function isBindingEnterpriseWeChat({ code, isSkip }: { code: string; isSkip: boolean }): Promise<true | null> {
     saveWXcode()
-    const { success, data, msg } = await h5_getLoginInfo(code)
+    const { success, data, msg } = demandUser(await h5_getLoginInfo(code))
     if (success) {
       finishSignIn(data, { openHome: isSkip })
       return true
@@ -23,7 +24,7 @@ export function useMessengerSignIn() {
     void notice(msg || '调用接口失败，跳转登录').then(() => {
       if (currentPage.value?.route.path !== appConfig.signInPage) reLaunch({ path: appConfig.signInPage })
     })
-    return false
+    return null
   }
 
   return { enterpriseInfo, isBindingEnterpriseWeChat }

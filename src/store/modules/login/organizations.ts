@@ -17,31 +17,30 @@ const typingPause = 300
 export function useOrganizations({ username, organization_id, organizationKnown, ENTER_ACCOUNT }: SignInForm) {
   const system_list = ref<OrganizationEntry[]>([])
   const system_index = ref(0)
-  const show_system = ref(false)
   const chosen = computed(() => system_list.value[system_index.value])
   const getCookie = computed(() => chosen.value?.loadbalancer_cookie)
   const getOrganizationId = computed(() => chosen.value?.organization_id)
   let typing: ReturnType<typeof setTimeout> | undefined
 
-  async function lookUp(account: string): Promise<ResponseData<OrganizationEntry[]>> {
+  async function lookUp(account: string): Promise<ResponseData<OrganizationEntry[] | null>> {
     const name = account.trim()
     const reply = await getAllUserByLonin({ emailMobilePhone: name })
     const outdated = name !== username.value
     if (!reply.success || outdated) return reply
-    system_list.value = reply.data
-    storage.set('organization', reply.data)
-    chooseOrganization(Math.max(0, reply.data.findIndex(entry => entry.organization_id === organization_id.value)))
+    const organizations = reply.data ?? []
+    system_list.value = organizations
+    storage.set('organization', organizations)
+    chooseOrganization(Math.max(0, organizations.findIndex(entry => entry.organization_id === organization_id.value)))
     return reply
   }
 
   async function getAllUserByLonins(account: string): Promise<OrganizationEntry[]> {
     const { success, data } = await lookUp(account)
-    return success ? data : []
+    return success && data || []
   }
 
   function chooseOrganization(index: number) {
     system_index.value = index
-    show_system.value = false
     organization_id.value = chosen.value?.organization_id ?? ''
     organizationKnown.value = !!chosen.value
     storage.set('domain_list', chosen.value?.domain_list ?? '')
@@ -62,7 +61,7 @@ export function useOrganizations({ username, organization_id, organizationKnown,
   }
 
   return {
-    system_list, system_index, show_system, getCookie, getOrganizationId,
+    system_list, system_index, getCookie, getOrganizationId,
     getAllUserByLonins, findOrganization, chooseOrganization, inputEventWatch,
   }
 }

@@ -19,15 +19,21 @@ export async function requestByPassword(
   if (getWXcode()) {
     const user = signedInUser()
     const { CorpId = user?.auth_corpId ?? '', UserId = user?.loginName ?? '' } = identity
-    return h5_bindAndLogin_mmdl(account, secret, organization, CorpId, UserId)
+    return demandUser(await h5_bindAndLogin_mmdl(account, secret, organization, CorpId, UserId))
   }
-  if (isPhoneAvailable(account)) return req_mobileAppLogin(account, secret, organization, ...proof)
-  if (isMailBoxAvailable(account)) return req_mailBoxLogin(account, secret, organization, ...proof)
+  if (isPhoneAvailable(account)) return demandUser(await req_mobileAppLogin(account, secret, organization, ...proof))
+  if (isMailBoxAvailable(account)) return demandUser(await req_mailBoxLogin(account, secret, organization, ...proof))
   return failure('refused')
 }
 
-export const requestByCode = (
+export async function requestByCode(
   phone: string, code: string, organization: string, { CorpId = '', UserId = '' }: MessengerIdentity,
-): Reply => getWXcode()
-  ? h5_bindAndLogin_yzmdl(phone, code, organization, CorpId, UserId)
-  : req_noPasswordlogin(phone, code, organization)
+): Reply {
+  return demandUser(await (getWXcode()
+    ? h5_bindAndLogin_yzmdl(phone, code, organization, CorpId, UserId)
+    : req_noPasswordlogin(phone, code, organization)))
+}
+
+/** An answer that names no user lets nobody in, whatever else it says. */
+export const demandUser = <Reply extends SignInReply>(reply: ResponseData<Reply | null>): ResponseData<Reply> =>
+  reply.success && !reply.data ? failure('http', '请求错误') : reply as ResponseData<Reply>

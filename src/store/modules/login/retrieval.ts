@@ -1,10 +1,10 @@
 import { ref } from 'vue'
-import { tell } from '../../tell.ts'
 import { forgetOldPassword } from './accounts.ts'
 import type { SignInForm } from './form.ts'
 import type { useOrganizations } from './organizations.ts'
 import { appConfig } from '@/core/appConfig.ts'
 import type { ResponseData } from '@/core/request/types.ts'
+import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
 import { redirectTo, reLaunch, rememberPage, toast } from '@/platform/index.ts'
 import {
@@ -63,10 +63,10 @@ export function useRetrieval(
     if (one_paddss.value !== zc_paddss.value) return tell(translate('login.prompt.passwordEroo'))
     if (one_paddss.value.length < shortestPassword) return tell(translate('resetPass.title'))
     const isStillHere = rememberPage()
-    const { success } = await req_updateUserPassword(
+    const { success, reason, msg } = await req_updateUserPassword(
       ...addressee(), one_paddss.value, retrieve_code.value, organization_id.value,
     )
-    if (!success) return tell('修改失败')
+    if (!success) return tell(reason === 'refused' ? '修改失败' : msg)
     forgetOldPassword(retrieve_pass.value)
     NULL()
     toast('修改成功')

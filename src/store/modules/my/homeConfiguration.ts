@@ -3,9 +3,9 @@ import { useHomeHome } from '../home/home/index.ts'
 import { settingsTile } from '../home/home/menu.ts'
 import { type BoardModules, useIndexEdit } from '../index/edit/index.ts'
 import { type AppMenuItem, menuIconClass } from '@/core/menu.ts'
-import { signedInUser } from '@/core/session.ts'
+import { onSessionReset, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
-import { toast } from '@/platform/index.ts'
+import { tell } from '@/core/tell.ts'
 import {
   type ConfigurationKey, getConfigurationInfo, getHomeDataBoard, getPcConfigurationInfo, saveUserConfiguration,
   type UserConfiguration,
@@ -26,6 +26,7 @@ export function useHomeConfiguration() {
   /** The desktop's designer made a board for this user's organisation. */
   const isPcConfiguration = ref(false)
   const setPcConfiguration = (value: boolean) => void (isPcConfiguration.value = value)
+  onSessionReset(() => setPcConfiguration(false))
 
   async function GET_CONFIGURATION_INFO(key: ConfigurationKey): Promise<true> {
     const { success, data } = await getConfigurationInfo(key)
@@ -54,11 +55,10 @@ export function useHomeConfiguration() {
     return true
   }
 
-  async function SAVE_USERCONFIGURATION({ confType, confEntity }: ConfigurationKey): Promise<boolean> {
+  async function SAVE_USERCONFIGURATION({ confType, confEntity }: ConfigurationKey): Promise<true | null> {
     const confJson = confType === 'appHome' ? JSON.stringify(storedConfiguration()) : null
     const { success, msg } = await saveUserConfiguration({ confJson, confType, confEntity })
-    if (!success) toast(msg)
-    return success
+    return success || tell(msg)
   }
 
   return { isPcConfiguration, setPcConfiguration, GET_CONFIGURATION_INFO, getHomeLayout, SAVE_USERCONFIGURATION }

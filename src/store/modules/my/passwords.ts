@@ -2,7 +2,8 @@ import { ref } from 'vue'
 import { forgetOldPassword } from '../login/accounts.ts'
 import { useLogin } from '../login/index.ts'
 import { leaveSession } from '@/core/session.ts'
-import { navigateBack, rememberPage, toast } from '@/platform/index.ts'
+import { tell } from '@/core/tell.ts'
+import { navigateBack, pause, rememberPage, toast } from '@/platform/index.ts'
 import { req_ResetPassWord, save_SecondaryPassword } from '@/services/user.ts'
 
 export type PasswordField = 'password' | 'new_password' | 'q_password'
@@ -37,32 +38,29 @@ export function usePasswords() {
     if (!/^[\dA-Za-z]+$/.test(new_password.value)) return '密码只能包含字母和数字'
   }
 
-  /** True when the password is a new one and the page about to close. */
-  async function SUBMIT(kind: PasswordKind): Promise<boolean> {
-    const told = mistake()
-    if (told) {
-      toast(told)
-      return false
-    }
+  async function SUBMIT(kind: PasswordKind): Promise<true | null> {
+    const wrong = mistake()
+    if (wrong) return tell(wrong)
     return kind === '0' ? changePassword() : changeSecondPassword()
   }
 
-  async function changePassword() {
+  async function changePassword(): Promise<true | null> {
     const { success, data, msg } = await req_ResetPassWord(password.value, new_password.value)
-    toast(success ? data : msg)
-    if (!success) return false
+    if (!success) return tell(msg)
     forgetOldPassword(useLogin().username)
-    await leaveSession()
+    await leaveSession({ reason: data ?? '密码修改成功' })
     return true
   }
 
-  async function changeSecondPassword() {
+  async function changeSecondPassword(): Promise<true | null> {
     const isStillHere = rememberPage()
     const passwords = { oldPassword: password.value, newPassword: new_password.value }
     const { success, msg } = await save_SecondaryPassword(passwords)
-    toast(success ? '二级密码修改成功' : msg)
-    if (success) setTimeout(() => isStillHere() && navigateBack(), readingTime)
-    return success
+    if (!success) return tell(msg)
+    toast('二级密码修改成功')
+    await pause(readingTime)
+    if (isStillHere()) navigateBack()
+    return true
   }
 
   return { password, new_password, q_password, is_set_paw, PASSOWORD_INPUT, IS_SET_PWA, NULL_DATA, SUBMIT }

@@ -1,10 +1,10 @@
 import { computed, ref } from 'vue'
-import { tell } from '../../tell.ts'
 import { useLoginUser } from '../loginUser/index.ts'
 import { onSessionReset, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
+import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
-import { navigateBack, onEvent, type PickedFile, rememberPage, toast } from '@/platform/index.ts'
+import { navigateBack, onEvent, pause, type PickedFile, rememberPage, toast } from '@/platform/index.ts'
 import { req_advUniversalRelationsData } from '@/services/universal/lists.ts'
 import { User } from '@/services/universal/records.ts'
 import { uploadFile } from '@/services/upload.ts'
@@ -97,7 +97,8 @@ export function useProfile() {
     const fields = [...information.value.map(row => row.name), 'userId'].join(',')
     const { userId } = signedInUser()!
     const { success, data, msg } = await req_advUniversalRelationsData('User', fields, 'userId', userId, '', 1)
-    if (!success || !data?.data?.length) return tell(msg || translate('popup.noDataAvailable'))
+    if (!success) return tell(msg)
+    if (!data?.data?.length) return tell(translate('popup.noDataAvailable'))
     MU_PERSON_INFO(data.data as Record<string, string>[])
     return true
   }
@@ -114,22 +115,17 @@ export function useProfile() {
     toast(msg)
   }
 
-  async function ENTITY_UPDATE(): Promise<boolean> {
-    if (!picture.value.isUploadOk) {
-      toast(translate('upload.uploadingImage'))
-      return false
-    }
+  async function ENTITY_UPDATE(): Promise<true | null> {
+    if (!picture.value.isUploadOk) return tell(translate('upload.uploadingImage'))
     const isStillHere = rememberPage()
     const { success, msg } = await User({ ...changedFields(), userId: signedInUser()?.userId })
-    if (!success) {
-      toast(msg)
-      return false
-    }
+    if (!success) return tell(msg)
     const name = information.value[1]!.value
     if (name) rename(name)
     getUserPhoto()
     toast('编辑成功', readingTime, 'success')
-    setTimeout(() => isStillHere() && navigateBack(), readingTime)
+    await pause(readingTime)
+    if (isStillHere()) navigateBack()
     return true
   }
 

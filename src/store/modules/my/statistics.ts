@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { onSessionReset } from '@/core/session.ts'
-import { toast } from '@/platform/index.ts'
+import { tell } from '@/core/tell.ts'
 import {
   type Analysis, type AnalysisRun, GetAnalysisByCatalogId, GetAnalysisCatalog, GetAnalysisExecute,
 } from '@/services/user.ts'
@@ -38,29 +38,31 @@ export function useStatistics() {
   const DATA_STATISTICE = (catalogues: Analysis[]) => void (data_statistice.value = catalogues)
   const CHILE_STATISTICE = (analyses: Analysis[]) => void (data_statistice_child.value = analyses)
 
-  function DATA_STATISTICE_CONTETN(run: AnalysisRun) {
+  function DATA_STATISTICE_CONTETN(run: Partial<AnalysisRun>) {
     result.value = run.result ?? []
     serverData.value = chartOf(run)
   }
 
-  async function STATISTICS(): Promise<true> {
-    const { success, data } = await GetAnalysisCatalog()
-    if (success) DATA_STATISTICE((data ?? []).filter(catalogue => catalogue.name !== 'index'))
+  async function STATISTICS(): Promise<true | null> {
+    const { success, data, msg } = await GetAnalysisCatalog()
+    if (!success) return tell(msg)
+    DATA_STATISTICE((data ?? []).filter(catalogue => catalogue.name !== 'index'))
     return true
   }
 
-  async function CHILD_STATISTICS({ id }: { id: string }): Promise<true> {
-    const { success, data } = await GetAnalysisByCatalogId(id)
-    if (success) CHILE_STATISTICE(data ?? [])
+  async function CHILD_STATISTICS({ id }: { id: string }): Promise<true | null> {
+    CHILE_STATISTICE([])
+    const { success, data, msg } = await GetAnalysisByCatalogId(id)
+    if (!success) return tell(msg)
+    CHILE_STATISTICE(data ?? [])
     return true
   }
 
-  /** Null when it failed: the chart on the screen stays. */
   async function BIND_TIME_CHANGE(analysisId: string): Promise<true | null> {
     const { success, data, msg } = await GetAnalysisExecute(analysisId)
-    if (success) DATA_STATISTICE_CONTETN(data)
-    else toast(msg)
-    return success || null
+    if (!success) return tell(msg)
+    DATA_STATISTICE_CONTETN(data ?? {})
+    return true
   }
 
   onSessionReset(() => {
@@ -77,7 +79,7 @@ export function useStatistics() {
 }
 
 /** Nothing for a kind that is not drawn here: an older chart under the new name would be a wrong answer. */
-function chartOf({ type, sName, result = [] }: AnalysisRun): ChartEntry[] {
+function chartOf({ type = '', sName = '', result = [] }: Partial<AnalysisRun>): ChartEntry[] {
   const chartType = chartTypes[type]
   if (!chartType) return []
   const opts = chartType === 'column'

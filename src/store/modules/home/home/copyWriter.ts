@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { onSessionReset } from '@/core/session.ts'
 import { toast } from '@/platform/index.ts'
 import { GetTemplateList, type TemplateQuery } from '@/services/home/workbench.ts'
 import { cachingOperations } from '@/utils/repeatLibrary/caches.ts'
@@ -62,6 +63,8 @@ export function useCopyWriter() {
     sreachValue.value = ''
     selectData.value = sources()
   }
+
+  onSessionReset(EMPTY_COPY_WRITER)
 
   return {
     classifyData, copyWriterObj, cornerMark, sreachValue, selectData,

@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import type { MenuEntry } from '@/core/menu.ts'
+import { onSessionReset } from '@/core/session.ts'
 import { toast } from '@/platform/index.ts'
 import { req_getEntitys, req_GetMenu } from '@/services/home/workbench.ts'
 
@@ -14,6 +15,9 @@ export function useEntityMenu() {
   const home_list = ref<MenuEntry[]>([])
   /** The entries that stand in no group. */
   const arr = ref<MenuEntry[]>([])
+  onSessionReset(() => {
+    for (const list of [person_list, home_list, arr]) list.value = []
+  })
 
   async function PERSON_LIST() {
     const { success, data } = await req_getEntitys()

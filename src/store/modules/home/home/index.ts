@@ -5,8 +5,8 @@ import { useCopyWriter } from './copyWriter.ts'
 import { type AppGroup, groupApps, mostHomeApps, startingHomeApps, withSettingsTile } from './menu.ts'
 import { useEntityMenu } from './entityMenu.ts'
 import type { AppMenuItem } from '@/core/menu.ts'
-import type { ResponseData } from '@/core/request/types.ts'
-import { signedInUser } from '@/core/session.ts'
+import { failure, type ResponseData } from '@/core/request/types.ts'
+import { onSessionReset, rememberUser, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { toast } from '@/platform/index.ts'
 import { req_getAccountingReport, req_GetMenu } from '@/services/home/workbench.ts'
@@ -28,6 +28,10 @@ export const useHomeHome = defineStore('home/home', () => {
   const config_list = ref<AppMenuItem[]>([])
   /** Asks the apps tab to open in edit mode. */
   const edit = ref(false)
+  onSessionReset(() => {
+    for (const apps of [all_app_list, app_list, config_list]) apps.value = []
+    edit.value = false
+  })
 
   function setAppList(apps: AppMenuItem[]) {
     app_list.value = apps
@@ -40,6 +44,7 @@ export const useHomeHome = defineStore('home/home', () => {
   /** Loads the menu; until it succeeds the apps stay those that the phone knows of this user. */
   async function getAppList(): Promise<ResponseData<unknown>> {
     const user = signedInUser()
+    const isStillThere = rememberUser()
     app_list.value = storedHomeApps()
     const prevPeriod = user?.versionSystem === 'KAZ' ? await previousPeriod() : undefined
     const reply = await req_GetMenu()
@@ -47,6 +52,7 @@ export const useHomeHome = defineStore('home/home', () => {
 
     // On a new phone the user's own arrangement is on its way; the usual apps would only flash up.
     if (!storedHomeApps().length) await Promise.allSettled([useLoginUser().arranged])
+    if (!isStillThere()) return failure('refused')
     const homeApps = storedHomeApps()
     const groups = groupApps(reply.data ?? [], {
       homeApps,

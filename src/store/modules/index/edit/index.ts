@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
-import { signedInUser } from '@/core/session.ts'
+import { onSessionReset, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import type { DashboardModule } from '@/utils/tools/dashboard.ts'
 
@@ -20,6 +20,10 @@ export const useIndexEdit = defineStore('index/edit', () => {
   /** The board that is shown. */
   const state_type = ref('index')
   const module_list = ref<DashboardModule[]>([])
+  onSessionReset(() => {
+    state_type.value = 'index'
+    module_list.value = []
+  })
 
   const storedBoards = () => storage.get('module_list')?.[signedInUser()?.userId ?? '']
 

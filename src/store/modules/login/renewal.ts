@@ -1,22 +1,16 @@
 import { forgetRefusedPassword } from './accounts.ts'
 import { finishSignIn } from './finishSignIn.ts'
 import { useLogin } from './index.ts'
-import { requestByPassword } from './requests.ts'
+import { requestByPassword, demandUser } from './requests.ts'
 import { getWXcode } from '@/core/globalData.ts'
 import { failure, type ResponseData } from '@/core/request/types.ts'
-import { type SessionKeeper, signedInUser } from '@/core/session.ts'
+import { signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import type { UserInfo } from '@/core/userinfo.ts'
 import { anewGetUserinfo, type SignInReply } from '@/services/user.ts'
 
-/** How this client renews a session and leaves it; the start-up code hands it to the session. */
-export const sessionKeeper: SessionKeeper = {
-  renew,
-  signOut: async credentials => (await import('../my/index.ts')).useMy().USER_EXIT(credentials),
-  forgetPassword: () => void (useLogin().password = ''),
-}
-
-async function renew(): Promise<ResponseData> {
+/** Gets the signed-in user a new token without asking them. */
+export async function renewToken(): Promise<ResponseData> {
   const user = signedInUser()
   if (!user) return failure('refused')
   const reply = await askForToken(user)
@@ -31,7 +25,7 @@ async function renew(): Promise<ResponseData> {
 const isPresent = ({ loginToken }: UserInfo) => signedInUser()?.loginToken === loginToken
 
 async function askForToken(user: UserInfo): Promise<ResponseData<SignInReply>> {
-  if (getWXcode()) return anewGetUserinfo(user.loginName, user.oid)
+  if (getWXcode()) return demandUser(await anewGetUserinfo(user.loginName, user.oid))
   const last = storage.get('cache_loginParams')
   if (storage.get('loginMode') === 'message') return requestByPassword(user.mobilePhone, user.oid)
   if (last && last.userpass) {
