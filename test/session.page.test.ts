@@ -168,8 +168,7 @@ test('a server that wants the user out: signed out once, and a slow answer spare
 
   arriveAtSignIn()
   await signIn()
-  await new Promise(resolve => setTimeout(resolve, 400))
-  expect(callsOf('UserExit')).toBe(1)
+  await expect.poll(() => callsOf('UserExit')).toBe(1)
   expect(signedInUser()).toBeDefined()
 })
 
