@@ -87,7 +87,7 @@ export function formLayout(user: User, entity: Entity) {
         detailLayout: [lineArea(user, entity, lines)],
         detailPickList: pickLists(lines),
         detailMulti: multiLists(lines),
-        detailInfoAreas: [{ useEmptyJudgment: 'true' }],
+        detailInfoAreas: [{ ...lineArea(user, entity, lines), useEmptyJudgment: 'true' }],
       },
     },
   }

@@ -14,7 +14,12 @@ export interface RecordLines {
   fields: readonly ListField[]
   records: readonly ListRecord[]
   colorOf: ColorFinder
+  /** What a line looks like in full, and what the record brought of each. */
+  layout: SectionLayout
+  stored: readonly (readonly EntityField[])[]
 }
+
+type SectionLayout = Pick<EntityLayout, 'areas' | 'pickList'>
 
 export interface RecordContent {
   /** What the record is called. */
@@ -34,7 +39,7 @@ export function recordContent(
 
 /** The sections of a record, or of one of its lines. */
 export function recordSections(
-  { areas, pickList }: Pick<EntityLayout, 'areas' | 'pickList'>, stored: readonly EntityField[], emptyFields = false,
+  { areas, pickList }: SectionLayout, stored: readonly EntityField[], emptyFields = false,
 ): FormSection[] {
   const fields = new Map(stored.map(field => [field.fieldName, field]))
   const options = new Map(pickList.map(list => [list.fieldName, list.options]))
@@ -53,17 +58,20 @@ export function recordSections(
 const hasValue = ({ label, fieldValue, fieldValues }: EntityField) => !!(label || fieldValue || fieldValues?.length)
 
 function recordLines(layout: DetailLayout | undefined, stored: readonly EntityField[][] = []): RecordLines {
-  const fields = (layout?.detailLayout[0]?.rows ?? []).flatMap(({ cells }) => cells
+  const { detailEntityName = '', detailEntityLabel = '', detailLayout = [], detailPickList = [], detailInfoAreas = [] } = layout ?? {}
+  const fields = (detailLayout[0]?.rows ?? []).flatMap(({ cells }) => cells
     .filter(({ readable }) => readable)
     .map(({ name, label, type }): ListField => ({ name, label, type, isHalf: cells.length > 1 })))
-  const colors = (layout?.detailPickList ?? []).map(({ fieldName, options }) =>
+  const colors = detailPickList.map(({ fieldName, options }) =>
     [fieldName, options.map(({ lable, color }) => ({ label: lable, color }))])
   return {
-    entity: layout?.detailEntityName ?? '',
-    title: layout?.detailEntityLabel || '明细',
+    entity: detailEntityName,
+    title: detailEntityLabel.includes('明细') ? detailEntityLabel : `${detailEntityLabel}明细`,
     fields,
     records: stored.map(line => lineRecord(line, fields)),
     colorOf: colorFinder([Object.fromEntries(colors)]),
+    layout: { areas: detailInfoAreas, pickList: detailPickList },
+    stored,
   }
 }
 

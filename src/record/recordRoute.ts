@@ -10,8 +10,12 @@ interface RecordAddress {
   name: string
 }
 
+/** What colleagues write to one another has a page of its own. */
+const posts = ['Fresh', 'Activity', 'Approval']
+
 /** Shows a record on the page of its family. One that was just saved takes the place of its form. */
 export async function openRecord({ entity, entityId, name }: RecordAddress, { wasSaved = false } = {}) {
+  if (posts.includes(entity)) return navigateTo({ path: '/views/communal/communal-content', query: { id: entityId, entity } })
   const path = await recordRoute(entity, 'detail')
   if (path) (wasSaved ? redirectTo : navigateTo)({ path, query: { entity, entityId, name } })
 }

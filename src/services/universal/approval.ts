@@ -95,8 +95,21 @@ export const req_dealWorkFlow = (
   isCreate: boolean, flowStepId: string, entityName: string, relativeId: string, values: object,
 ) => post<SavedRecord>('/gw/workFlow/dealWorkFlow', values, { isCreate, flowStepId, entityName, relativeId })
 
+/** Something that happened around a record, and the record that tells of it. */
+export interface ProgressEntry {
+  progressAxisLogId: string
+  entity: string
+  entityId: string
+  /** The title of that record's page. */
+  entityName: string
+  menuLabel: string
+  content?: string
+  createdBy?: string
+  createdOn?: string
+}
+
 export const req_GetProgress = (entity: string, entityId: string) =>
-  get('/gw/progressAxis/GetProgress', { entity, entityId })
+  get<ProgressEntry[]>('/gw/progressAxis/GetProgress', { entity, entityId })
 
 export const req_getProgressAxisDetail = (progressAxisLogId: string) =>
   get('/gw/progressAxis/getProgressAxisDetail', { progressAxisLogId })
