@@ -1,16 +1,24 @@
 import { setTimeout } from 'node:timers/promises'
 import { type Call, type Endpoints, type Envelope, FileReply, Refusal } from './call.ts'
+import { accounts } from './endpoints/accounts.ts'
 import { analysis } from './endpoints/analysis.ts'
 import { codes } from './endpoints/codes.ts'
+import { feed } from './endpoints/feed.ts'
 import { bucket, fileAt, files } from './endpoints/files.ts'
 import { lists } from './endpoints/lists.ts'
 import { menu } from './endpoints/menu.ts'
 import { metadata } from './endpoints/metadata.ts'
 import { messenger } from './endpoints/messenger.ts'
+import { openShortAddress, outside } from './endpoints/outside.ts'
 import { places } from './endpoints/places.ts'
+import { pools } from './endpoints/pools.ts'
+import { progress } from './endpoints/progress.ts'
+import { recordActions } from './endpoints/recordActions.ts'
 import { recordData } from './endpoints/recordData.ts'
 import { records } from './endpoints/records.ts'
 import { registration } from './endpoints/registration.ts'
+import { payPage, ruleButtons } from './endpoints/ruleButtons.ts'
+import { sharing } from './endpoints/sharing.ts'
 import { signIn } from './endpoints/signIn.ts'
 import { statements } from './endpoints/statements.ts'
 import { user } from './endpoints/user.ts'
@@ -19,11 +27,14 @@ import { userOf } from './sessions.ts'
 import { control, nextSituation } from './situations.ts'
 
 /** Endpoints that need no sign-in. */
-const open: Endpoints<Call> = { ...signIn, ...registration, ...messenger, ...bucket, ...places, ...codes, ...pages, ...control }
+const open: Endpoints<Call> = {
+  ...signIn, ...registration, ...messenger, ...bucket, ...places, ...codes, ...payPage, ...pages, ...control,
+}
 
 /** Endpoints of a signed-in user, one file for each family. */
 const signedIn: Endpoints = {
-  ...user, ...menu, ...metadata, ...lists, ...recordData, ...records, ...files, ...statements, ...analysis,
+  ...user, ...menu, ...metadata, ...lists, ...recordData, ...records, ...recordActions, ...files, ...statements, ...analysis,
+  ...sharing, ...pools, ...accounts, ...ruleButtons, ...progress, ...feed, ...outside,
 }
 
 export interface Reply {
@@ -54,6 +65,7 @@ async function perform(call: Call): Promise<Envelope | FileReply> {
 function endpointOf(call: Call): () => unknown {
   const name = `${call.method} ${call.path}`
   if (name.startsWith('GET /bucket/')) return () => fileAt(call.path)
+  if (name.startsWith('GET /s/')) return () => openShortAddress(call.path)
   if (Object.hasOwn(open, name)) return () => open[name]!(call)
   if (!Object.hasOwn(signedIn, name)) throw new Refusal(`样例组织没有接口 ${name}`)
   const token = call.query.loginToken ?? ''

@@ -1,6 +1,6 @@
 import { type Call, type Endpoints, FileReply } from './call.ts'
 
-const page = (title: string, content: string) => new FileReply('text/html', `<!doctype html>
+export const page = (title: string, content: string) => new FileReply('text/html', `<!doctype html>
 <html lang="zh-CN">
 <meta name="viewport" content="width=device-width, initial-scale=1">
 <meta name="color-scheme" content="light dark">

@@ -3,7 +3,8 @@ import type { Connect, Plugin } from 'vite'
 import { FileReply, separate } from './call.ts'
 import { answer } from './gateway.ts'
 
-const gatewayPaths = /^\/(gw|appLogin|worklogin|login|wx|bucket|place|qrcode|barcode|sample|verifyCodeManagerment)\/|^\/privacy_agreements?\.html/
+const folders = 'gw appLogin worklogin login wx bucket place qrcode barcode sample verifyCodeManagerment createUnifiedPayRule s'
+const gatewayPaths = new RegExp(`^/(${folders.replaceAll(' ', '|')})/|^/privacy_agreements?\\.html`)
 
 /** Serves the sample organisation on the client's own origin, in development, preview and page tests. */
 export function sampleOrganisation(): Plugin {
@@ -31,8 +32,9 @@ async function reply(request: IncomingMessage, response: ServerResponse) {
   const file = content instanceof FileReply ? content : new FileReply('application/json', JSON.stringify(content))
   response.statusCode = status
   response.setHeader('Content-Type', `${file.type}; charset=utf-8`)
-  // Uploaded pages and drawings must not run on the client's origin.
-  if (url.pathname.startsWith('/bucket/')) response.setHeader('Content-Security-Policy', 'sandbox')
+  // Uploaded pages and drawings must not run on the client's origin. Browsers show no PDF inside a sandbox.
+  const isHarmless = !url.pathname.startsWith('/bucket/') || file.type === 'application/pdf'
+  if (!isHarmless) response.setHeader('Content-Security-Policy', 'sandbox')
   response.end(file.content)
 }
 

@@ -29,19 +29,21 @@ export function userOf(token: string | undefined): User {
   const session = sessions().get(token ?? '')
   if (session?.signedOut) throw new Refusal('您已退出登录，请重新登录', '-100')
   const user = session && users().find(({ userId }) => userId === session.userId)
-  if (!user || user.profile.isDisabled === '1' || session.expires < Date.now()) throw new Refusal('登录已过期', '-400')
+  if (!user || user.profile.isDisabled !== '0' || session.expires < Date.now()) throw new Refusal('登录已过期', '-400')
   return user
 }
 
 /**
  * Whether a token proves that its holder may get a new one for this user without a password: it was issued to the
- * same phone number and not signed out. In another company of that number only a valid one counts.
+ * same user and not signed out. In another company of the same phone number only a valid one counts.
  */
 export function provesIdentity(token: string | undefined, wanted: User): boolean {
   const session = sessions().get(token ?? '')
   const holder = session && users().find(({ userId }) => userId === session.userId)
-  if (!holder || session.signedOut || holder.profile.mobilePhone !== wanted.profile.mobilePhone) return false
-  return session.expires + (holder.oid === wanted.oid ? grace : 0) >= Date.now()
+  if (!holder || session.signedOut) return false
+  if (holder === wanted) return session.expires + grace >= Date.now()
+  const { mobilePhone } = holder.profile
+  return !!mobilePhone && mobilePhone === wanted.profile.mobilePhone && session.expires >= Date.now()
 }
 
 export function closeSession(token: string) {

@@ -1,8 +1,8 @@
 import { createHmac, randomBytes, randomUUID, timingSafeEqual } from 'node:crypto'
 import { type Call, demand, type Endpoints, FileReply, Refusal } from '../call.ts'
 import { documentAt } from '../organisation/documents.ts'
-import type { User } from '../organisation/people.ts'
-import { pictureAt, portrait } from '../organisation/pictures.ts'
+import type { Values } from '../engine/values.ts'
+import { pictureAt } from '../organisation/pictures.ts'
 import { state } from '../state.ts'
 
 /**
@@ -67,5 +67,4 @@ const sampleAt = (path: string) => pictureAt(path) ?? documentAt(path)
 
 export const fileSize = (path: string) => stored().get(path)?.size ?? Buffer.byteLength(sampleAt(path) ?? '')
 
-export const avatarOf = ({ profile }: User) =>
-  profile.myAvatar ? fileAt(profile.myAvatar) : new FileReply('image/svg+xml', portrait(profile.userName!))
+export const avatarPath = ({ myAvatar, userName }: Values) => myAvatar || `portrait/${userName}.svg`

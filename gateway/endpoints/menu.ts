@@ -35,6 +35,11 @@ const groups: [label: string, entries: MenuEntry[]][] = [
     entry('e__fkjl', '付款记录', 'A026'),
     entry('e__xzda', '薪资档案', 'E53E'),
   ]],
+  ['会议邀约', [
+    entry('e__xm', '项目课程', 'huodong'),
+    entry('e__yyjl', '邀约记录', 'renyuan'),
+    entry('e__yyly', '邀约文案', 'zhuanfa'),
+  ]],
   ['协同办公', [
     entry('TODO', '待办', 'daiban'),
     entry('Approval', '审批', 'Approval'),

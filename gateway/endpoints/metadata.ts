@@ -1,5 +1,5 @@
 import { type Arguments, demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
-import { formLayout, layoutIdOf } from '../engine/layout.ts'
+import { formLayout, layoutsOf } from '../engine/layout.ts'
 import type { Operation } from '../engine/model.ts'
 import { tableOf } from '../engine/records.ts'
 import { fieldFinder, may, openEntity, reads, rightsOn, writes } from '../engine/rights.ts'
@@ -27,7 +27,7 @@ export const metadata: Endpoints = {
       disableUser: isUser,
       userReset: isUser,
       userUnlink: isUser,
-      showYongYouSyncBtn: false,
+      showYongYouSyncBtn: Boolean(entity.pushedOn) && can('update'),
       isMainEntity: !masterOf(entity),
     }
   },
@@ -54,7 +54,7 @@ export const metadata: Endpoints = {
   'GET /gw/layout/mobileLayoutV2': readLayout,
   'GET /gw/layout/mobileLayout': readLayout,
   'GET /gw/layout/getMultipleLayout': ({ query }) =>
-    ({ mLayouts: [{ id: layoutIdOf(entityNamed(demand(query, 'entity'))), name: '默认布局' }] }),
+    ({ mLayouts: layoutsOf(entityNamed(demand(query, 'entity'))) }),
 
   'GET /gw/metadata/picklist': ({ query, user }) => choicesOf(user, query).map(({ name, options = [] }) =>
     ({ field: name, values: options.map(({ label, value }) => ({ label, value })) })),
@@ -89,7 +89,7 @@ export const metadata: Endpoints = {
 }
 
 function readLayout({ query, user }: UserCall) {
-  return formLayout(user, openEntity(user, demand(query, 'entity')))
+  return formLayout(user, openEntity(user, demand(query, 'entity')), query.multipleLayoutId || undefined)
 }
 
 function choicesOf(user: User, query: Arguments<string>) {

@@ -3,11 +3,12 @@ import { demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
 import type { Entity, Field } from '../engine/model.ts'
 import { filterTest, sortBy } from '../engine/query.ts'
 import { linesOf, nameOf, shown, tableOf } from '../engine/records.ts'
-import { fieldFinder, openEntity, reads, rightsOn, visibleRecord, visibleRecords } from '../engine/rights.ts'
+import { recordsWith, relationsOf } from '../engine/relations.ts'
+import { fieldFinder, openEntity, reads, shares, visibleRecord, visibleRecords } from '../engine/rights.ts'
 import type { Values } from '../engine/values.ts'
-import { entities, entityNamed, entityOfRecord, masterOf } from '../entities/index.ts'
-import type { User } from '../organisation/people.ts'
-import { fileSize } from './files.ts'
+import { entityNamed, entityOfRecord, masterOf } from '../entities/index.ts'
+import { isAdministrator, type User, users } from '../organisation/people.ts'
+import { avatarPath, fileSize } from './files.ts'
 
 /** Records as they are read, one by one. */
 export const recordData: Endpoints = {
@@ -62,7 +63,9 @@ function readRecord({ query, user, origin }: UserCall) {
       detailMessages: linesOf(user.oid, entity, id).map(line => message(line.entity, line.values).map(field =>
         field.fieldName === line.entity.id ? { ...field, entityId: line.id } : field)),
     },
-    sharedUsers: [],
+    sharedUsers: sharedUsers(user.oid, id, origin),
+    ...entity.name === 'AccountPool' && { applyStatus: Number(record.applyStatus) },
+    ...entity.name === 'User' && { isAdmin: isAdministrator(id, user.oid) },
   }
 }
 
@@ -102,18 +105,15 @@ function storedDocument(value: string) {
   }
 }
 
-/** The lists of records that point at this one. */
-const relatedLists = (user: User, entity: Entity, id: string) => [...entities.values()].flatMap(other => {
-  if (rightsOn(user, other).sees === 'nothing' || masterOf(other)) return []
-  const pointers = [...other.fields.values()]
-    .filter(({ to, relates, readOnly }) => to === entity.name && !readOnly || relates && entity.followUps)
-  if (!pointers.length) return []
-  const rows = visibleRecords(user, other).filter(row => pointers.some(({ name }) => row[name] === id))
-  return [{
-    menuName: other.name,
-    name: other.name === entity.name ? `下级${other.label}` : other.label,
-    referenceFieldName: pointers.map(({ name }) => name).join(','),
-    isUniversalTemplate: true,
-    num: rows.length,
-  }]
-})
+const relatedLists = (user: User, entity: Entity, id: string) => relationsOf(user, entity).map(({ entity: other, fields }) => ({
+  menuName: other.name,
+  name: other === entity ? `下级${other.label}` : other.label,
+  referenceFieldName: fields.join(','),
+  isUniversalTemplate: true,
+  num: recordsWith(user, other, fields, id).length,
+}))
+
+const sharedUsers = (oid: string, id: string, origin: string) => users()
+  .filter(user => user.oid === oid && shares().get(id)?.has(user.userId))
+  .map(({ userId, profile }) =>
+    ({ userId, userName: profile.userName, head: `${origin}/bucket/img/${encodeURI(avatarPath(profile))}` }))

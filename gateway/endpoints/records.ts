@@ -5,7 +5,7 @@ import { addRecord, deleteRecord, linesOf, shown, tableOf, updateRecord } from '
 import { demandRight, fieldFinder, may, openEntity, visibleRecord, writes } from '../engine/rights.ts'
 import type { Values } from '../engine/values.ts'
 import { entityNamed } from '../entities/index.ts'
-import { newUser, type User, users } from '../organisation/people.ts'
+import { isTaken, newUser, type User, users } from '../organisation/people.ts'
 
 interface Document {
   entityData: Record<string, unknown>
@@ -91,7 +91,7 @@ function add(user: User, entity: Entity, given: Arguments<unknown>): string {
   return id
 }
 
-function update(user: User, entity: Entity, id: string, given: Arguments<unknown>): string {
+export function update(user: User, entity: Entity, id: string, given: Arguments<unknown>): string {
   demandRight(user, entity, 'update')
   const values = accept(user, entity, given, visibleRecord(user, entity, id))
   if (values.owningUser) demandRight(user, entity, 'assign')
@@ -120,9 +120,7 @@ function accept(user: User, entity: Entity, given: Arguments<unknown>, stored: V
     if (text && options && !text.split(',').every(each => options.includes(each))) {
       throw new Refusal(`${field.label}没有选项 ${text}`)
     }
-    if (text && field.signsIn && users().some(({ profile }) => profile[name] === text)) {
-      throw new Refusal(`${field.label}已被其他用户使用`)
-    }
+    if (text && field.signsIn && isTaken(text)) throw new Refusal(`${field.label}已被其他用户使用`)
     values[name] = text
   }
   return values

@@ -4,7 +4,7 @@ import { closeSessionsOf, openSession, provesIdentity, userOf } from '../session
 import { nameOf } from '../engine/records.ts'
 import { entityNamed } from '../entities/index.ts'
 import { state } from '../state.ts'
-import { avatarOf } from './files.ts'
+import { avatarPath, fileAt } from './files.ts'
 
 /** Every code that the sample organisation "sends". */
 const sentCode = '123456'
@@ -62,7 +62,7 @@ export const signIn: Endpoints<Call> = {
     const { oid } = userOf(query.loginToken)
     const user = users().find(each => each.userId === query.userId && each.oid === oid)
     if (!user) throw new Refusal('用户不存在')
-    return avatarOf(user)
+    return fileAt(avatarPath(user.profile))
   },
 }
 
@@ -90,7 +90,7 @@ export function userNamed(account: string, oid: string | undefined): User {
 
 /** The record of a signed-in user, which the client keeps. */
 export function signedIn(user: User, origin: string, loginType: User['loginType'] = 10) {
-  if (user.profile.isDisabled === '1') throw new Refusal('账号已停用，请联系管理员')
+  if (user.profile.isDisabled !== '0') throw new Refusal('账号未激活或已停用，请联系管理员')
   user.loginType = loginType
   const { oid, name } = organisationOf(user)
   return {
@@ -110,7 +110,7 @@ export function signedIn(user: User, origin: string, loginType: User['loginType'
     fileBucketDomain: `${origin}/bucket/file/`,
     versionSystem: 'TIV',
     systemVersion: 'TIV_OAK',
-    isOpenConferenceCenter: 'false',
+    isOpenConferenceCenter: 'true',
     isPropagandaFormSet: 'false',
     enableCallCenter: false,
     parentUserID: '',

@@ -1,3 +1,4 @@
+import { Refusal } from '../call.ts'
 import { entityNamed } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
 import type { Entity, Field } from './model.ts'
@@ -25,7 +26,10 @@ export const cardLayout = (user: User, entity: Entity) => entity.card
 
 /** The cell of a field in a form layout. */
 function formCell(user: User, entity: Entity, field: Field) {
-  const { options: _options, choices: _choices, clerk: _clerk, readOnly: _readOnly, relates: _relates, signsIn: _signsIn, ...cell } = field
+  const {
+    options: _options, choices: _choices, clerk: _clerk, readOnly: _readOnly, relates: _relates, signsIn: _signsIn, code: _code,
+    ...cell
+  } = field
   const target = field.to ? entityNamed(field.to) : undefined
   const writable = writes(user, field)
   return {
@@ -40,7 +44,7 @@ function formCell(user: User, entity: Entity, field: Field) {
 
 type Cell = ReturnType<typeof formCell>
 
-const areas = (user: User, entity: Entity) => Object.entries(entity.form).map(([title, fields], index) => ({
+const areas = (user: User, entity: Entity, form = entity.form) => Object.entries(form).map(([title, fields], index) => ({
   id: `${entity.name}-${index}`,
   title,
   isSpread: 'false',
@@ -71,11 +75,18 @@ const pickLists = (entity: Entity) => [...entity.fields.values()].filter(({ opti
 const multiLists = (entity: Entity) => [...entity.fields.values()].filter(({ choices }) => choices).map(field =>
   ({ fieldName: field.name, options: field.choices!.join(','), defaultValue: field.defaultValue ?? '' }))
 
-export function formLayout(user: User, entity: Entity) {
+export const layoutsOf = (entity: Entity) => [
+  { id: layoutIdOf(entity), name: '默认布局' },
+  ...entity.shortForm ? [{ id: `short-${entity.name}`, name: '快速录入' }] : [],
+]
+
+export function formLayout(user: User, entity: Entity, layoutId = layoutIdOf(entity)) {
+  if (!layoutsOf(entity).some(({ id }) => id === layoutId)) throw new Refusal(`${entity.label}没有布局 ${layoutId}`)
+  const isShort = layoutId !== layoutIdOf(entity)
   const lines = entity.lines && entityNamed(entity.lines.entity)
   return {
-    layoutId: layoutIdOf(entity),
-    areas: areas(user, entity),
+    layoutId,
+    areas: areas(user, entity, isShort ? { 基本信息: fieldsIn(user, entity, entity.shortForm!) } : entity.form),
     pickList: pickLists(entity),
     multi: multiLists(entity),
     OAType: 'Activity',
@@ -100,4 +111,4 @@ function lineArea(user: User, { lines }: Entity, entity: Entity) {
   return { ...area!, rows: rowsOf(cells) }
 }
 
-export const layoutIdOf = (entity: Entity) => `layout-${entity.name}`
+const layoutIdOf = (entity: Entity) => `layout-${entity.name}`

@@ -26,6 +26,8 @@ export interface Field {
   clerk?: 'reads' | 'nothing'
   /** Set by the server alone. */
   readOnly?: boolean
+  /** The text of a code that belongs to the record, with "$ID$" for the record's id. */
+  code?: string
   /** Has a row of its own in layouts; long texts, pictures and files always have. */
   wide?: boolean
   /** Users sign in with it: it belongs to one person, in all companies. */
@@ -69,6 +71,8 @@ export interface Definition {
   nameField: string
   /** The sections of the form with their fields. */
   form: Record<string, Field[]>
+  /** The fields of a second, shorter layout. */
+  shortForm?: string
   /** The rows of a card; without them the entity has no card layout. */
   card?: string[]
   columns: string
@@ -82,6 +86,8 @@ export interface Definition {
   lines?: { entity: string; reference: string }
   /** Fields that add up a field of the records that point here. */
   sums?: { field: string; entity: string; reference: string; of: string }[]
+  /** The field that says when a record was last pushed to the bookkeeping system; without it, records are not pushed. */
+  pushedOn?: string
   /** Whether records have lists of their follow-ups and applications. */
   followUps?: boolean
   /** What roles may do: everything, unless it says otherwise. */
@@ -117,6 +123,8 @@ export const decimal = kind('decimal')
 export const money = kind('money')
 export const percent = kind('percent')
 export const barcode = kind('barcode')
+/** A code that the server makes: scanning it opens the record, or changes it by a rule. */
+export const recordCode = (name: string, label: string, code: string) => barcode(name, label, { code, readOnly: true })
 export const location = kind('location')
 export const docComponent = kind('docComponent')
 export const attachment = kind('attachment')

@@ -31,13 +31,14 @@ export function tableOf(oid: string, entity: Entity): Table {
   return table
 }
 
+/** Computed records are computed anew when they are next asked for. */
+export const forgetComputed = (oid: string, entity: Entity) => entity.virtual && tables().delete(`${oid} ${entity.name}`)
+
 const idAt = (oid: string, { code }: Entity, position: number) =>
   `${code}-${oid}${String(position).padStart(5, '0')}`
 
-/** Codes that open the record when they are scanned. */
 const codesOf = (entity: Entity, id: string) => Object.fromEntries([...entity.fields.values()]
-  .filter(({ type, readOnly }) => type === 'barcode' && readOnly)
-  .map(({ name }) => [name, `view:${id}`]))
+  .flatMap(({ name, code }) => code ? [[name, code.replace('$ID$', id)]] : []))
 
 /** Adds the system fields; the first records are the newest, and all of them spread over two years. */
 function complete(values: Values, make: Maker, owners: Values[], age: number): Values {

@@ -2,6 +2,7 @@ import { Refusal } from '../call.ts'
 import { entityNamed, masterOf } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
 import { unlocked } from '../sessions.ts'
+import { state } from '../state.ts'
 import type { Entity, Field, Operation, Rights } from './model.ts'
 import { recordOf, tableOf } from './records.ts'
 import type { Values } from './values.ts'
@@ -29,6 +30,9 @@ export function openEntity(user: User, name: string): Entity {
   return entity
 }
 
+/** The users whom a record is shared with, by its id. */
+export const shares = state(() => new Map<string, Set<string>>())
+
 export const visibleRecords = (user: User, entity: Entity): Values[] =>
   [...tableOf(user.oid, entity).values()].filter(sightOf(user, entity))
 
@@ -36,7 +40,7 @@ export const visibleRecords = (user: User, entity: Entity): Values[] =>
 function sightOf(user: User, entity: Entity): (record: Values) => boolean {
   if (rightsOn(user, entity).sees !== 'own') return () => true
   const master = masterOf(entity)
-  if (!master) return record => record.owningUser === user.userId
+  if (!master) return record => record.owningUser === user.userId || !!shares().get(record[entity.id]!)?.has(user.userId)
   const documents = tableOf(user.oid, master)
   const seesDocument = sightOf(user, master)
   return line => seesDocument(documents.get(line[master.lines!.reference]!) ?? {})

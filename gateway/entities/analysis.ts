@@ -1,4 +1,4 @@
-import { date, define, int, mobilephone, money, picklist, reference, text } from '../engine/model.ts'
+import { date, datetime, define, type Field, int, mobilephone, money, picklist, reference, text } from '../engine/model.ts'
 import type { Values } from '../engine/values.ts'
 import { personName } from './customers.ts'
 
@@ -63,12 +63,14 @@ export const analysis = [
         text('c__lianxiren', '联系人'),
         mobilephone('c__shouji', '手机'),
         picklist('c__dengji', '等级', ['A级', 'B级', 'C级']),
+        datetime('c__tuisongshijian', '推送时间', { readOnly: true }),
       ],
     },
     card: ['c__accountName', 'c__lianxiren c__dengji', 'c__shouji'],
     columns: 'c__accountName c__lianxiren c__shouji c__dengji',
     filters: 'c__accountName c__dengji',
     search: 'c__accountName',
+    pushedOn: 'c__tuisongshijian',
     rights: { clerk: { sees: 'all', may: [] } },
     records: make => make.list(36, () => ({
       c__accountName: `${make.one(['常州', '无锡', '东莞', '温州'])}${make.one(['力源', '精工', '华通', '永固', '泰和'])}${
@@ -78,45 +80,50 @@ export const analysis = [
       c__dengji: make.option(3),
     })),
   }),
-  define({
-    name: 'e__xsyb',
-    label: '销售月报',
-    code: '208',
-    id: 'c__xsybId',
+  monthlyReport('e__xsyb', '销售月报', '208', reference('c__bumen', '部门', 'BusinessUnit'), 'owningBusinessUnit'),
+  monthlyReport('e__khyb', '客户月报', '213', reference('c__kehu', '客户', 'Account'), 'accountId'),
+]
+
+/** What orders came to, by month and by one of their references. */
+function monthlyReport(name: string, label: string, code: string, by: Field, orderField: string) {
+  return define({
+    name,
+    label,
+    code,
+    id: `c__${name.slice(3)}Id`,
     nameField: 'c__yuefen',
     virtual: true,
     form: {
       月报: [
         text('c__yuefen', '月份'),
-        reference('c__bumen', '部门', 'BusinessUnit'),
+        by,
         int('c__dingdanshu', '订单数'),
         money('c__xiaoshoue', '销售额'),
         money('c__huikuane', '回款额'),
       ],
     },
-    columns: 'c__yuefen c__bumen c__dingdanshu c__xiaoshoue c__huikuane',
-    filters: 'c__yuefen c__bumen c__xiaoshoue',
+    columns: `c__yuefen ${by.name} c__dingdanshu c__xiaoshoue c__huikuane`,
+    filters: `c__yuefen ${by.name} c__xiaoshoue`,
     search: 'c__yuefen',
     totals: 'c__dingdanshu c__xiaoshoue c__huikuane',
-    records: ({ rows }) => monthlyReport(rows('SalesOrder')),
-  }),
-]
-
-function monthlyReport(orders: Values[]): Values[] {
-  const groups = new Map<string, Values[]>()
-  for (const order of orders) {
-    const key = `${order.orderDate!.slice(0, 7)} ${order.owningBusinessUnit}`
-    groups.set(key, [...groups.get(key) ?? [], order])
-  }
-  return [...groups].map(([key, group]) => {
-    const sum = (name: string) => group.reduce((total, order) => total + Number(order[name]), 0).toFixed(2)
-    const [month = '', unit = ''] = key.split(' ')
-    return {
-      c__yuefen: month,
-      c__bumen: unit,
-      c__dingdanshu: String(group.length),
-      c__xiaoshoue: sum('total'),
-      c__huikuane: sum('c__yihuikuan'),
-    }
-  }).sort((a, b) => b.c__yuefen.localeCompare(a.c__yuefen))
+    rights: { clerk: { sees: 'nothing', may: [] } },
+    records({ rows }) {
+      const groups = new Map<string, Values[]>()
+      for (const order of rows('SalesOrder')) {
+        const key = `${order.orderDate!.slice(0, 7)} ${order[orderField]}`
+        groups.set(key, [...groups.get(key) ?? [], order])
+      }
+      return [...groups].map(([key, orders]) => {
+        const sum = (field: string) => orders.reduce((total, order) => total + Number(order[field]), 0).toFixed(2)
+        const [month = '', id = ''] = key.split(' ')
+        return {
+          c__yuefen: month,
+          [by.name]: id,
+          c__dingdanshu: String(orders.length),
+          c__xiaoshoue: sum('total'),
+          c__huikuane: sum('c__yihuikuan'),
+        }
+      }).sort((a, b) => b.c__yuefen.localeCompare(a.c__yuefen))
+    },
+  })
 }

@@ -30,6 +30,7 @@ export const company = [
         text('weibo', '微博'),
         textarea('introduceSelf', '自我介绍'),
         text('loginName', '登录名', { readOnly: true }),
+        text('password', '密码', { readOnly: true, clerk: 'nothing' }),
       ],
     },
     card: ['userName', 'businessUnitId jobTitle', 'mobilePhone isDisabled'],

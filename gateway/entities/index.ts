@@ -2,6 +2,7 @@ import { Refusal } from '../call.ts'
 import type { Entity } from '../engine/model.ts'
 import { analysis } from './analysis.ts'
 import { company } from './company.ts'
+import { conference } from './conference.ts'
 import { customers } from './customers.ts'
 import { followUps } from './followUps.ts'
 import { money } from './money.ts'
@@ -10,8 +11,9 @@ import { sales } from './sales.ts'
 import { visits } from './visits.ts'
 
 /** In this order the lists of related records stand on a record. */
-export const entities = new Map([...followUps, ...customers, ...sales, ...money, ...visits, ...analysis, ...pools, ...company]
-  .map(entity => [entity.name, entity]))
+export const entities = new Map([
+  ...followUps, ...customers, ...sales, ...money, ...visits, ...analysis, ...pools, ...conference, ...company,
+].map(entity => [entity.name, entity]))
 
 export function entityNamed(name: string): Entity {
   const entity = entities.get(name)

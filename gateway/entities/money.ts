@@ -26,6 +26,7 @@ export const money = [
         textarea('remark', '备注'),
       ],
     },
+    shortForm: 'accountId orderId actualAmount receivedDate',
     card: ['c__danhao', 'accountId', 'actualAmount receivedDate', 'paymentMethod returnMoneyPhase'],
     columns: 'c__danhao accountId orderId actualAmount receivedDate paymentMethod returnMoneyPhase owningUser',
     filters: 'accountId actualAmount receivedDate paymentMethod returnMoneyPhase owningUser',

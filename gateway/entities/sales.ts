@@ -1,5 +1,6 @@
 import {
-  attachment, autonumber, barcode, date, decimal, define, int, money, picklist, picture, reference, text, textarea,
+  attachment, autonumber, barcode, date, decimal, define, int, money, picklist, picture, recordCode, reference, text,
+  textarea,
 } from '../engine/model.ts'
 import type { Maker } from '../engine/maker.ts'
 import type { Values } from '../engine/values.ts'
@@ -68,7 +69,8 @@ export const sales = [
         date('c__jiaohuoriqi', '交货日期'),
         picklist('c__dingdanzhuangtai', '订单状态', ['待确认', '生产中', '已发货', '已完成', '已取消'], { defaultValue: '1' }),
         picklist('c__jiesuanfangshi', '结算方式', ['款到发货', '货到付款', '月结30天', '按周结算']),
-        barcode('c__dingdanma', '订单码', { readOnly: true, wide: true }),
+        recordCode('c__dingdanma', '订单码', 'view:$ID$'),
+        recordCode('c__fahuoma', '发货码', 'update:$ID$:ship'),
         textarea('description', '备注'),
       ],
       金额: [
@@ -153,7 +155,7 @@ function makeOrders(make: Maker): Values[] {
       c__dingdanzhuangtai: index < 60 ? make.option(3) : make.one(['3', '4', '4', '4', '5']),
       c__jiesuanfangshi: index ? make.option(3) : '4',
       description: index ? make.one(['', '', '请附出厂检测报告', '分两批发货', '客户自提']) : '年度框架订单，每周发货并结算',
-      c__tupian: index % 3 ? '' : `shop/${index}.svg|product/${index % goods.length}.svg|product/${(index + 5) % goods.length}.svg`,
+      c__tupian: index % 3 ? '' : `shop/${index}.svg|product/${index % 12}.svg|product/${(index + 5) % 12}.svg`,
       c__fujian: index % 3 ? '' : 'document/销售合同.pdf|||document/技术协议.pdf|||document/送货须知.txt',
       owningUser: account.owningUser!,
       owningBusinessUnit: account.owningBusinessUnit!,
@@ -164,7 +166,7 @@ function makeOrders(make: Maker): Values[] {
 
 /** The lines of an order follow from its position alone, so orders know their totals before their lines exist. */
 const linesOf = (order: number) => Array.from({ length: order ? 1 + order % 4 : 10 }, (_, line) => {
-  const product = (order * 7 + line * 5) % 30
+  const product = (order * 7 + line * 7) % 30
   return { product, quantity: 1 + (order * 3 + line * 11) % 24, price: priceOf(product) }
 })
 

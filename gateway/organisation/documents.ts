@@ -15,20 +15,25 @@ export function documentAt(path: string): string | undefined {
 }
 
 /** One page with a title and lines. Every reader brings its own Chinese font. */
-function pdf(title: string, lines: string[]): string {
-  const write = (text: string, size: number, height: number) =>
-    `BT /F ${size} Tf 64 ${height} Td <${Buffer.from(text, 'utf16le').swap16().toString('hex')}> Tj ET`
-  const page = [write(title, 22, 740), ...lines.map((line, index) => write(line, 12, 690 - index * 28))].join('\n')
+export function pdf(title: string, lines: string[]): string {
+  const write = (text: string, size: number, height: number) => {
+    const runs = (text.match(/[ -~]+|[^ -~]+/g) ?? []).map(run => /[ -~]/.test(run)
+      ? `/Latin ${size} Tf <${Buffer.from(run).toString('hex')}> Tj`
+      : `/Chinese ${size} Tf <${Buffer.from(run, 'utf16le').swap16().toString('hex')}> Tj`)
+    return `BT 64 ${height} Td ${runs.join(' ')} ET`
+  }
+  const page = [write(title, 22, 740), ...lines.map((line, index) => write(line, 12, 690 - index * 24))].join('\n')
   const objects = [
     '<</Type/Catalog/Pages 2 0 R>>',
     '<</Type/Pages/Kids[3 0 R]/Count 1>>',
-    '<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>',
+    '<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents 4 0 R/Resources<</Font<</Chinese 5 0 R/Latin 8 0 R>>>>>>',
     `<</Length ${page.length}>>stream\n${page}\nendstream`,
     '<</Type/Font/Subtype/Type0/BaseFont/STSong-Light/Encoding/UniGB-UCS2-H/DescendantFonts[6 0 R]>>',
     '<</Type/Font/Subtype/CIDFontType0/BaseFont/STSong-Light/FontDescriptor 7 0 R/DW 1000'
       + '/CIDSystemInfo<</Registry(Adobe)/Ordering(GB1)/Supplement 2>>>>',
     '<</Type/FontDescriptor/FontName/STSong-Light/Flags 6/FontBBox[-25 -254 1000 880]/ItalicAngle 0/Ascent 880'
       + '/Descent -120/CapHeight 880/StemV 93>>',
+    '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
   ]
   let content = '%PDF-1.4\n'
   const places = objects.map((object, index) => {

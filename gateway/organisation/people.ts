@@ -30,7 +30,7 @@ export const organisations = state<Organisation[]>(() => [
 ])
 
 const units: Record<string, [name: string, parent?: number][]> = {
-  1001: [['总经办'], ['销售中心'], ['华东销售部', 1], ['华南销售部', 1], ['市场部'], ['技术服务部'], ['财务部'], ['人事行政部']],
+  1001: [['总经办'], ['销售中心'], ['华东销售部', 1], ['华南销售部', 1], ['市场部'], ['技术服务部'], ['财务部'], ['人事行政部'], ['单证部', 1]],
   1002: [['总经办'], ['门店部']],
 }
 
@@ -44,9 +44,14 @@ const staff: Record<string, [name: string, unit: number, jobTitle: string][]> = 
     ['沈子航', 3, '销售代表'], ['韩梅', 3, '销售代表'], ['杨帆', 4, '市场经理'], ['朱曼婷', 4, '品牌专员'],
     ['秦朗', 5, '服务经理'], ['许文博', 5, '售后工程师'], ['何静', 5, '售后工程师'], ['吕国栋', 5, '安装工程师'],
     ['施雅琴', 6, '财务经理'], ['张伟', 6, '会计'], ['孔令仪', 7, '人事经理'], ['曹阳', 7, '行政专员'],
+    ['曾庆宇', 5, '售后工程师'], ['单晓红', 8, '单证员'], ['查良辰', 4, '市场专员'], ['解雨晴', 7, '培训讲师'], ['仇子墨', 5, '测试工程师'],
+    ['区慧敏', 6, '出纳'],
   ],
   1002: [['陈思远', 0, '总经理'], ['顾清荷', 1, '店长'], ['陆小满', 1, '茶艺师']],
 }
+
+/** Disabled, and not activated yet. */
+const accountStates: Record<string, string> = { 曹阳: '1', 仇子墨: '' }
 
 export const users = state<User[]>(() =>
   Object.entries(staff).flatMap(([oid, people]) => people.map(([name, unit, jobTitle], index) => {
@@ -58,9 +63,9 @@ export const users = state<User[]>(() =>
       email: `${phone}@example.com`,
       businessUnitId: idOf('030', oid, unit),
       jobTitle,
-      gender: /[雯怡琳桐梅婷静琴仪荷满]/.test(name) ? '2' : '1',
+      gender: /[雯怡琳桐梅婷静琴仪荷满红晴敏]/.test(name) ? '2' : '1',
       birthday: `19${80 + index % 18}-0${1 + index % 9}-1${index % 10}`,
-      isDisabled: name === '曹阳' ? '1' : '0',
+      isDisabled: accountStates[name] ?? '0',
     })
   })))
 
@@ -75,14 +80,22 @@ export function newUser(oid: string, userId: string, role: Role, profile: Values
     secondPassword: sampleSecondPassword,
     profile: Object.assign(profile, {
       userId,
+      password: 'scrypt$16384$8$1$c2FtcGxl',
       owningUser: idOf('027', oid, 0),
       owningBusinessUnit: idOf('030', oid, 0),
     }),
   }
 }
 
+/** The first user of a company; what happens to that account takes a verification code. */
+export const isAdministrator = (userId: string, oid: string) => userId === idOf('027', oid, 0)
+
+/** Whether somebody else, in any company, signs in with this phone number or e-mail address. */
+export const isTaken = (account: string, by?: User) =>
+  users().some(user => user !== by && [user.profile.mobilePhone, user.profile.email].includes(account))
+
 export const organisationOf = (user: User) => organisations().find(({ oid }) => oid === user.oid)!
 
 /** The users, one for each company, whom a phone number or an e-mail address belongs to. */
 export const usersNamed = (account: string) => users().filter(({ profile }) =>
-  profile.isDisabled !== '1' && (profile.mobilePhone === account || profile.email === account))
+  profile.isDisabled === '0' && (profile.mobilePhone === account || profile.email === account))

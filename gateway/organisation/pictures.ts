@@ -5,7 +5,7 @@ const colourOf = (text: string) => colourAt([...text].reduce((sum, sign) => sum 
 const colourAt = (number: number) => palette[number % palette.length]!
 
 /** The picture of a person: the end of the name on a colour of their own. */
-export function portrait(name: string): string {
+function portrait(name: string): string {
   const colour = colourOf(name)
   return svg(200, 200, `
     <defs><linearGradient id="g" x2="0" y2="1"><stop stop-color="${colour}" stop-opacity=".78"/>
@@ -23,9 +23,10 @@ const escape = (text: string) => text.replace(/[<>&"]/g, sign => `&#${sign.charC
 
 /** The pictures that sample records refer to. */
 export function pictureAt(path: string): string | undefined {
-  const [, folder, number] = /^(shop|product)\/(\d+)\.svg$/.exec(path) ?? []
+  const [, folder, name = ''] = /^(shop|product|portrait)\/(.+)\.svg$/.exec(path) ?? []
+  if (folder === 'portrait') return portrait(name)
   if (!folder) return undefined
-  return folder === 'shop' ? shop(Number(number)) : product(Number(number))
+  return folder === 'shop' ? shop(Number(name)) : product(Number(name))
 }
 
 const wall = ['#f3ece2', '#e8eef5', '#f5e9e4', '#e9f1ea', '#efeaf4']
