@@ -2,7 +2,7 @@ import { mainThreadTime, memory } from './measure.mjs'
 
 const listPage = '#/views/universal/home/universal-home?entity=Account&entityName=客户'
 const scroller = '.pull-list__scroller'
-const cards = page => page.locator('.card')
+const cards = page => page.locator('.record-card')
 
 /** Photos are bitmaps. The sample's drawn pictures are documents of their own, and the browser slows down with their number. */
 const photo = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')

@@ -16,6 +16,23 @@ export const leadingPicture = (fields: readonly ListField[], records: readonly L
     return pictures && records.every(record => pictures(String(record[name] ?? '')).length < 2)
   })
 
+/** The two columns of a list's cards share the width as their longest texts need it. */
+export function cardColumns([, ...body]: readonly ListField[], records: readonly ListRecord[]): string {
+  const needs = [8, 8]
+  let column = 0
+  for (const field of body) {
+    if (!field.isHalf) column = 0
+    else {
+      const { read = String, tags } = fieldType(field.type)
+      const values = records.map(record => textWidth(read(String(record[field.name] ?? ''))))
+      const around = Math.min(textWidth(field.label), 5.2) + (tags ? 1 : 0)
+      needs[column] = Math.max(needs[column]!, around + Math.max(0, ...values))
+      column = 1 - column
+    }
+  }
+  return needs.map(need => `minmax(0, ${need.toFixed(1)}fr)`).join(' ')
+}
+
 export type ColorFinder = (field: string, label: unknown) => string | undefined
 
 /** Finds the colour of a choice by its field and its label; several lists may know a field. */
