@@ -137,14 +137,9 @@ export function pressBack(): boolean {
 
 function stays(): boolean {
   const page = currentPage.value
-  return closeTopLayer() || !!page && emitPage(page, 'backPress').includes(true)
-}
-
-/** Going back and the Escape key close what opened last. */
-export function closeTopLayer(): boolean {
-  const layer = layersOver(currentPage.value).at(-1)
+  const layer = layersOver(page).at(-1)
   layer?.close()
-  return !!layer
+  return !!layer || !!page && emitPage(page, 'backPress').includes(true)
 }
 
 const places = () =>
