@@ -1,3 +1,4 @@
+import type { EntityAuthority, EntitySetting } from '../../src/services/universal/entities.ts'
 import { type Arguments, demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
 import { formLayout, layoutsOf } from '../engine/layout.ts'
 import type { Operation } from '../engine/model.ts'
@@ -29,7 +30,7 @@ export const metadata: Endpoints = {
       userUnlink: isUser,
       showYongYouSyncBtn: Boolean(entity.pushedOn) && can('update'),
       isMainEntity: !masterOf(entity),
-    }
+    } satisfies EntityAuthority
   },
 
   'GET /gw/entity/entitySetting': ({ query }) => {
@@ -44,7 +45,7 @@ export const metadata: Endpoints = {
       isUseComment: false,
       isUseAuditFlow: false,
       ...entity.setting,
-    }
+    } satisfies EntitySetting
   },
 
   'GET /gw/entity/getEntitys': ({ user }) => [...entities.values()]

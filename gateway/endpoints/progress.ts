@@ -1,3 +1,4 @@
+import type { ProgressEntry } from '../../src/services/universal/approval.ts'
 import { demand, type Endpoints } from '../call.ts'
 import { nameOf } from '../engine/records.ts'
 import { recordsWith, relationsOf } from '../engine/relations.ts'
@@ -16,10 +17,10 @@ export const progress: Endpoints = {
     return [{ entity, row: record }, ...related]
       .toSorted((a, b) => b.row.createdOn!.localeCompare(a.row.createdOn!))
       .slice(0, 20)
-      .map(({ entity: { name, label, id }, row }) => ({
-        progressAxisLogId: row[id],
+      .map(({ entity: { name, label, id }, row }): ProgressEntry => ({
+        progressAxisLogId: row[id]!,
         entity: name,
-        entityId: row[id],
+        entityId: row[id]!,
         entityName: label,
         menuLabel: label,
         content: nameOf(user.oid, entityNamed(name), row[id]!),

@@ -1,4 +1,7 @@
 import type { FilterGroup } from '../../src/core/condition.ts'
+import type {
+  EntityField, EntityRecordData, RelatedList, SharedUser, StoredDocument,
+} from '../../src/services/universal/records.ts'
 import { demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
 import type { Entity, Field } from '../engine/model.ts'
 import { filterTest, sortBy } from '../engine/query.ts'
@@ -47,7 +50,7 @@ export const recordData: Endpoints = {
   },
 }
 
-function readRecord({ query, user, origin }: UserCall) {
+function readRecord({ query, user, origin }: UserCall): EntityRecordData {
   const entity = openEntity(user, demand(query, 'entity'))
   const id = demand(query, 'entityId')
   const record = visibleRecord(user, entity, id)
@@ -69,7 +72,7 @@ function readRecord({ query, user, origin }: UserCall) {
   }
 }
 
-function entityField(user: User, field: Field, value: string, origin: string) {
+function entityField(user: User, field: Field, value: string, origin: string): EntityField {
   const { name, type } = field
   return {
     fieldName: name,
@@ -91,8 +94,8 @@ function storedFiles(value: string, separator: string, place: string, sizes: str
 }
 
 /** A document control as it is read, from the text that was saved. */
-function storedDocument(value: string) {
-  const { docComponentId, content, tags, pictures, files } = JSON.parse(value) as Record<string, unknown> & {
+function storedDocument(value: string): StoredDocument {
+  const { docComponentId, content, tags, pictures, files } = JSON.parse(value) as StoredDocument & {
     pictures: { g_fieldValue: string }
     files: { g_fieldValue: string }
   }
@@ -105,15 +108,16 @@ function storedDocument(value: string) {
   }
 }
 
-const relatedLists = (user: User, entity: Entity, id: string) => relationsOf(user, entity).map(({ entity: other, fields }) => ({
-  menuName: other.name,
-  name: other === entity ? `下级${other.label}` : other.label,
-  referenceFieldName: fields.join(','),
-  isUniversalTemplate: true,
-  num: recordsWith(user, other, fields, id).length,
-}))
+const relatedLists = (user: User, entity: Entity, id: string): RelatedList[] =>
+  relationsOf(user, entity).map(({ entity: other, fields }) => ({
+    menuName: other.name,
+    name: other === entity ? `下级${other.label}` : other.label,
+    referenceFieldName: fields.join(','),
+    isUniversalTemplate: true,
+    num: recordsWith(user, other, fields, id).length,
+  }))
 
 const sharedUsers = (oid: string, id: string, origin: string) => users()
   .filter(user => user.oid === oid && shares().get(id)?.has(user.userId))
-  .map(({ userId, profile }) =>
-    ({ userId, userName: profile.userName, head: `${origin}/bucket/img/${encodeURI(avatarPath(profile))}` }))
+  .map(({ userId, profile }): SharedUser =>
+    ({ userId, userName: profile.userName!, head: `${origin}/bucket/img/${encodeURI(avatarPath(profile))}` }))

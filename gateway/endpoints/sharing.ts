@@ -1,3 +1,4 @@
+import type { RelatedEntities } from '../../src/services/universal/approval.ts'
 import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
 import type { Entity, Operation } from '../engine/model.ts'
 import { updateRecord } from '../engine/records.ts'
@@ -17,7 +18,7 @@ export const sharing: Endpoints = {
       privilegeAssignReference: reference,
       privilegeShareRelation: relation,
       privilegeShareReference: reference,
-    }
+    } satisfies RelatedEntities
   },
 
   'GET /gw/assignAndShare/assign': ({ query, user }) => {

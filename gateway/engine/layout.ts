@@ -1,3 +1,4 @@
+import type { EntityLayout, FormLayout, LayoutArea, LayoutCell } from '../../src/services/universal/entities.ts'
 import { Refusal } from '../call.ts'
 import { entityNamed } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
@@ -42,22 +43,23 @@ function formCell(user: User, entity: Entity, field: Field) {
   }
 }
 
-type Cell = ReturnType<typeof formCell>
+const areas = (user: User, entity: Entity, form = entity.form): LayoutArea[] =>
+  Object.entries(form).map(([title, fields], index) => ({
+    id: `${entity.name}-${index}`,
+    title,
+    isSpread: 'false',
+    packUpDetail: false,
+    rows: rowsOf(fields.filter(field => reads(user, field)).map(field => formCell(user, entity, field))),
+  }))
 
-const areas = (user: User, entity: Entity, form = entity.form) => Object.entries(form).map(([title, fields], index) => ({
-  id: `${entity.name}-${index}`,
-  title,
-  isSpread: 'false',
-  packUpDetail: false,
-  rows: rowsOf(fields.filter(field => reads(user, field)).map(field => formCell(user, entity, field))),
-}))
+type WideCell = LayoutCell & Pick<Field, 'wide'>
 
 const wideTypes = new Set(['textarea', 'location', 'docComponent', 'picture', 'attachment'])
-const isWide = ({ wide, type }: Cell) => wide || wideTypes.has(type)
+const isWide = ({ wide, type }: WideCell) => wide || wideTypes.has(type)
 
 /** Two short fields share a row, as on the desktop. */
-function rowsOf(cells: Cell[]) {
-  const rows: { cells: Cell[] }[] = []
+function rowsOf(cells: WideCell[]): LayoutArea['rows'] {
+  const rows: LayoutArea['rows'] = []
   for (const cell of cells) {
     const last = rows.at(-1)?.cells
     if (last?.length === 1 && !isWide(last[0]!) && !isWide(cell)) last.push(cell)
@@ -75,12 +77,12 @@ const pickLists = (entity: Entity) => [...entity.fields.values()].filter(({ opti
 const multiLists = (entity: Entity) => [...entity.fields.values()].filter(({ choices }) => choices).map(field =>
   ({ fieldName: field.name, options: field.choices!.join(','), defaultValue: field.defaultValue ?? '' }))
 
-export const layoutsOf = (entity: Entity) => [
+export const layoutsOf = (entity: Entity): FormLayout[] => [
   { id: layoutIdOf(entity), name: '默认布局' },
   ...entity.shortForm ? [{ id: `short-${entity.name}`, name: '快速录入' }] : [],
 ]
 
-export function formLayout(user: User, entity: Entity, layoutId = layoutIdOf(entity)) {
+export function formLayout(user: User, entity: Entity, layoutId = layoutIdOf(entity)): EntityLayout {
   if (!layoutsOf(entity).some(({ id }) => id === layoutId)) throw new Refusal(`${entity.label}没有布局 ${layoutId}`)
   const isShort = layoutId !== layoutIdOf(entity)
   const lines = entity.lines && entityNamed(entity.lines.entity)

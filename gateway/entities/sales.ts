@@ -9,6 +9,7 @@ const goods: [name: string, price: number][] = [
   ['伺服电机', 1860], ['减速机', 2450], ['变频器', 1320], ['可编程控制器', 3680], ['触摸屏', 980], ['光电传感器', 126],
   ['接近开关', 58], ['气动夹爪', 760], ['直线模组', 2180], ['工业相机', 4650], ['电磁阀', 145], ['滚珠丝杠', 890],
 ]
+const units = ['台', '个', '套', '米']
 
 export const sales = [
   define({
@@ -23,7 +24,7 @@ export const sales = [
         barcode('c__chanpintiaoma', '产品条码'),
         text('c__guige', '规格型号'),
         picture('c__chanpintupian', '产品图片'),
-        picklist('c__danwei', '单位', ['台', '个', '套', '米']),
+        picklist('c__danwei', '单位', units),
         money('price', '标准单价', { req: true }),
         money('c__chengben', '成本价', { clerk: 'nothing' }),
         int('c__kucun', '库存数量', { clerk: 'reads' }),
@@ -107,15 +108,15 @@ export const sales = [
     form: {
       明细信息: [
         reference('productId', '产品', 'Product', { req: true, wide: true }),
-        text('c__guige', '规格型号'),
         decimal('c__shuliang', '数量', { req: true }),
+        picklist('c__danwei', '单位', units),
         money('c__danjia', '单价', { req: true }),
         money('c__jine', '金额', { compute: true, express: '={c__shuliang}*{c__danjia}' }),
         reference('orderId', '销售订单', 'SalesOrder', { readOnly: true }),
       ],
     },
     card: ['productId', 'c__shuliang c__danjia', 'c__jine orderId'],
-    columns: 'productId c__guige c__shuliang c__danjia c__jine orderId',
+    columns: 'productId c__shuliang c__danwei c__danjia c__jine orderId',
     filters: 'productId c__shuliang c__jine',
     search: 'productId',
     totals: 'c__shuliang c__jine',
@@ -123,7 +124,7 @@ export const sales = [
       const products = make.rows('Product')
       return make.rows('SalesOrder').flatMap((order, index) => linesOf(index).map(({ product, quantity, price }) => ({
         productId: products[product]!.productId!,
-        c__guige: products[product]!.c__guige!,
+        c__danwei: products[product]!.c__danwei!,
         c__shuliang: String(quantity),
         c__danjia: price.toFixed(2),
         c__jine: (quantity * price).toFixed(2),

@@ -126,7 +126,7 @@ export interface DetailLayout {
   detailLayout: LayoutArea[]
   detailPickList: LayoutPickList[]
   detailMulti: LayoutMulti[]
-  detailInfoAreas: LayoutArea[]
+  detailInfoAreas: (LayoutArea & { useEmptyJudgment?: string })[]
 }
 
 /** `id` is a record's; `multipleLayoutId` names the form layout that the user chose. */
