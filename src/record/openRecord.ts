@@ -6,7 +6,7 @@ import { information, type RecordTab, tabKey, tabsOf } from './recordTabs.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { toast } from '@/platform/index.ts'
 import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
-import { type EntityRecordData, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+import { type EntityField, type EntityRecordData, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
 export type { OpenRecord } from './family.ts'
 
@@ -16,6 +16,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   const layout = shallowRef<EntityLayout>()
   const data = shallowRef<EntityRecordData>()
   const chosenTab = ref(tabKey(information))
+  let lastReading = 0
 
   const content = computed(() => recordContent(layout.value, data.value, family.emptyFields))
   const tabs = computed(() => tabsOf(entity, data.value))
@@ -24,9 +25,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     state.value = 'loading'
     void settingOf(entity)
     void rightsOn(entity)
-    const [form, record] = await Promise.all([
-      req_apiLayoutMobileLayout(entity, id), req_genericEntityGetEntityData(entity, id),
-    ])
+    const [form, record] = await Promise.all([req_apiLayoutMobileLayout(entity, id), read()])
     failure.value = [record, form].find(({ success }) => !success)
     if (!failure.value) {
       layout.value = form.data
@@ -38,10 +37,19 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
 
   async function reload(): Promise<boolean> {
     if (state.value !== 'shown') return load()
-    const { success, data: next, msg } = await req_genericEntityGetEntityData(entity, id)
+    const mine = ++lastReading
+    const { success, data: next, msg } = await read()
+    // A later question may have been answered first.
+    if (mine !== lastReading) return success
     if (success) data.value = next
     else toast(msg)
     return success
+  }
+
+  async function read() {
+    const reply = await req_genericEntityGetEntityData(entity, id)
+    if (reply.success) reply.data.entityMessage = reply.data.entityMessage.map(withoutPassword)
+    return reply
   }
 
   return reactive({
@@ -61,6 +69,10 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     idFieldName: computed(() => data.value?.idFieldName ?? ''),
   } satisfies { [Key in keyof OpenRecord]: unknown })
 }
+
+/** Nobody reads a password, not even here. */
+const withoutPassword = (field: EntityField): EntityField =>
+  field.fieldName === 'password' ? { ...field, label: '******', fieldValue: '' } : field
 
 const openRecordKey: InjectionKey<OpenRecord> = Symbol('open record')
 const openRecords = shallowReactive<OpenRecord[]>([])

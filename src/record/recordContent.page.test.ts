@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { recordContent } from './recordContent.ts'
+import type { LayoutCell } from '@/services/universal/entities.ts'
+import type { EntityField } from '@/services/universal/records.ts'
+import { typeOf } from '@/fields/fieldType.ts'
+
+const cell = (type: string, more: Partial<LayoutCell> = {}): LayoutCell =>
+  ({ name: 'f', label: '字段', type, entity: 'e__x', readable: true, ...more })
+
+const pickList = [{ fieldName: 'f', options: [{ value: '1', lable: '重点', color: '#f00' }, { value: '2', lable: '普通' }] }]
+
+/** What a page shows of one stored field. */
+function shown(type: string, field: Partial<EntityField>, more?: Partial<LayoutCell>) {
+  const areas = [{ id: 'a', title: '甲', isSpread: 'false' as const, rows: [{ cells: [cell(type, more)] }] }]
+  const data = { entityMessage: [{ fieldName: 'f', ...field }], nameField: '', idFieldName: '' }
+  const [control] = recordContent({ layoutId: '', areas, pickList, multi: [] }, data, false).sections[0]!.controls
+  return control && (typeOf(control).show?.(control) ?? { text: control.g_value })
+}
+
+test.each<[string, Partial<EntityField>, object | undefined]>([
+  ['text', { label: '甲', fieldValue: 'a' }, { text: '甲' }],
+  ['text', { label: '', fieldValue: '' }, undefined],
+  ['money', { label: '', fieldValue: '1234.567' }, { text: '1,234.567' }],
+  ['money', { fieldValue: '0' }, { text: '0' }],
+  ['percent', { fieldValue: '12.5' }, { text: '12.5%' }],
+  ['picklist', { label: '旧名', fieldValue: '1' }, { tags: [{ label: '重点', color: '#f00' }] }],
+  ['picklist', { label: '已删除', fieldValue: '9' }, { tags: [{ label: '已删除', color: undefined }] }],
+  ['multi', { label: 'a,c' }, { tags: [{ label: 'a' }, { label: 'c' }] }],
+  ['referencelist', { fieldValues: [{ label: '王芳', fieldValue: '1' }, { label: '李雷', fieldValue: '2' }] }, { text: '王芳,李雷' }],
+  ['location', { fieldValue: '杭州市$$120.1,30.2' }, { text: '杭州市' }],
+  ['picture', { label: 'https://x/a.png||https://x/b.png' }, { pictures: ['https://x/a.png', 'https://x/b.png'] }],
+  ['attachment', { label: 'a.pdf|||b.pdf', attFileSizes: '10|||20' }, { files: [{ address: 'a.pdf', size: '10' }, { address: 'b.pdf', size: '20' }] }],
+  ['docComponent', { label: '好', approve_OA: { docComponentId: '1', content: '好', tags: '急' } },
+    { text: '好', pictures: [], files: [], tags: [{ label: '急' }] }],
+])('a stored %s %j shows %j', (type, field, value) => expect(shown(type, field)).toEqual(value))
+
+test('a field that the user may neither read nor change is left out', () => {
+  expect(shown('text', { label: '甲' }, { readable: false })).toBeUndefined()
+  expect(shown('text', { label: '甲' }, { readable: false, canUpdate: true })).toBeDefined()
+})

@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+import { openClient, prepareReply } from './client.ts'
+import { req_advReferenceList } from '@/services/event/lookups.ts'
+import { req_universalEntityUpdate } from '@/services/universal/records.ts'
+
+/** The client with the newest orders, and a way to open one as another page would. */
+async function openOrders() {
+  const client = await openClient('views/home/index')
+  await client.shows('应用')
+  const { data } = await req_advReferenceList('SalesOrder', 'c__NOM', 1, [])
+  const orders = data.data.map(({ id, c__NOM }) => ({ id, number: String(c__NOM) }))
+  const goTo = (id: string) =>
+    void (client.window().location.hash = `#/views/universal/detail/universal-detail?entity=SalesOrder&entityId=${id}&name=销售订单`)
+  return { ...client, orders, goTo }
+}
+
+test('an order shows its sections, amounts, lines and what is written on them', async () => {
+  const { screen, shows, window, orders, goTo } = await openOrders()
+  goTo(orders[0]!.id)
+  await shows('175,818.00')
+  const anchor = (name: string) => screen.getByRole('navigation').getByRole('button', { name })
+
+  await screen.getByRole('button', { name: '页内导航' }).click()
+  await expect.element(anchor('详情')).toHaveAttribute('aria-current')
+  window().document.querySelector('.record-lines')!.scrollIntoView()
+  await expect.element(anchor('明细')).toHaveAttribute('aria-current')
+  await anchor('金额').click()
+  await expect.poll(() => window().document.querySelector('[data-anchor=金额]')!.getBoundingClientRect().top).toBeLessThan(160)
+
+  await screen.getByRole('article').nth(1).click()
+  await shows('销售订单明细2')
+})
+
+test('a record that did not come is asked for again, one that is gone leads back', async () => {
+  const { screen, shows, text, orders, goTo } = await openOrders()
+  await prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', status: 500 })
+  goTo(orders[0]!.id)
+  await screen.getByRole('button', { name: '重新加载' }).click()
+  await shows(orders[0]!.number)
+
+  goTo('005-100199999')
+  await shows('销售订单不存在或已被删除')
+  await screen.getByRole('button', { name: '确认' }).click()
+  await expect.poll(text).toContain(orders[0]!.number)
+})
+
+test('records that lie open on one another stay what they are', async () => {
+  const { screen, shows, window, orders: [first, second], goTo } = await openOrders()
+  await req_universalEntityUpdate('SalesOrder', first!.id, { c__fujian: 'document/甲方合同.pdf' })
+  await req_universalEntityUpdate('SalesOrder', second!.id, { c__fujian: 'document/乙方合同.pdf' })
+  goTo(first!.id)
+  await shows('甲方合同.pdf')
+  goTo(second!.id)
+  await shows('乙方合同.pdf')
+  window().history.back()
+  await shows(first!.number)
+
+  window().performance.clearResourceTimings()
+  await screen.getByRole('button', { name: '合同.pdf' }).click()
+  const requested = () => window().performance.getEntriesByType('resource').map(({ name }) => decodeURI(name))
+  await expect.poll(requested).toContainEqual(expect.stringContaining('甲方合同.pdf'))
+})
