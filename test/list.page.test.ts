@@ -78,6 +78,30 @@ test('a list that could not be loaded is asked for again', async () => {
   expect(text()).not.toContain('没有加载成功')
 })
 
+test('a list is as it was left when another one was opened above it', async () => {
+  const { shows, window } = await openClient(listOf('Contact', '联系人'))
+  await shows('共1200笔记录')
+  const seen = () => window().document.elementFromPoint(100, 400)?.closest('.card')?.textContent
+  const scroller = () => window().document.querySelector('.page:not(.page--hidden) .pull-list__scroller')!
+  const calls = () => window().performance.getEntriesByType('resource').filter(({ name }) => name.includes('/gw/')).length
+  for (let page = 1; page < 4; page++) {
+    const height = scroller().scrollHeight
+    scroller().scrollTop = height
+    await expect.poll(() => scroller().scrollHeight, { timeout: 5000 }).toBeGreaterThan(height + 1000)
+  }
+  scroller().scrollTop = 5000
+  await expect.poll(seen).toContain('姓名')
+  const left = seen()
+
+  window().location.hash = `#/${listOf('Product', '产品')}`
+  await shows('共82笔记录')
+  const asked = calls()
+  window().history.back()
+  await expect.poll(seen).toBe(left)
+  expect(scroller().scrollTop).toBe(5000)
+  expect(calls()).toBe(asked)
+})
+
 test('a clerk makes new records only where their role may', async () => {
   const { screen, shows, window } = await openClient(listOf('Contact', '联系人'), { user: clerk })
   const newRecord = screen.getByRole('button', { name: '新增' })
