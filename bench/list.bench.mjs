@@ -1,4 +1,4 @@
-import { mainThreadTime, memory } from './measure.mjs'
+import { mainThreadTime, memory, rounds } from './measure.mjs'
 
 const listPage = '#/views/universal/home/universal-home?entity=Account&entityName=客户'
 const scroller = '.pull-list__scroller'
@@ -72,6 +72,26 @@ async function costOfScrolling(page, pages) {
   }, scroller))
 }
 
+/** Opens the customers from the apps tab as often as asked, and counts the rounds of the last time. */
+async function roundsOfOpening(page, times) {
+  await signIn(page)
+  await page.getByRole('button', { name: '应用', exact: true }).click()
+  const apps = page.locator('.apps')
+  await apps.waitFor()
+  // The user looks for their app.
+  await page.waitForTimeout(2000)
+  const open = async () => {
+    await apps.getByText('客户', { exact: true }).click()
+    await cards(page).first().waitFor()
+  }
+  for (let time = 1; time < times; time++) {
+    await open()
+    await page.goBack()
+    await page.waitForTimeout(400)
+  }
+  return rounds(page, open)
+}
+
 async function memoryAfter(page, visits) {
   await signIn(page)
   for (let visit = 0; visit < visits; visit++) {
@@ -84,6 +104,8 @@ async function memoryAfter(page, visits) {
 }
 
 export default [
+  { name: 'List: rounds of the first opening', unit: 'rounds', aim: 2, ours: page => roundsOfOpening(page, 1) },
+  { name: 'List: rounds of the next opening', unit: 'rounds', aim: 1, ours: page => roundsOfOpening(page, 2) },
   {
     name: 'List: opening up to the first 20 cards',
     unit: 'ms',

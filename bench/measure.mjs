@@ -52,3 +52,18 @@ export async function compressedCode(page, action) {
   const files = await Promise.all(arrivals)
   return files.reduce((sum, file) => sum + gzipSync(file).length, 0) / 1000
 }
+
+/** The longest chain of questions to the server while the action runs, each of them asked after the one before was answered. */
+export async function rounds(page, action) {
+  const questions = []
+  await page.route('**/gw/**', async route => {
+    const question = { depth: 1 + Math.max(0, ...questions.filter(({ answered }) => answered).map(({ depth }) => depth)) }
+    questions.push(question)
+    await new Promise(resolve => setTimeout(resolve, 150))
+    question.answered = true
+    await route.continue()
+  })
+  await action()
+  await page.unroute('**/gw/**')
+  return Math.max(...questions.map(({ depth }) => depth))
+}

@@ -1,7 +1,8 @@
 import { useIndexEdit } from '../../index/edit/index.ts'
 import { useHomeHome } from './index.ts'
 import type { AppMenuItem } from '@/core/menu.ts'
-import { navigateTo, switchTab } from '@/platform/index.ts'
+import { isOnline, navigateTo, rememberPage, switchTab } from '@/platform/index.ts'
+import { settingOf } from '@/record/entities.ts'
 
 export type MenuTarget = Pick<AppMenuItem, 'menuName' | 'menuLabel'> & Partial<Pick<AppMenuItem, 'menuUrl' | 'prevPeriod'>>
 
@@ -31,6 +32,15 @@ export function navigatorApp(entry: MenuTarget) {
     return navigateTo({ path: 'views/communal/index', query: { pageMarkup: menuName, pageMarkupName: feeds[menuName] } })
   }
   navigateTo({ path: 'views/universal/home/universal-home', query: { entity: menuName, entityName: menuLabel } })
+}
+
+/** Asks ahead how the entities of a menu are set up, one after the other, as long as the user looks at their apps. */
+export async function learnEntities(menu: readonly MenuTarget[]) {
+  const isStillHere = rememberPage()
+  for (const { menuName } of menu.filter(entry => !pages[entry.menuName] && !feeds[entry.menuName])) {
+    if (!isStillHere() || !isOnline()) return
+    await settingOf(menuName)
+  }
 }
 
 function openReport({ menuUrl = '', menuLabel, prevPeriod }: MenuTarget) {
