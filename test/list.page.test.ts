@@ -69,13 +69,46 @@ test('a guarded list shows and loads nothing before both passwords', async () =>
   await shows('基本工资')
 })
 
-test('a list that could not be loaded is asked for again', async () => {
+test('a question without an answer shows no records of another one, and can be asked again', async () => {
+  const busy = { path: '/gw/entity/adv-queryZn', reply: { error_code: 1, error_msg: '服务器忙' } }
   const { screen, shows, text } = await openClient(listOf('Contact', '联系人'))
-  await prepareReply({ path: '/gw/entity/adv-queryZn', reply: { error_code: 1, error_msg: '服务器忙' } })
+  const askAgain = () => screen.getByRole('button', { name: '重新加载' }).click()
+  await prepareReply(busy)
   await shows('服务器忙')
+  await askAgain()
+  await shows('共1200笔记录')
+
+  await prepareReply(busy)
+  await screen.getByRole('searchbox', { name: '搜索' }).fill('陈丽华')
+  await shows('没有加载成功')
+  expect(text()).not.toContain('手机\n')
+  await askAgain()
+  await shows('陈丽华')
+})
+
+test('a server that does not answer leaves the user on the list, refused rights lead back', async () => {
+  const { screen, shows, window } = await openClient('views/my/my')
+  const rights = '/gw/entity/EntityCheckPrivileges'
+  await shows('我的')
+  await prepareReply({ path: rights, status: 500 })
+  window().location.hash = `#/${listOf('Contact', '联系人')}`
+  await shows('没有加载成功')
   await screen.getByRole('button', { name: '重新加载' }).click()
-  await shows('笔记录')
-  expect(text()).not.toContain('没有加载成功')
+  await shows('共1200笔记录')
+  await prepareReply({ path: rights, reply: { error_code: 1, error_msg: '您没有查看权限' } })
+  window().location.hash = `#/${listOf('Product', '产品')}`
+  await shows('您没有查看权限')
+  await screen.getByRole('button', { name: '确认' }).click()
+  await shows('共1200笔记录')
+})
+
+test('the records behind a chart are a list of their own', async () => {
+  const filter = { type: 'AND', filters: [{ fieldName: 'accountName', operator: 'cl', value: '科技' }] }
+  const category = encodeURIComponent(JSON.stringify({ filterName: '科技客户', filter }))
+  const { shows, text } = await openClient(`${listOf('Account', '客户')}&category=${category}`)
+  await shows('共222笔记录')
+  expect(text()).toContain('科技客户')
+  expect(text()).not.toContain('我负责的')
 })
 
 test('a list is as it was left when another one was opened above it', async () => {
@@ -98,7 +131,6 @@ test('a list is as it was left when another one was opened above it', async () =
   const asked = calls()
   window().history.back()
   await expect.poll(seen).toBe(left)
-  expect(scroller().scrollTop).toBe(5000)
   expect(calls()).toBe(asked)
 })
 

@@ -1,3 +1,5 @@
+import type { Component } from 'vue'
+import { ask } from './questions/questions.ts'
 import { hideLoading, showLoading, toast } from './toast.ts'
 
 /** How long a part may take before the user sees that something is on its way. */
@@ -12,11 +14,18 @@ export async function loadPart<T>(load: () => Promise<T>): Promise<T | null> {
   }, patience)
   try {
     return await load()
-  } catch {
+  } catch (error) {
+    console.error('A part of the client did not load', error)
     toast('网络连接失败, 请检查网络状况')
     return null
   } finally {
     clearTimeout(waiting)
     if (isTold) hideLoading()
   }
+}
+
+/** Asks with a component that comes when it is first needed; without it, the answer is that of somebody who gave up. */
+export async function askPart<Answer>(load: () => Promise<{ default: Component }>, props: object): Promise<Answer | null> {
+  const part = await loadPart(load)
+  return part && ask<Answer>(part.default, props)
 }

@@ -1,3 +1,4 @@
+import { askPart } from '../parts.ts'
 import ModalDialog from './ModalDialog.vue'
 import type { DateOptions, FieldOptions, ModalOptions, PickOptions, SheetAction } from './options.ts'
 import { ask, questionThatSays } from './questions.ts'
@@ -24,20 +25,20 @@ export function prompt(
 
 /** Lets the user choose one of a few things: its position, or null when nothing was chosen. */
 export async function actionSheet(actions: readonly (string | SheetAction)[], title?: string) {
-  return ask<number>((await import('./ActionSheet.vue')).default, { actions, title })
+  return askPart<number>(() => import('./ActionSheet.vue'), { actions, title })
 }
 
 /** The chosen row of each column; an empty list when the user cleared the choice, null when they cancelled. */
 export async function singlePullDown(options: PickOptions) {
-  return ask<number[]>((await import('./ColumnSheet.vue')).default, options)
+  return askPart<number[]>(() => import('./ColumnSheet.vue'), options)
 }
 
 /** The chosen date down to the asked precision; an empty text when the user cleared it, null when they cancelled. */
 export async function pickDate(options: DateOptions = {}) {
-  return ask<string>((await import('./DateSheet.vue')).default, options)
+  return askPart<string>(() => import('./DateSheet.vue'), options)
 }
 
 /** Shows pictures over the whole phone until the user closes them. */
 export async function previewPictures(pictures: readonly string[], start = 0, onLongPress?: (index: number) => void) {
-  await ask((await import('./PicturePreview.vue')).default, { pictures, start, onLongPress })
+  await askPart(() => import('./PicturePreview.vue'), { pictures, start, onLongPress })
 }

@@ -1,6 +1,4 @@
-import { ask } from '../questions/questions.ts'
+import { askPart } from '../parts.ts'
 
 /** Reads a QR code or barcode with the camera, or from a picture when `album` allows it; null when the user gave up. */
-export async function scanCode({ album = false } = {}): Promise<string | null> {
-  return ask<string>((await import('./ScannerView.vue')).default, { album })
-}
+export const scanCode = ({ album = false } = {}) => askPart<string>(() => import('./ScannerView.vue'), { album })

@@ -42,10 +42,11 @@ export function createRecordList({ entity, ofThisWeek, category, within, hidden 
   const totals = shallowRef<string[]>([])
   const colorOf = shallowRef(colorFinder([]))
 
-  const fields = computed(() => mode.value === 'cards' ? cardFields(layouts.cards.known[entity]) : tableFields(layouts.table.known[entity]))
+  const fields = computed(() => mode.value === 'cards'
+    ? cardFields(layouts.cards.known[entity])
+    : tableFields(layouts.table.known[entity]))
   const categories = computed(() => category ? [category] : categoryStrip(entity, served.known[entity], ofThisWeek))
   const chosen = computed(() => chosenCategory(categories.value, choice.value))
-
   const sortable = computed(() => sortableFields(fields.value, entity !== businessUnit && !isVirtual.value))
 
   const pager = createPager<ListRecord>({ load, key: ({ id }) => id })
@@ -54,7 +55,7 @@ export function createRecordList({ entity, ofThisWeek, category, within, hidden 
     : pager.rows.value)
 
   async function load(page: number, isCurrent: () => boolean): Promise<readonly ListRecord[] | null> {
-    if (page === 1 && !await prepare() || !isCurrent()) return null
+    if (page === 1 && !await prepare(isCurrent)) return null
     if (!fields.value.length) return []
     const { group, extra } = listCondition({
       entity, category: categories.value[chosen.value]?.filter, chosen: filter.applied.conditions, within,
@@ -74,10 +75,11 @@ export function createRecordList({ entity, ofThisWeek, category, within, hidden 
   }
 
   /** Gets what a query is made of, as far as it is not known. */
-  async function prepare(): Promise<true | null> {
+  async function prepare(isCurrent: () => boolean): Promise<true | null> {
     const [layout, strip] = await Promise.all([
       layouts[mode.value].of(entity), category || hasOwnCategories(entity) ? null : served.of(entity),
     ])
+    if (!isCurrent()) return null
     if (strip && !strip.success) tell(strip.msg)
     if (!layout.success) return tell(layout.msg)
     pick(chosen.value)
@@ -139,22 +141,22 @@ export function createRecordList({ entity, ofThisWeek, category, within, hidden 
   }
 
   return reactive({
-    entity, isVirtual, mode, keyword, order, filter, fields, sortable, categories, chosen, records, totals, colorOf, state: pager.state,
+    entity, isVirtual, mode, keyword, order, filter, fields, sortable, categories, chosen, records, totals, colorOf,
+    state: pager.state,
+    next: pager.next,
     learn,
     open,
     refresh: () => reload(true),
-    next: pager.next,
-    /** Asks again from the top, after a filter was confirmed or a record was added. */
+    /** After a filter was confirmed. */
     restart: pager.start,
     switchMode,
     choose(index: number) {
       pick(index)
       return pager.start()
     },
-    async search(text: string) {
-      if (text === keyword.value) return
+    search(text: string) {
       keyword.value = text
-      await pager.start()
+      return pager.start()
     },
     sort(next: Order) {
       keepOrder(entity, mode.value, next)

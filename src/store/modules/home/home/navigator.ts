@@ -3,8 +3,12 @@ import { useHomeHome } from './index.ts'
 import type { AppMenuItem } from '@/core/menu.ts'
 import { isOnline, navigateTo, rememberPage, switchTab } from '@/platform/index.ts'
 import { settingOf } from '@/record/entities.ts'
+import type { ListCategory } from '@/services/universal/lists.ts'
 
-export type MenuTarget = Pick<AppMenuItem, 'menuName' | 'menuLabel'> & Partial<Pick<AppMenuItem, 'menuUrl' | 'prevPeriod'>>
+export type MenuTarget = Pick<AppMenuItem, 'menuName' | 'menuLabel'> & Partial<Pick<AppMenuItem, 'menuUrl' | 'prevPeriod'>> & {
+  /** A chart's records, in place of the categories of their entity. */
+  category?: ListCategory
+}
 
 const feeds: Record<string, string> = { Activity: '跟进', Fresh: '动态', Approval: '审批', Task: '任务' }
 
@@ -26,12 +30,15 @@ const pages: Record<string, (entry: MenuTarget) => void> = {
 
 /** Opens the page of a menu entry. */
 export function navigatorApp(entry: MenuTarget) {
-  const { menuName, menuLabel } = entry
+  const { menuName, menuLabel, category } = entry
   if (pages[menuName]) return pages[menuName](entry)
   if (feeds[menuName]) {
     return navigateTo({ path: 'views/communal/index', query: { pageMarkup: menuName, pageMarkupName: feeds[menuName] } })
   }
-  navigateTo({ path: 'views/universal/home/universal-home', query: { entity: menuName, entityName: menuLabel } })
+  navigateTo({
+    path: 'views/universal/home/universal-home',
+    query: { entity: menuName, entityName: menuLabel, category: category && JSON.stringify(category) },
+  })
 }
 
 /** Asks ahead how the entities of a menu are set up, one after the other, as long as the user looks at their apps. */

@@ -11,11 +11,6 @@ export const useUniversalHome = defineStore('universal/home/home', () => {
   /** By the address of their page. Pages that lead there again may ask for the list as it was: `resumes`. */
   const closedLists = new Map<string, RecordList>()
 
-  function keepList(address: string, list: RecordList) {
-    list.close()
-    closedLists.set(address, list)
-  }
-
   const RESET_CACHE_DATA = () => closedLists.clear()
 
   onSessionReset(() => {
@@ -23,5 +18,5 @@ export const useUniversalHome = defineStore('universal/home/home', () => {
     calls.SAVE_AWAIT_DIAL({ type: true, preselection: [] })
   })
 
-  return { closedLists, keepList, RESET_CACHE_DATA, ...calls, ...useBusyCounter() }
+  return { closedLists, RESET_CACHE_DATA, ...calls, ...useBusyCounter() }
 })
