@@ -1,14 +1,18 @@
 import { advQuery, equals, notDisabled } from './advQuery.ts'
-import type { ColumnRecord, ListCategory } from './universal/lists.ts'
-import type { EntityRecordData } from './universal/records.ts'
+import { req_apiGridGridfilter as categoriesOf, req_universalGridSearch } from './universal/lists.ts'
 import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
 
+export {
+  req_apiUniversalGridColumnFields as req_apiGridColumnFields, req_apiUniversalGridColumnLayout as req_apiGridColumnLayout,
+} from './universal/lists.ts'
+export { req_genericEntityGetEntityData as req_gennericEntityGetEntityData } from './universal/records.ts'
+
 // Lists of customers and contacts
 
-export const req_apiGridGridfilter = () => get<ListCategory[]>('/gw/apiGrid/gridfilter', { entity: 'Account' })
+export const req_apiGridGridfilter = () => categoriesOf('Account')
 
-export const req_apiGridGridSearch = () => get('/gw/apiGrid/gridSearch', { entity: 'Account' })
+export const req_apiGridGridSearch = () => req_universalGridSearch('Account')
 
 export const req_advCustomerList = (
   group: FilterGroup, extra: FilterCondition[], fields: string, keyword: string, page: number,
@@ -28,19 +32,12 @@ export const req_advRelationsData = (
 export const req_advUserList = (fields: string, page_no: number) =>
   get('/gw/user/list', { fields, page_no, page_size: 200 })
 
-export const req_apiGridColumnFields = (entity: string) =>
-  get<ColumnRecord[]>('/gw/apiGrid/gridColumnFields', { entity })
-
-export const req_apiGridColumnLayout = (entity: string) => get('/gw/apiGrid/gridColumnLayout', { entity })
-
 // Customer records
 
-export const req_getAccountMessage = (accountID: string) => get('/gw/account/GetAccountData', { accountID })
+export const req_getAccountMessage = (accountID: string) =>
+  get<{ accountMessage: unknown }>('/gw/account/GetAccountData', { accountID })
 
 export const req_getAccountListFields = () => get('/gw/layout/mobileLayout', { entity: 'Account' })
-
-export const req_gennericEntityGetEntityData = (entity: string, entityId: string) =>
-  get<EntityRecordData>('/gw/genericEntity/GetEntityDataV2', { entity, entityId })
 
 export const req_accountAdd = (customer: object) => post('/gw/account/add', customer)
 

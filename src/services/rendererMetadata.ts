@@ -1,18 +1,16 @@
 import { advQuery, equals } from './advQuery.ts'
-import type { FieldInfo, FieldValues, Picklist, RecordWithDetail, SavedRecord } from './types.ts'
-import type { EntitySetting } from './universal/entities.ts'
+import { req_SubmitAudit as submitAudit } from './universal/approval.ts'
 import type { FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
 
-// Fields, choices and categories
+export {
+  req_metadtaField as req_getAllFieldByModule, rq_multilist as req_getMultiList, rq_picklist as req_getSelectList,
+} from './metadata.ts'
+export { req_ShowAudit as getEntityAuthList } from './universal/approval.ts'
+export { entitySetting as getEntityAuth } from './universal/entities.ts'
+export { req_add as addEntityData, req_addWithDetail as addWithDetail } from './universal/records.ts'
 
-export const req_getAllFieldByModule = (entity: string) => get<FieldInfo[]>('/gw/metadata/field', { entity })
-
-export const req_getSelectList = (entity: string, fields: string) =>
-  get<Picklist[]>('/gw/metadata/picklist', { entity, fields })
-
-export const req_getMultiList = (entity: string, fields: string) =>
-  get<Picklist[]>('/gw/metadata/multi', { entity, fields })
+// Categories
 
 export interface SubjectNode {
   subjectId: string
@@ -81,11 +79,6 @@ export const saveUserRememberlayout = (choice: { rememberContext: RememberedLayo
 
 // Rights, settings and approval
 
-export const getEntityAuth = (entity: string) => get<EntitySetting>('/gw/entity/entitySetting', { entity })
-
-export const getEntityAuthList = (entityId: string) =>
-  get<{ flowId: string; flowName: string }[]>('/gw/auditFlow/GetAudits', { entityId })
-
 export type FieldPrivileges = Record<string, { readable: boolean; createable: boolean; writable: boolean }>
 
 export const getFieldPrivilegeInfo = (entity: string) =>
@@ -93,16 +86,9 @@ export const getFieldPrivilegeInfo = (entity: string) =>
 
 export const req_getUserAndBusinessUnit = () => get('/gw/user/getUserAndBusinessUnit')
 
-export const req_SubmitAudit = (entityId: string, flowId: string) =>
-  post('/gw/auditFlow/auditFlowSubmit', { entityId, flowId })
+export const req_SubmitAudit = (entityId: string, flowId: string) => submitAudit({ entityId, flowId })
 
 // Filled forms
-
-export const addEntityData = (entity: string, record: FieldValues) =>
-  post<SavedRecord>('/gw/customentity/add', record, { entity })
-
-export const addWithDetail = (entityName: string, document: RecordWithDetail) =>
-  post<SavedRecord>('/gw/entity/addWithDetail', document, { entityName })
 
 export const req_getEntityAndDetailData = (
   entity: string, recordId: string, entityFields: string, detailFields: string,

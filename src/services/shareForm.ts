@@ -1,6 +1,6 @@
 import { advQuery } from './advQuery.ts'
-import type { FieldValues, RecordWithDetail, SavedRecord } from './types.ts'
-import type { EntityRecordData } from './universal/records.ts'
+import type { FieldValues, RecordWithDetail } from './types.ts'
+import { req_add, req_universalEntityUpdate, req_updateWithDetail as updateWithDetail } from './universal/records.ts'
 import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
 import { storage } from '@/core/storage.ts'
@@ -12,6 +12,11 @@ declare module '@/core/storage.ts' {
     openId: string
   }
 }
+
+export { GetEntityLayout as req_GetEntityLayout } from './rendererMetadata.ts'
+export {
+  req_genericEntityGetEntityData as req_GetEntityData, req_privileges_tree as req_privilegesTree,
+} from './universal/records.ts'
 
 // Shares and their logs
 
@@ -77,12 +82,6 @@ export const req_getOperateLog = () =>
 
 // Layouts, data and saving of shared forms
 
-export const req_GetEntityLayout = (entity: string, type: string, version: string) =>
-  get('/gw/entity/GetEntityLayout', { entity, type, version })
-
-export const req_GetEntityData = (entity: string, entityId: string) =>
-  get<EntityRecordData>('/gw/genericEntity/GetEntityDataV2', { entity, entityId })
-
 /** The conditions of `screen` take the place of those in `filter`. */
 export const req_advList = ({ filter, screen = [], fields, keyword = '', page_no, entity }: {
   filter: FilterGroup
@@ -93,19 +92,13 @@ export const req_advList = ({ filter, screen = [], fields, keyword = '', page_no
   entity: string
 }) => advQuery({ entity, fields, keyword, page: page_no, isDeleted: 0, group: { ...filter, filters: screen } })
 
-export const req_SubmitAdd = ({ data, entity }: { data: FieldValues; entity: string }) =>
-  post<SavedRecord>('/gw/customentity/add', data, { entity })
-
-export const req_addWithDetail = (entityName: string, document: RecordWithDetail) =>
-  post<SavedRecord>('/gw/entity/addWithDetail', document, { entityName })
+export const req_SubmitAdd = ({ data, entity }: { data: FieldValues; entity: string }) => req_add(entity, data)
 
 export const req_SubmitUpdate = ({ data, entity, record_id }: { data: FieldValues; entity: string; record_id: string }) =>
-  post<SavedRecord>('/gw/customentity/update', data, { entity, record_id })
+  req_universalEntityUpdate(entity, record_id, data)
 
 export const req_updateWithDetail = (document: RecordWithDetail, entityName: string, record_id: string) =>
-  post<SavedRecord>('/gw/entity/updateWithDetail', document, { entityName, record_id })
-
-export const req_privilegesTree = () => get('/gw/user/privileges-tree')
+  updateWithDetail(entityName, record_id, document)
 
 export const req_getTemplateList = (type: string | number, type_code: string) =>
   get('/gw/cft/template/GetTemplateList', { type, type_code })

@@ -1,3 +1,4 @@
+import { req_detelt } from '../universal/records.ts'
 import { get, post } from '@/core/request/service.ts'
 
 /** Ids of those who may see an item, joined by ",". */
@@ -93,7 +94,7 @@ export const req_GetGoldRewardList = (activityId: string) =>
 export const req_fabulous = (like: { objectId: string; flag: number }) =>
   post<string>('/gw/event/addActivityRelated', like, { entityName: 'MyLike' })
 
-export const req_delete = (record_id: string) => post('/gw/customentity/delete', {}, { record_id, entity: 'MyLike' })
+export const req_delete = (record_id: string) => req_detelt('MyLike', record_id)
 
 export const handleAttendanceAppeal = (
   { id, handleResult, handleDesc }: { id: string; handleResult: string | number; handleDesc: string },

@@ -2,6 +2,8 @@ import { advQuery, notDisabled } from '../advQuery.ts'
 import type { FilterCondition } from '@/core/condition.ts'
 import { get } from '@/core/request/service.ts'
 
+export { downloadUrl as getDownloadUrl } from '../universal/records.ts'
+
 /** A kind of item; `menuURL` is its type code. */
 export interface FeedMenu {
   menuLabel: string
@@ -69,6 +71,3 @@ export const req_advReferenceList = (
   const children = searches.length ? [{ type: 'OR' as const, filters: searches, children: [] }] : []
   return advQuery({ entity, fields, page, group: { type: 'AND', filters, children }, userRule: notDisabled })
 }
-
-export const getDownloadUrl = (file_path: string) =>
-  get<{ file_full_path: string }>('/gw/file/download-url', { file_path })

@@ -1,5 +1,6 @@
 import { advQuery, equals, type ListRecord, notDisabled } from '../advQuery.ts'
-import type { FieldValues, SavedRecord } from '../types.ts'
+import type { FieldValues } from '../types.ts'
+import { req_universalEntityUpdate } from '../universal/records.ts'
 import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
 import { storage } from '@/core/storage.ts'
@@ -10,6 +11,9 @@ declare module '@/core/storage.ts' {
     getOrganizationIdObj: Record<string, boolean>
   }
 }
+
+export { req_getAccountMessage as rq_account } from '../customerGrid.ts'
+export { req_add as rq_expenditrue } from '../universal/records.ts'
 
 /** Stored values, where lists of the other queries hold shown texts. */
 const storedValues = (...[query]: Parameters<typeof advQuery>) => advQuery<ListRecord[]>(query, 'adv-query')
@@ -99,17 +103,11 @@ export const rq_single_data = (value: string, entity: string, fields: string, ke
     group: { type: 'AND', filters: [equals(keyField, value)] },
   })
 
-export const rq_expenditrue = (entity: string, record: FieldValues) =>
-  post<SavedRecord>('/gw/customentity/add', record, { entity })
-
 export const rq_edit = (record_id: string, entity: string, record: FieldValues) =>
-  post('/gw/customentity/update', record, { record_id, entity })
+  req_universalEntityUpdate(entity, record_id, record)
 
 export const incomeExpensesAdvQuery = (entity: string, fields: string, page: number, group: FilterGroup) =>
   moneyRecords(entity, fields)(page, group)
-
-export const rq_account = (accountID: string) =>
-  get<{ accountMessage: unknown }>('/gw/account/GetAccountData', { accountID })
 
 // Sums
 

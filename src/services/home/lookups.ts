@@ -1,14 +1,7 @@
 import { advQuery, equals, type ListRecord, notDisabled } from '../advQuery.ts'
-import type { Picklist } from '../types.ts'
 import type { EntityRecordData } from '../universal/records.ts'
 import type { FilterCondition } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
-
-export const rq_picklist = (entity: string, fields: string) =>
-  get<Picklist[]>('/gw/metadata/picklist', { entity, fields })
-
-export const rq_multilist = (entity: string, fields: string) =>
-  get<Picklist[]>('/gw/metadata/multi', { entity, fields })
 
 export const rq_huikuanleixing = () => get('/gw/subject/type')
 
@@ -28,9 +21,6 @@ export const req_QueryReferenceList = (...query: Parameters<typeof references>) 
 
 export const req_advUniversalRelationsData = (entity: string, fieldName: string, value: string) =>
   advQuery({ entity, page: 1, userRule: notDisabled, group: { type: 'AND', filters: [equals(fieldName, value)] } })
-
-export const req_genericEntityGetEntityData = (entity: string, entityId: string) =>
-  get<EntityRecordData>('/gw/genericEntity/GetEntityDataV2', { entity, entityId })
 
 export const rq_query = (entityId: string) =>
   post<EntityRecordData>('/gw/genericEntity/GetEntityDataV2', {}, { entityId, entity: 'SalesOrder' })

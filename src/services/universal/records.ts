@@ -109,7 +109,7 @@ export const GetEntityRelatedMe = (entity: string) => get('/gw/entity/GetEntityR
 
 export const DelEntityRelatedMe = (record: object) => post('/gw/entity/DelEntityRelatedMe', record)
 
-export const downloadUrl = (file_path: string, attname: string) =>
+export const downloadUrl = (file_path: string, attname?: string) =>
   get<{ file_full_path: string }>('/gw/file/download-url', { file_path, attname })
 
 // Choices and trees

@@ -1,5 +1,5 @@
 import { storage } from '@/core/storage.ts'
-import { rq_picklist } from '@/services/home/lookups.ts'
+import { rq_picklist } from '@/services/metadata.ts'
 import type { Picklist } from '@/services/types.ts'
 
 type Options = Picklist['values']
