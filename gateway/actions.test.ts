@@ -45,7 +45,7 @@ test('a shared order is seen by its receivers with its lines, and names them', a
   expect(ReadMenu!.find(({ menuName }) => menuName === 'ReturnMoneyRecord')!.num).toBe(57)
 })
 
-test('an assigned order changes its owner in lists, with the kinds that were ticked; a deleted payment leaves its sum', async () => {
+test('an assigned order has its new owner in lists, and so have its payments; a deleted one leaves the sum', async () => {
   const { id } = (await list(manager, 'SalesOrder')).rows[0]!
   const query = { relationAssignEntities: 'ReturnMoneyRecord', relationShareEntities: '', ids: id, sendMessage: 'false' }
   const assign = (token: string, owningUser: string) =>
@@ -59,11 +59,13 @@ test('an assigned order changes its owner in lists, with the kinds that were tic
 
   const paid = Number((await read(manager, 'SalesOrder', id)).label('c__yihuikuan'))
   const [payment] = payments.rows
-  await call('POST /gw/customentity/delete', { token: manager, query: { entity: 'ReturnMoneyRecord', record_id: payment!.id } })
-  expect(Number((await read(manager, 'SalesOrder', id)).label('c__yihuikuan'))).toBeCloseTo(paid - Number(payment!.actualAmount))
+  const gone = { entity: 'ReturnMoneyRecord', record_id: payment!.id }
+  await call('POST /gw/customentity/delete', { token: manager, query: gone })
+  const left = Number((await read(manager, 'SalesOrder', id)).label('c__yihuikuan'))
+  expect(left).toBeCloseTo(paid - Number(payment!.actualAmount))
 })
 
-test('a pool customer is claimed once, and becomes a customer of who claimed it', async () => {
+test('a pool customer is claimed once, becomes a customer of who claimed it, and can go back', async () => {
   const { id, name } = (await list(clerk, 'AccountPool', 'name', [['applyStatus', '$NULL$']])).rows[0]!
   const act = (token: string, action: string) => call(`POST /gw/accountPool/${action}`, { token, body: { id } })
   const customers = () => list(clerk, 'Account', '', [['accountName', name!], ['owningHighSea', '$NULL$']])
@@ -75,6 +77,13 @@ test('a pool customer is claimed once, and becomes a customer of who claimed it'
   await act(clerk, 'retweetAccount')
   expect((await customers()).count).toBe(1)
   expect((await read(clerk, 'AccountPool', id)).error_code).not.toBe(0)
+
+  const [customer] = (await customers()).rows
+  const { data: [pool] } = await call<{ id: string }[]>('GET /gw/accountPool/getAllPool', { token: clerk })
+  const query = { highSea: pool!.id, accountID: customer!.id }
+  expect((await call('GET /gw/accountPool/retweet', { token: clerk, query })).data).toBe('转移成功')
+  expect((await customers()).count).toBe(0)
+  expect((await list(clerk, 'AccountPool', '', [['name', name!]])).count).toBe(1)
 })
 
 test('a disabled user is out at once; the administrator’s account takes a verification code', async () => {

@@ -1,8 +1,8 @@
 import { type Call, demand, type Endpoints, FileReply, Refusal } from '../call.ts'
 import { fieldsIn } from '../engine/layout.ts'
 import { linesOf, nameOf, shown } from '../engine/records.ts'
-import { openEntity, visibleRecord } from '../engine/rights.ts'
-import { entityNamed, entityOfRecord } from '../entities/index.ts'
+import { findRecord } from '../engine/rights.ts'
+import { entityNamed } from '../entities/index.ts'
 import { pdf } from '../organisation/documents.ts'
 import { letter, workbook } from '../organisation/office.ts'
 import type { User } from '../organisation/people.ts'
@@ -31,8 +31,7 @@ const payments = state(() => new Map<string, string>())
 /** What the company's rules offer for a record: payments, contracts and prints. */
 export const ruleButtons: Endpoints = {
   'POST /gw/rule/getBtn': ({ query, user }) => {
-    const entity = openEntity(user, demand(query, 'entityName'))
-    visibleRecord(user, entity, demand(query, 'id'))
+    const { entity } = findRecord(user, demand(query, 'id'))
     const offered = templates.filter(template => template.entity === entity.name)
     const rules = (kind: Template['kind']) =>
       offered.filter(template => template.kind === kind).map(({ id, name }) => ({ id: { id }, name }))
@@ -87,9 +86,8 @@ const join = (cells: string[]) => cells.join('　')
 /** A record as it is printed by a template: its fields, then its lines. */
 function sheetOf(user: User, templateId: string, id: string) {
   const template = templates.find(each => each.id === templateId)
-  const entity = openEntity(user, entityOfRecord(id)?.name ?? id)
+  const { entity, record } = findRecord(user, id)
   if (template?.entity !== entity.name) throw new Refusal(`${entity.label}没有模板 ${templateId}`)
-  const record = visibleRecord(user, entity, id)
   const columns = entity.lines ? fieldsIn(user, entityNamed(entity.lines.entity), 'productId c__shuliang c__danjia c__jine') : []
   const lines = linesOf(user.oid, entity, id)
   return {

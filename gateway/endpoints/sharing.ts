@@ -2,9 +2,8 @@ import type { RelatedEntities } from '../../src/services/universal/approval.ts'
 import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
 import type { Entity, Operation } from '../engine/model.ts'
 import { updateRecord } from '../engine/records.ts'
-import { type Found, recordsAround, referencesOf, relationsOf } from '../engine/relations.ts'
-import { demandRight, openEntity, shares, visibleRecord } from '../engine/rights.ts'
-import { entityOfRecord } from '../entities/index.ts'
+import { recordsAround, referencesOf, relationsOf } from '../engine/relations.ts'
+import { demandRight, findRecord, type Found, openEntity, shares } from '../engine/rights.ts'
 import { type User, users } from '../organisation/people.ts'
 
 /** Records get a new owner, or are shown to colleagues, together with the kinds of related records that were ticked. */
@@ -24,13 +23,10 @@ export const sharing: Endpoints = {
   'GET /gw/assignAndShare/assign': ({ query, user }) => {
     const [owner, ...others] = receivers(user, query)
     if (!owner || others.length) throw new Refusal('只能分配给一位用户')
-    const { userId: owningUser, profile } = owner
     const records = chosenRecords(user, query)
     const assigned = allowed(user, 'assign', [...records, ...around(user, records, query.relationAssignEntities)])
     const shared = allowed(user, 'share', around(user, records, query.relationShareEntities))
-    for (const { entity, record } of assigned) {
-      updateRecord(user, entity, record[entity.id]!, { owningUser, owningBusinessUnit: profile.businessUnitId! })
-    }
+    for (const { entity, record } of assigned) updateRecord(user, entity, record[entity.id]!, { owningUser: owner.userId })
     share([owner], shared)
     return '分配成功'
   },
@@ -52,15 +48,12 @@ function receivers(user: User, args: Arguments<unknown>): User[] {
   })
 }
 
-const chosenRecords = (user: User, args: Arguments<unknown>): Found[] => demand(args, 'ids').split(',').map(id => {
-  const entity = openEntity(user, entityOfRecord(id)?.name ?? id)
-  return { entity, record: visibleRecord(user, entity, id) }
-})
+const chosenRecords = (user: User, args: Arguments<unknown>) => demand(args, 'ids').split(',').map(id => findRecord(user, id))
 
 /** The related records of the kinds that were ticked. */
 function around(user: User, records: Found[], ticked: unknown): Found[] {
   const kinds = String(ticked ?? '').split(',').filter(Boolean).map(name => openEntity(user, name))
-  return kinds.length ? records.flatMap(found => recordsAround(user, found)).filter(({ entity }) => kinds.includes(entity)) : []
+  return records.flatMap(found => recordsAround(user, found)).filter(({ entity }) => kinds.includes(entity))
 }
 
 function allowed(user: User, operation: Operation, records: Found[]): Found[] {

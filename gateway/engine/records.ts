@@ -10,6 +10,8 @@ import { stored, type Values } from './values.ts'
 type Table = Map<string, Values>
 
 const tables = state(() => new Map<string, Table>())
+/** How many records a table ever had: ids of deleted ones are not given again. */
+const positions = state(() => new Map<Table, number>())
 
 /** All records of an entity in one company, by id; they are made when first asked for. */
 export function tableOf(oid: string, entity: Entity): Table {
@@ -20,6 +22,7 @@ export function tableOf(oid: string, entity: Entity): Table {
   tables().set(key, table)
   const make = new Maker(oid, entity.name, name => [...tableOf(oid, entityNamed(name)).values()])
   const records = entity.records?.(make) ?? []
+  positions().set(table, records.length)
   const staff = entity.name === 'User' ? [] : make.rows('User')
   const sellers = staff.filter(({ jobTitle }) => /销售|区域|店长/.test(jobTitle!))
   const owners = sellers.length ? sellers : staff
@@ -60,33 +63,31 @@ export function recordOf(oid: string, entity: Entity, id: string): Values {
   return values
 }
 
-/** How many records an entity of a company ever had: ids of deleted ones are not given again. */
-const positions = state(() => new Map<Table, number>())
-
 export function addRecord(user: User, entity: Entity, given: Values): string {
   const table = tableOf(user.oid, entity)
-  const position = (positions().get(table) ?? table.size) + 1
+  const position = positions().get(table)! + 1
   positions().set(table, position)
   const id = idAt(user.oid, entity, position)
   const now = stored(new Date())
   const numbers = [...entity.fields.values()].filter(({ type }) => type === 'autonumber')
   table.set(id, {
-    owningUser: user.userId,
-    owningBusinessUnit: user.profile.businessUnitId!,
     ...Object.fromEntries(numbers.map(({ name }) => [name, `${now.slice(0, 10).replaceAll('-', '')}${position}`])),
     ...codesOf(entity, id),
     createdBy: user.userId,
     createdOn: now,
   })
-  updateRecord(user, entity, id, given)
+  updateRecord(user, entity, id, { owningUser: user.userId, ...given })
   return id
 }
 
-/** Changes a record in place, which other parts may hold, and computes its formulas. */
+/** Changes a record in place, which other parts may hold; its department and formulas follow. */
 export function updateRecord(user: User, entity: Entity, id: string, given: Values) {
   const record = recordOf(user.oid, entity, id)
   const before = { ...record }
   Object.assign(record, given, { [entity.id]: id, modifiedBy: user.userId, modifiedOn: stored(new Date()) })
+  if (given.owningUser !== undefined) {
+    record.owningBusinessUnit = tableOf(user.oid, entityNamed('User')).get(given.owningUser)?.businessUnitId ?? ''
+  }
   const formulas = [...entity.fields.values()].filter(field => field.compute && field.express)
   for (const { name, express } of formulas) {
     const values = Object.fromEntries([...entity.fields.keys()].map(key => [key, record[key]]))

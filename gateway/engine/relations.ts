@@ -2,7 +2,7 @@ import { entities, masterOf } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
 import type { Entity } from './model.ts'
 import { tableOf } from './records.ts'
-import { rightsOn, visibleRecords } from './rights.ts'
+import { type Found, rightsOn, visibleRecords } from './rights.ts'
 import type { Values } from './values.ts'
 
 /** The entities whose records may refer to those of this one, with the fields that do; hidden ones are left out. */
@@ -23,11 +23,6 @@ export const referencesOf = (user: User, entity: Entity) => [...entities.values(
   const fields = [...entity.fields.values()].filter(({ to }) => to === other.name).map(({ name }) => name)
   return fields.length ? [{ entity: other, fields }] : []
 })
-
-export interface Found {
-  entity: Entity
-  record: Values
-}
 
 /** The records that refer to this one, and those that it refers to. */
 export function recordsAround(user: User, { entity, record }: Found): Found[] {

@@ -1,5 +1,5 @@
 import { Refusal } from '../call.ts'
-import { entityNamed, masterOf } from '../entities/index.ts'
+import { entityNamed, entityOfRecord, masterOf } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
 import { unlocked } from '../sessions.ts'
 import { state } from '../state.ts'
@@ -50,6 +50,19 @@ export function visibleRecord(user: User, entity: Entity, id: string): Values {
   const record = recordOf(user.oid, entity, id)
   if (!sightOf(user, entity)(record)) throw new Refusal('您没有查看该数据的权限')
   return record
+}
+
+export interface Found {
+  entity: Entity
+  record: Values
+}
+
+/** A record by its id alone, which tells the entity. */
+export function findRecord(user: User, id: string): Found {
+  const known = entityOfRecord(id)
+  if (!known) throw new Refusal(`记录 ${id} 不存在`)
+  const entity = openEntity(user, known.name)
+  return { entity, record: visibleRecord(user, entity, id) }
 }
 
 export function demandRight(user: User, entity: Entity, operation: Operation) {
