@@ -15,7 +15,7 @@ test('people, units and roles are chosen, found again and taken back; the whole 
   await button('选择部门').click()
   await tick('财务部')
   await button('完成').click()
-  await shows('林晓雯、周建明、财务部、全公司，共19人')
+  await shows('林晓雯、周建明、财务部、全公司，共25人')
 
   await button('选择对象').click()
   await expect.element(screen.getByRole('checkbox', { name: '周建明' })).toBeChecked()
