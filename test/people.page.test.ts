@@ -18,9 +18,9 @@ test('people, units and roles are chosen, found again and taken back; the whole 
   await shows('林晓雯、周建明、财务部、全公司，共25人')
 
   await button('选择对象').click()
+  await tick('全公司')
   await expect.element(screen.getByRole('checkbox', { name: '周建明' })).toBeChecked()
   await tick('周建明')
-  await tick('全公司')
   await button('完成').click()
   await shows('林晓雯、财务部')
 

@@ -21,7 +21,7 @@ test('an order shows its sections, amounts, lines and what is written on them', 
   const anchor = (name: string) => screen.getByRole('navigation').getByRole('button', { name })
 
   await screen.getByRole('button', { name: '页内导航' }).click()
-  await expect.element(anchor('详情')).toHaveAttribute('aria-current')
+  await expect.element(anchor('日志轴')).toHaveAttribute('aria-current')
   window().document.querySelector('.record-lines')!.scrollIntoView()
   await expect.element(anchor('明细')).toHaveAttribute('aria-current')
   await anchor('金额').click()

@@ -4,6 +4,7 @@ import type { Entity, Operation } from '../engine/model.ts'
 import { updateRecord } from '../engine/records.ts'
 import { recordsAround, referencesOf, relationsOf } from '../engine/relations.ts'
 import { demandRight, findRecord, type Found, openEntity, shares } from '../engine/rights.ts'
+import { entityNamed } from '../entities/index.ts'
 import { type User, users } from '../organisation/people.ts'
 
 /** Records get a new owner, or are shown to colleagues, together with the kinds of related records that were ticked. */
@@ -50,9 +51,9 @@ function receivers(user: User, args: Arguments<unknown>): User[] {
 
 const chosenRecords = (user: User, args: Arguments<unknown>) => demand(args, 'ids').split(',').map(id => findRecord(user, id))
 
-/** The related records of the kinds that were ticked. */
+/** The related records of the kinds that were ticked; that shows nothing of them, so it asks for no password. */
 function around(user: User, records: Found[], ticked: unknown): Found[] {
-  const kinds = String(ticked ?? '').split(',').filter(Boolean).map(name => openEntity(user, name))
+  const kinds = String(ticked ?? '').split(',').filter(Boolean).map(entityNamed)
   return records.flatMap(found => recordsAround(user, found)).filter(({ entity }) => kinds.includes(entity))
 }
 
