@@ -1,5 +1,5 @@
 import { reactive, ref, shallowRef, watch } from 'vue'
-import { emitEvent, fileAddress, type PermissionAnswer, type Phone, type PhoneCall, type PhoneFile } from '@/platform/index.ts'
+import { emitEvent, fileAddress, type PermissionAnswer, type Phone, type PhoneCall, type PhoneFile, type PushMessage } from '@/platform/index.ts'
 import { setupTime } from '@/utils/dates.ts'
 
 // What the panel and the client see of one and the same phone.
@@ -34,6 +34,20 @@ export interface RunningCall {
 }
 
 export const call = ref<RunningCall | null>(null)
+
+/** What the phone shows of a push message, until it is tapped. */
+export const message = shallowRef<PushMessage | null>(null)
+
+export function receiveMessage() {
+  message.value = { title: '审批提醒', content: '林晓雯提交的拜访费用等待您审批' }
+  emitEvent('pushReceive', message.value)
+}
+
+export function openMessage() {
+  const opened = message.value!
+  message.value = null
+  emitEvent('pushClick', opened)
+}
 
 const contacts: Record<string, string> = { 13900001001: '周敏', 13900001002: '吴海涛', 13900001003: '郑佳怡' }
 const minutes = 60_000

@@ -1,5 +1,5 @@
 import { storage } from './storage.ts'
-import { messengerHost, type MessengerHost, modal, systemName } from '@/platform/index.ts'
+import { modal, systemName } from '@/platform/index.ts'
 
 /** Marks that one page sets; the page shown next reads and clears them. */
 export const globalData = {
@@ -11,13 +11,7 @@ export const globalData = {
   callRecordIndex: 0 as number | string,
 }
 
-// Inside an enterprise messenger some abilities are the messenger's own.
-
-export function getSdk(): { state: true; wxApi: MessengerHost } | { state: false; wxApi?: undefined } {
-  const wxApi = messengerHost()
-  if (wxApi && !storage.get('isEnterpriseWX')) saveWXcode()
-  return wxApi ? { state: true, wxApi } : { state: false }
-}
+// Whether the client runs inside the enterprise messenger, and signs its users in through it.
 
 export const saveWXcode = (mode: boolean | string = true) => storage.set('isEnterpriseWX', mode)
 

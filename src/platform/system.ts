@@ -29,11 +29,12 @@ export function phoneModel(): string | undefined {
   return android ?? apple
 }
 
-/** Outside addresses open only as web pages. */
+/** Outside addresses open only as web pages: in a window of their own, or in the only one that a messenger gives. */
 export function openOutside(address: string): boolean {
   const url = URL.canParse(address) ? new URL(address) : null
   if (!url || !['http:', 'https:'].includes(url.protocol)) return false
-  open(url, '_blank', 'noopener')
+  if (messengerHost()) location.assign(url)
+  else open(url, '_blank', 'noopener')
   return true
 }
 

@@ -1,6 +1,6 @@
 import { type MapView, messengerHost } from '@/platform/index.ts'
 
-// Inside an enterprise messenger, these are the messenger's own. Callers hand over what `getSdk` gave them, or nothing.
+// Inside an enterprise messenger, these are the messenger's own.
 
 export interface MessengerPosition {
   /** False when there is no position, also outside a messenger. */
