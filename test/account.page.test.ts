@@ -105,3 +105,13 @@ test('an answer that comes after the user went back moves no other page', async 
   await new Promise(resolve => setTimeout(resolve, 1700))
   expect(window().location.hash).toBe('#/views/my/information')
 })
+
+test('a report that failed says so, and comes when it is asked for again', async () => {
+  const { screen, shows, text } = await openClient('views/my/my')
+  await prepareReply({ path: '/gw/analysis/GetAnalysisExecute', reply: { error_code: 1, error_msg: '服务器忙' } })
+  await screen.getByText('统计分析').click()
+  await shows('服务器忙')
+  expect(text()).not.toContain('暂无相关数据')
+  await screen.getByRole('button', { name: '重新加载' }).click()
+  await expect.element(screen.getByRole('img', { name: '重点客户' })).toBeVisible()
+})

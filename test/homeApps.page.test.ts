@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { manager, openClient } from './client.ts'
+import { clerk, manager, openClient, prepareReply } from './client.ts'
 
 test('home apps that a user arranged are there on another phone', async () => {
   const { screen, shows, text, window, signIn, restart } = await openClient()
@@ -36,3 +36,18 @@ async function dragToLowerEdge(window: Window, tile: Element) {
   expect(tile.getBoundingClientRect().top).toBeGreaterThan(titleBarHeight)
   touch('pointerup', window.innerHeight - 60)
 }
+
+test('while their menu fails, the next user sees nothing of the last one', async () => {
+  const { screen, shows, text, signIn } = await openClient('views/home/index')
+  await shows('销售订单')
+  const paths = ['/gw/user/GetMenuV2', '/gw/userConfiguration/getUserConfigurationInfo', '/gw/panel/homedataboard']
+  await Promise.all(paths.map(path => prepareReply({ path, times: 9, status: 500 })))
+  await screen.getByRole('button', { name: '我的' }).click()
+  await screen.getByText('退出登录').click()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await signIn(clerk)
+  await shows('林晓雯，您好')
+  await screen.getByRole('button', { name: '应用' }).click()
+  await shows('没有加载成功')
+  expect(text()).not.toContain('销售订单')
+})

@@ -61,6 +61,7 @@ test('a guarded list shows and loads nothing before both passwords', async () =>
   await shows('验证模块密码')
   await answer('请输入模块密码', 'wrong')
   await shows('模块密码错误')
+  await expect.element(screen.getByRole('textbox', { name: '请输入模块密码' })).toHaveFocus()
   await answer('请输入模块密码', 'Tiv-module-1')
   await shows('验证二级密码')
   expect(requests()).toBe(0)

@@ -9,7 +9,7 @@ import { get } from '@/core/request/service.ts'
 import { routes } from '@/core/routes.ts'
 import { arriveAtSignIn, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
-import { currentPage, modal, reLaunch, startPages, toast } from '@/platform/index.ts'
+import { currentPage, modal, notice, reLaunch, startPages, toast } from '@/platform/index.ts'
 import { req_mobileAppLogin } from '@/services/user.ts'
 import { finishSignIn } from '@/store/modules/login/finishSignIn.ts'
 
@@ -142,6 +142,15 @@ test.each([
   expect(await get(points)).toMatchObject({ success: true })
 })
 
+test('an answer to the last user tells the next one nothing', async () => {
+  await signIn()
+  await prepareReply({ path: points, delay: 300 })
+  const call = get(points)
+  await new Promise(resolve => setTimeout(resolve, 100))
+  await signIn({ company: '1002' })
+  expect(await call).toEqual({ success: false, reason: 'refused', msg: '' })
+})
+
 test('a session that ended elsewhere: one notice, then the sign-in page; meanwhile nothing is sent or said', async () => {
   await signIn()
   const asked = modal({ content: '确定删除吗？' })
@@ -176,7 +185,7 @@ test('without a network every call settles, with one notice for all', async () =
   await signIn()
   const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   const results = await Promise.all([get(points), get(points)])
-  results.forEach(({ msg }) => toast(msg))
+  results.forEach(({ msg }) => { toast(msg); void notice(msg) })
   online.mockRestore()
   expect(results.map(({ reason }) => reason)).toEqual(['offline', 'offline'])
   await expect.element(page.getByText('没有连接到网络')).toBeVisible()

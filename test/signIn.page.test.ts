@@ -1,4 +1,5 @@
-import { test } from 'vitest'
+import { expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
 import { clerk, manager, openClient, password as rightPassword } from './client.ts'
 
 test('a first sign-in: consent, the company, a wrong password; a restart goes on with a remembered password', async () => {
@@ -8,7 +9,11 @@ test('a first sign-in: consent, the company, a wrong password; a restart goes on
   await screen.getByLabelText('手机号').fill(manager)
   await screen.getByLabelText('全部公司').click()
   await screen.getByText('苏州听泉茶业有限公司').click()
+  const company = screen.getByRole('combobox')
+  await company.click()
+  await expect.element(company).toHaveValue('')
   await password.fill('wrong')
+  await expect.element(company).toHaveValue('苏州听泉茶业有限公司')
   await submit.click()
   await shows('请先勾选用户协议和隐私协议')
 
@@ -19,8 +24,11 @@ test('a first sign-in: consent, the company, a wrong password; a restart goes on
   await screen.getByRole('button', { name: '确认' }).click()
 
   await password.fill(rightPassword)
-  await submit.click()
+  window().performance.clearResourceTimings()
+  await userEvent.keyboard('{Enter}{Enter}')
   await shows('待办')
+  const sent = window().performance.getEntriesByType('resource').filter(({ name }) => name.includes('/appLogin/login'))
+  expect(sent).toHaveLength(1)
 
   // As a bookmark that was made before.
   window().history.replaceState(null, '', '#/views/login/login')

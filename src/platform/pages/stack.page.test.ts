@@ -1,10 +1,11 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { createApp, defineComponent, h, ref } from 'vue'
 import {
   currentPage, navigateBack, navigateTo, onBackPress, onHide, onLoad, onShow, onUnload, pageBelow, PageHost, redirectTo, reLaunch,
   startPages, switchTab, usePage, useSubWindow,
 } from './index.ts'
+import { modal } from '../questions/index.ts'
 
 const heard: string[] = []
 const keepsOpen = ref(false)
@@ -108,6 +109,15 @@ test('a page that wants to stay keeps its address too', async () => {
   keepsOpen.value = false
   await page.getByRole('button', { name: '返回' }).click()
   expect(open()).toBe('#/home')
+})
+
+test('Escape closes the top layer, wherever the focus is', async () => {
+  const [below, above] = ['下面', '上面'].map(title => modal({ title }))
+  await userEvent.keyboard('{Escape}')
+  expect(await above).toBe(false)
+  await expect.element(page.getByText('下面')).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  expect(await below).toBe(false)
 })
 
 test('a page shows the small page that lies over it', async () => {
