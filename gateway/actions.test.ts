@@ -105,5 +105,7 @@ test('a disabled user is out at once; the administrator’s account takes a veri
   const sendTarget = '13800000001'
   await call('GET /gw/verificationCode/sendVerificationCode', { token: other, query: { sendTarget } })
   await call('POST /gw/verificationCode/validateCode', { token: other, body: { sendTarget, code: '123456' } })
+  const sameNumber = { userId: chen, type: 'mobile', phone: sendTarget, password: 'Neu-pass-1' }
+  expect((await call('POST /gw/userReset/reset', { token: other, body: sameNumber })).error_code).toBe(0)
   expect((await disable(other, chen)).error_code).toBe(0)
 })

@@ -2,7 +2,7 @@ import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
 import { updateRecord } from '../engine/records.ts'
 import { demandRight } from '../engine/rights.ts'
 import { entityNamed } from '../entities/index.ts'
-import { isAdministrator, isTaken, type User, users } from '../organisation/people.ts'
+import { isAdministrator, isTaken, signInNames, type User, users } from '../organisation/people.ts'
 import { closeSessionsOf } from '../sessions.ts'
 import { state } from '../state.ts'
 import { checkCode, newPassword, rememberCode } from './signIn.ts'
@@ -51,8 +51,7 @@ function accountOf(user: User, args: Arguments<unknown>): User {
   const id = demand(args, 'userId')
   const holder = users().find(({ userId, oid }) => userId === id && oid === user.oid)
   if (!holder) throw new Refusal('用户不存在')
-  const target = proven().get(user.userId)
-  const isProven = target && Object.values(holder.profile).includes(target)
+  const isProven = signInNames(holder).includes(proven().get(user.userId) ?? '')
   if (isAdministrator(id, user.oid) && !isProven) throw new Refusal('请先验证管理员的手机或邮箱')
   return holder
 }

@@ -3,6 +3,7 @@ import { fieldsIn } from '../engine/layout.ts'
 import { linesOf, nameOf, shown } from '../engine/records.ts'
 import { findRecord } from '../engine/rights.ts'
 import { entityNamed } from '../entities/index.ts'
+import { escapeMarkup } from '../markup.ts'
 import { pdf } from '../organisation/documents.ts'
 import { letter, workbook } from '../organisation/office.ts'
 import type { User } from '../organisation/people.ts'
@@ -26,6 +27,9 @@ const templates: Template[] = [
   { id: 'common-2', name: '客户资料卡', kind: 'common', entity: 'Account' },
 ]
 
+const officeTypes = 'application/vnd.openxmlformats-officedocument'
+
+/** What is paid for, by the number of the payment. */
 const payments = state(() => new Map<string, string>())
 
 /** What the company's rules offer for a record: payments, contracts and prints. */
@@ -62,8 +66,8 @@ export const ruleButtons: Endpoints = {
   'GET /gw/report/reportGenerate': ({ query, user }) => {
     const { kind, title, rows } = sheetOf(user, demand(query, 'templateId'), demand(query, 'viewEntityId'))
     return kind === 'excel'
-      ? new FileReply('application/vnd.openxmlformats-officedocument.spreadsheetml.sheet', workbook([[title], ...rows]))
-      : new FileReply('application/vnd.openxmlformats-officedocument.wordprocessingml.document', letter([title, ...rows.map(join)]))
+      ? new FileReply(`${officeTypes}.spreadsheetml.sheet`, workbook([[title], ...rows]))
+      : new FileReply(`${officeTypes}.wordprocessingml.document`, letter([title, ...rows.map(join)]))
   },
 
   'GET /gw/download/htmlToPdf': ({ query, user }) => {
@@ -77,7 +81,7 @@ export const payPage: Endpoints<Call> = {
   'GET /createUnifiedPayRule/payInterspacePage': ({ query }) => {
     const title = payments().get(demand(query, 'serialNo'))
     if (!title) throw new Refusal('付款单不存在')
-    return page('在线收款', `<h2>${title}</h2><p>样例组织不会真正收款。</p>`)
+    return page('在线收款', `<h2>${escapeMarkup(title)}</h2><p>样例组织不会真正收款。</p>`)
   },
 }
 

@@ -1,7 +1,7 @@
 import { crc32 } from 'node:zlib'
+import { escapeMarkup } from '../markup.ts'
 
 const head = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>'
-const escape = (text: string) => text.replace(/[<>&]/g, sign => `&#${sign.charCodeAt(0)};`)
 const openFormat = 'http://schemas.openxmlformats.org'
 const relations = `${openFormat}/officeDocument/2006/relationships`
 
@@ -15,12 +15,12 @@ export const workbook = (rows: string[][]) => document('xl/workbook.xml', 'sprea
     + '</sheetData></worksheet>',
 }, { 'xl/worksheets/sheet1.xml': 'spreadsheetml.worksheet' })
 
-const sheetCell = (text: string) => `<c t="inlineStr"><is><t>${escape(text)}</t></is></c>`
+const sheetCell = (text: string) => `<c t="inlineStr"><is><t>${escapeMarkup(text)}</t></is></c>`
 
 /** A text document with a paragraph for each line. */
 export const letter = (lines: string[]) => document('word/document.xml', 'wordprocessingml.document', {
   'word/document.xml': `<w:document xmlns:w="${openFormat}/wordprocessingml/2006/main"><w:body>`
-    + lines.map(line => `<w:p><w:r><w:t xml:space="preserve">${escape(line)}</w:t></w:r></w:p>`).join('')
+    + lines.map(line => `<w:p><w:r><w:t xml:space="preserve">${escapeMarkup(line)}</w:t></w:r></w:p>`).join('')
     + '</w:body></w:document>',
 })
 

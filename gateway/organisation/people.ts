@@ -90,12 +90,15 @@ export function newUser(oid: string, userId: string, role: Role, profile: Values
 /** The first user of a company; what happens to that account takes a verification code. */
 export const isAdministrator = (userId: string, oid: string) => userId === idOf('027', oid, 0)
 
+/** What a user signs in with. */
+export const signInNames = ({ profile: { mobilePhone, email } }: User) => [mobilePhone, email].filter(Boolean)
+
 /** Whether somebody else, in any company, signs in with this phone number or e-mail address. */
 export const isTaken = (account: string, by?: User) =>
-  users().some(user => user !== by && [user.profile.mobilePhone, user.profile.email].includes(account))
+  !(by && signInNames(by).includes(account)) && users().some(user => signInNames(user).includes(account))
 
 export const organisationOf = (user: User) => organisations().find(({ oid }) => oid === user.oid)!
 
 /** The users, one for each company, whom a phone number or an e-mail address belongs to. */
-export const usersNamed = (account: string) => users().filter(({ profile }) =>
-  profile.isDisabled === '0' && (profile.mobilePhone === account || profile.email === account))
+export const usersNamed = (account: string) =>
+  users().filter(user => user.profile.isDisabled === '0' && signInNames(user).includes(account))

@@ -1,3 +1,5 @@
+import { escapeMarkup } from '../markup.ts'
+
 const palette = ['#5b7cfa', '#22a699', '#f2994a', '#e4576b', '#8e6bd8', '#2d9cdb', '#6a9a3b', '#c0794a']
 
 /** A colour that stays the same for the same text. */
@@ -12,14 +14,12 @@ function portrait(name: string): string {
     <stop offset="1" stop-color="${colour}"/></linearGradient></defs>
     <rect width="200" height="200" fill="#fff"/><rect width="200" height="200" fill="url(#g)"/>
     <text x="100" y="124" font-size="68" fill="#fff" text-anchor="middle" font-weight="500"
-      font-family="PingFang SC,Noto Sans CJK SC,Microsoft YaHei,sans-serif">${escape(name.slice(-2))}</text>`)
+      font-family="PingFang SC,Noto Sans CJK SC,Microsoft YaHei,sans-serif">${escapeMarkup(name.slice(-2))}</text>`)
 }
 
 const svg = (width: number, height: number, content: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">`
   + `${content}</svg>`
-
-const escape = (text: string) => text.replace(/[<>&"]/g, sign => `&#${sign.charCodeAt(0)};`)
 
 /** The pictures that sample records refer to. */
 export function pictureAt(path: string): string | undefined {
