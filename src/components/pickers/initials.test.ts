@@ -9,8 +9,7 @@ test('a name stands under the letter that its reading begins with', () => {
 
 test('surnames that are read otherwise count for people only', () => {
   expect([...'曾单查解仇区'].map(name => initialOf(name, true)).join('')).toBe('ZSZXQO')
-  expect(initialOf('区域销售部')).toBe('Q')
-  expect(initialOf('单证组')).toBe('D')
+  expect(['区域销售部', '单证组', '长沙办事处', '厦门分公司'].map(name => initialOf(name)).join('')).toBe('QDCX')
 })
 
 test('groups and the names in them are in alphabetical order', () => {

@@ -6,15 +6,16 @@ const chinese = new Intl.Collator('zh-CN-u-co-pinyin')
 const readings = 'ABCDEFGHJKLMNOPQRSTWXYZ'
 const firstCharacters = [...'吖丷嚓咑妸发旮哈丌咔垃呣拏喔妑七呥仨他屲夕丫帀']
 
-/** What is read in a way of its own when it is a surname. */
-const surnameLetters: Record<string, string> = { 曾: 'Z', 单: 'S', 查: 'Z', 解: 'X', 仇: 'Q', 区: 'O' }
+/** Names begin with another reading of these than dictionaries: 长沙, 厦门, and some surnames. */
+const places: Record<string, string> = { 长: 'C', 厦: 'X' }
+const surnames: Record<string, string> = { ...places, 曾: 'Z', 单: 'S', 查: 'Z', 解: 'X', 仇: 'Q', 区: 'O' }
 
 /** The letter under which one looks for a name; "#" when it begins with a digit or a symbol. */
 export function initialOf(name: string, hasSurname = false): string {
   const [first = ''] = name.trim().normalize('NFKD').toUpperCase()
   if (/[A-Z]/.test(first)) return first
   if (!/\p{Script=Han}/u.test(first)) return '#'
-  return hasSurname && surnameLetters[first] || readings[firstCharacters.findLastIndex(start => chinese.compare(start, first) <= 0)]!
+  return (hasSurname ? surnames : places)[first] ?? readings[firstCharacters.findLastIndex(start => chinese.compare(start, first) <= 0)]!
 }
 
 export interface InitialGroup<Entry> {
