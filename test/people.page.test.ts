@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { openClient, prepareReply } from './client.ts'
+import { req_advReferenceList } from '@/services/event/lookups.ts'
+import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
 test('people, units and roles are chosen, found again and taken back; the whole company means everybody', async () => {
   const { screen, shows } = await openClient('views/demos/Demo')
@@ -36,4 +38,42 @@ test('who was chosen from a list that did not arrive is not lost', async () => {
   await screen.getByRole('button', { name: '完成' }).click()
   await shows('完成（1）')
   expect(window().location.hash).toContain('universal-at')
+})
+
+test('what is shared or assigned is the record that the address names; a refused answer keeps the choice', async () => {
+  const { screen, shows, window } = await openClient('views/home/index')
+  await shows('应用')
+  const { data } = await req_advReferenceList('SalesOrder', 'owningUser', 1, [])
+  const [order = '', other = ''] = data.data.map(({ id }) => id)
+  const goTo = (page: string, query: string) => void (window().location.hash = `#/views/universal/detail/${page}?entity=SalesOrder&${query}`)
+  const record = async (id: string) => (await req_genericEntityGetEntityData('SalesOrder', id)).data
+  const ownerOf = async (id: string) => (await record(id)).entityMessage.find(({ fieldName }) => fieldName === 'owningUser')?.label
+  const button = (name: string) => screen.getByRole('button', { name, exact: true })
+
+  goTo('universal-detail', `entityId=${order}&name=销售订单`)
+  goTo('universal-detail', `entityId=${other}&name=销售订单`)
+  goTo('universal-assignment-share', `id=share&ids=${order}`)
+  await button('共享给 请选择').click()
+  await screen.getByRole('checkbox', { name: '冯志强' }).click()
+  await button('销售中心').click()
+  await screen.getByRole('checkbox', { name: '周建明' }).click()
+  await button('确定（2）').click()
+  await button('共享').click()
+  await shows('共享成功')
+  expect((await record(order)).sharedUsers).toHaveLength(2)
+  expect((await record(other)).sharedUsers).toHaveLength(0)
+
+  goTo('universal-assignment-share', `id=assignment&ids=${order}`)
+  await button('分配').click()
+  await shows('请选择分配')
+  await button('分配给 请选择').click()
+  await screen.getByRole('searchbox').last().fill('单')
+  await button('单晓红 13800000022').click()
+  await prepareReply({ path: '/gw/assignAndShare/assign', reply: { error_code: 1, error_msg: '服务器忙' } })
+  await button('分配').click()
+  await shows('服务器忙')
+  await button('分配').click()
+  await shows('分配成功')
+  expect(await ownerOf(order)).toBe('单晓红')
+  expect(await ownerOf(other)).not.toBe('单晓红')
 })

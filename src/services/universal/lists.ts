@@ -52,7 +52,7 @@ export const req_searchRecords = (entity: string, fields: string, page: number, 
   })
 
 export const req_GetQueryListViewUser = (page: number, size: number) =>
-  advQuery({ entity: 'User', fields: 'userName,mobilePhone', page, size, userRule: notDisabled })
+  advQuery({ entity: 'User', fields: 'userName,mobilePhone', page, size, sort: { field: 'userName', ascending: true }, userRule: notDisabled })
 
 export interface ColumnRecord {
   fieldName: string

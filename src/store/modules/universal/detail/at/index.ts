@@ -31,7 +31,7 @@ async function loadUsers() {
   for (let page = 1; users.length === (page - 1) * most; page++) {
     const { success, data, msg } = await req_GetQueryListViewUser(page, most)
     if (!success) return tell(msg)
-    users.push(...data.data.map(({ id, userName, mobilePhone }) => ({ id, name: String(userName), note: String(mobilePhone ?? '') })))
+    users.push(...data.data.map(({ id, userName, mobilePhone }) => ({ id, name: String(userName ?? ''), note: String(mobilePhone ?? '') })))
   }
   return users
 }
