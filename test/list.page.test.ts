@@ -115,7 +115,7 @@ test('the records behind a chart are a list of their own', async () => {
 test('a list is as it was left when another one was opened above it', async () => {
   const { shows, window } = await openClient(listOf('Contact', '联系人'))
   await shows('共1200笔记录')
-  const seen = () => window().document.elementFromPoint(100, 400)?.closest('.card')?.textContent
+  const seen = () => window().document.elementFromPoint(100, 400)?.closest('.record-card')?.textContent
   const scroller = () => window().document.querySelector('.page:not(.page--hidden) .pull-list__scroller')!
   const calls = () => window().performance.getEntriesByType('resource').filter(({ name }) => name.includes('/gw/')).length
   for (let page = 1; page < 4; page++) {
