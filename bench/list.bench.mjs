@@ -1,24 +1,9 @@
+import { login, signIn, usePhotos } from './client.mjs'
 import { mainThreadTime, memory, rounds } from './measure.mjs'
 
 const listPage = '#/views/universal/home/universal-home?entity=Account&entityName=客户'
 const scroller = '.pull-list__scroller'
 const cards = page => page.locator('.record-card')
-
-/** Photos are bitmaps. The sample's drawn pictures are documents of their own, and the browser slows down with their number. */
-const photo = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
-const usePhotos = page => page.route('/bucket/img/**', route => route.fulfill({ contentType: 'image/png', body: photo }))
-
-async function signIn(page) {
-  await usePhotos(page)
-  await page.goto('/#/views/login/login')
-  await page.getByLabel('手机号').fill('13800000001')
-  await page.getByRole('textbox', { name: '密码' }).fill('Tiv-sample-1')
-  await page.getByRole('checkbox', { name: '同意' }).click()
-  await page.getByRole('button', { name: '登录', exact: true }).click()
-  await page.getByRole('button', { name: '待办' }).waitFor()
-  // The home page finishes its own loads.
-  await page.waitForTimeout(1000)
-}
 
 async function openList(page) {
   await page.evaluate(address => { location.hash = address }, listPage)
@@ -27,10 +12,9 @@ async function openList(page) {
 
 async function openReference(page) {
   await usePhotos(page)
-  const query = new URLSearchParams({ mobilePhone: '13800000001', password: 'Tiv-sample-1', organizationId: '1001' })
-  const { data } = await (await page.request.get(`/appLogin/login?${query}`)).json()
+  const token = await login(page)
   return mainThreadTime(page, async () => {
-    await page.goto(`/reference/list.html?loginToken=${data.loginToken}`)
+    await page.goto(`/reference/list.html?loginToken=${token}`)
     await cards(page).nth(19).waitFor({ state: 'attached' })
     await page.waitForTimeout(300)
   })

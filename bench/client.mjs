@@ -1,0 +1,22 @@
+/** Photos are bitmaps. The sample's drawn pictures are documents of their own, and the browser slows down with their number. */
+const photo = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
+export const usePhotos = page => page.route('/bucket/img/**', route => route.fulfill({ contentType: 'image/png', body: photo }))
+
+export async function signIn(page) {
+  await usePhotos(page)
+  await page.goto('/#/views/login/login')
+  await page.getByLabel('手机号').fill('13800000001')
+  await page.getByRole('textbox', { name: '密码' }).fill('Tiv-sample-1')
+  await page.getByRole('checkbox', { name: '同意' }).click()
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await page.getByRole('button', { name: '待办' }).waitFor()
+  // The home page finishes its own loads.
+  await page.waitForTimeout(1000)
+}
+
+/** The token of a sign-in without the client, for the pages to compare with. */
+export async function login(page) {
+  const query = new URLSearchParams({ mobilePhone: '13800000001', password: 'Tiv-sample-1', organizationId: '1001' })
+  const { data } = await (await page.request.get(`/appLogin/login?${query}`)).json()
+  return data.loginToken
+}

@@ -1,0 +1,4 @@
+import { createApp } from 'vue'
+import Record from './Record.vue'
+
+createApp(Record).mount('#app')
