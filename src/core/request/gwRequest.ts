@@ -5,7 +5,7 @@ import { storage } from '../storage.ts'
 import { writeQuery } from './address.ts'
 import { busy } from './busy.ts'
 import { needsFreshReply } from './freshness.ts'
-import { failure, type RequestOptions, ResponseData } from './types.ts'
+import { failedText, failure, type RequestOptions, ResponseData } from './types.ts'
 import { currentPage, type HttpOutcome, isOnline, notice, pause, redirectTo, send, toast } from '@/platform/index.ts'
 
 /** Calls that open a session: no token is added to them, and their replies never end or renew a session. */
@@ -33,10 +33,11 @@ export async function gwRequest<T = unknown>(path: string, options: RequestOptio
   busy.counter?.accomplish()
   if (!online) return result
   await pause(appConfig.replyDelay)
+  // A sign-in tells its failures itself, and nobody waits for what is sent for a session that ended.
+  if (isApart(path, options)) return result
   // What the last user asked for must not reach the pages of the next one, nor must its failure.
-  if (!isApart(path, options) && !isStillThere()) return failure('refused')
-  // Nobody waits for what is sent for a session that ended.
-  if ((result.reason === 'timeout' || result.reason === 'offline') && !options.credentials) toast(result.msg)
+  if (!isStillThere()) return failure('refused')
+  if (result.reason === 'timeout' || result.reason === 'offline') toast(result.msg)
   return result
 }
 
@@ -50,6 +51,7 @@ async function perform<T>(path: string, options: RequestOptions): Promise<Respon
     const token = signInPaths.includes(path) ? '' : sentAs.token
     const result = read<T>(await send(write(sentAs.address + path, token, timed)))
     if (apart || result.code === undefined) return result
+    result.msg ||= failedText
 
     if (result.code === '-403' && sentAs.token === presentCredentials().token) {
       openPermissionPage()
@@ -86,7 +88,7 @@ interface Envelope {
 function read<T>({ status, data, failure: cause }: HttpOutcome): ResponseData<T> {
   if (cause === 'timeout') return failure('timeout', '请求超时, 请检查网络状况')
   if (cause) return failure('offline', '网络连接失败, 请检查网络状况')
-  if (status < 200 || status > 299 || !isEnvelope(data)) return failure('http', '请求错误')
+  if (status < 200 || status > 299 || !isEnvelope(data)) return failure('http', failedText)
   const result = new ResponseData<T>().setData(data.data as T)
   if (data.error_code === 0) return result
   return Object.assign(result.setSuccess(false).setMsg(data.error_msg ?? ''), { reason: 'refused', code: data.error_code })
@@ -96,7 +98,7 @@ const isEnvelope = (data: unknown): data is Envelope => typeof data === 'object'
 
 function failUnforeseen<T>(error: unknown): ResponseData<T> {
   logError(error)
-  return failure('http', '请求错误')
+  return failure('http', failedText)
 }
 
 const offlineText = '没有连接到网络'

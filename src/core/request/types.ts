@@ -53,6 +53,9 @@ export class ResponseData<T = unknown> {
   }
 }
 
+/** What the user reads where nobody says more. */
+export const failedText = '请求错误'
+
 /** A call that failed, for this reason. */
 export const failure = <T = unknown>(reason: FailureReason, msg = ''): ResponseData<T> =>
   Object.assign(new ResponseData<T>().setMsg(msg), { reason })

@@ -1,6 +1,6 @@
 import { appConfig } from '@/core/appConfig.ts'
 import { getWXcode } from '@/core/globalData.ts'
-import { failure, type ResponseData } from '@/core/request/types.ts'
+import { failedText, failure, type ResponseData } from '@/core/request/types.ts'
 import { presentCredentials, signedInUser } from '@/core/session.ts'
 import {
   h5_bindAndLogin_mmdl, h5_bindAndLogin_yzmdl, type MessengerIdentity, req_mailBoxLogin, req_mobileAppLogin,
@@ -36,4 +36,4 @@ export async function requestByCode(
 
 /** An answer that names no user lets nobody in, whatever else it says. */
 export const demandUser = <Reply extends SignInReply>(reply: ResponseData<Reply | null>): ResponseData<Reply> =>
-  reply.success && !reply.data ? failure('http', '请求错误') : reply as ResponseData<Reply>
+  reply.success && !reply.data ? failure('http', failedText) : reply as ResponseData<Reply>
