@@ -112,10 +112,11 @@ test('the records behind a chart are a list of their own', async () => {
   expect(text()).not.toContain('我负责的')
 })
 
-test('a list is as it was left when another one was opened above it', async () => {
-  const { shows, window } = await openClient(listOf('Contact', '联系人'))
+test('a list stays as it was left, and shows what became of its records meanwhile', async () => {
+  const { screen, shows, window } = await openClient(listOf('Contact', '联系人'))
   await shows('共1200笔记录')
-  const seen = () => window().document.elementFromPoint(100, 400)?.closest('.record-card')?.textContent
+  const card = () => window().document.elementFromPoint(100, 400)?.closest<HTMLElement>('.record-card')
+  const seen = () => card()?.textContent
   const scroller = () => window().document.querySelector('.page:not(.page--hidden) .pull-list__scroller')!
   const calls = () => window().performance.getEntriesByType('resource').filter(({ name }) => name.includes('/gw/')).length
   for (let page = 1; page < 4; page++) {
@@ -133,6 +134,18 @@ test('a list is as it was left when another one was opened above it', async () =
   window().history.back()
   await expect.poll(seen).toBe(left)
   expect(calls()).toBe(asked)
+
+  card()!.click()
+  await expect.poll(() => window().location.hash).toContain('entityId=')
+  const id = new URLSearchParams(window().location.hash.split('?')[1]).get('entityId')
+  window().location.hash = `#/views/universal/detail/universal-assignment-share?entity=Contact&id=assignment&ids=${id}`
+  await screen.getByRole('button', { name: '分配给 请选择' }).click()
+  await screen.getByRole('searchbox').last().fill('单晓红')
+  await screen.getByRole('button', { name: '单晓红 13800000022' }).click()
+  await screen.getByRole('button', { name: '分配', exact: true }).click()
+  await shows('分配成功')
+  window().history.back()
+  await expect.poll(seen).toBe(left!.replace(/负责人.*/, '负责人单晓红'))
 })
 
 test('a clerk makes new records only where their role may', async () => {

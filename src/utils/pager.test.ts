@@ -76,3 +76,16 @@ test('a record that moved to the next page is shown once', async () => {
   await last().answer(['b', 'c'])
   expect(pager.rows.value).toEqual(['a', 'b', 'c'])
 })
+
+test('when a record is gone, the one that moved up from the next page is not skipped', async () => {
+  const { pager, last } = slowServer({ key: row => row })
+  void pager.refresh()
+  await last().answer(['a', 'b'])
+  void pager.next()
+  await last().answer(['c', 'd'])
+  void pager.drop(row => row === 'b')
+  expect(pager.rows.value).toEqual(['a', 'c', 'd'])
+  expect(last().position).toBe(2)
+  await last().answer(['d', 'e'])
+  expect(pager.rows.value).toEqual(['a', 'c', 'd', 'e'])
+})

@@ -22,6 +22,8 @@ export interface Pager<Row> {
   refresh(): Promise<boolean>
   /** Loads the page that comes next, or the one that failed. Does nothing during a load and at the end. */
   next(): Promise<boolean>
+  /** Drops rows that are gone. Those behind them moved up, so the last page is asked for once more. */
+  drop(isGone: (row: Row) => boolean): Promise<boolean>
   /** Forgets a running load; the rows stay. */
   stop(): void
 }
@@ -78,6 +80,11 @@ export function createPager<Row>(
     },
     refresh,
     next: async () => !state.loading && state.more && run(),
+    drop(isGone) {
+      rows.value = rows.value.filter(row => !isGone(row))
+      position = Math.max(first, position - step)
+      return run()
+    },
     stop() {
       turn++
       state.loading = null

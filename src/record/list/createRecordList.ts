@@ -1,4 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
+import type { RecordChange } from '../changes.ts'
 import { categories as served, layouts, searches, settings } from '../entities.ts'
 import { categoryStrip, type Choice, chosenCategory, hasOwnCategories } from './categories.ts'
 import { createFilter } from './filter.ts'
@@ -113,6 +114,19 @@ export function createRecordList({ entity, ofThisWeek, category, within, hidden 
     return isKnown && await renew(asksAll) ? pager.refresh() : loading
   }
 
+  /** Shows what became of records, without moving the user; those whose values nobody told are read anew with their page. */
+  async function follow(changes: readonly RecordChange[]) {
+    const gone = new Set(changes.filter(({ how }) => how === 'deleted').map(({ id }) => id))
+    if (gone.size) await pager.drop(({ id }) => gone.has(id))
+    const position = (id?: string) => pager.rows.value.findIndex(record => record.id === id)
+    const changed = changes.filter(({ id }) => position(id) >= 0)
+    const pages = new Set(changed.filter(({ values }) => !values).map(({ id }) => Math.floor(position(id) / pageSize) + 1))
+    const read = await Promise.all([...pages].map(page => load(page, () => true)))
+    const fresh = new Map([...changed.map(({ id, values }) => ({ ...values, id })), ...read.flatMap(page => page ?? [])]
+      .map(record => [record.id, record]))
+    pager.rows.value = pager.rows.value.map(record => fresh.has(record.id) ? { ...record, ...fresh.get(record.id) } : record)
+  }
+
   /** Entities without cards are shown as a table; who asked for cards is told so first. */
   async function leaveEmptyCards(isAsked: boolean) {
     if (mode.value === 'table' || fields.value.length || !layouts.cards.known[entity]) return
@@ -163,9 +177,7 @@ export function createRecordList({ entity, ofThisWeek, category, within, hidden 
       order.value = next
       return pager.start()
     },
-    showEdited(id: string, values: Partial<ListRecord>) {
-      pager.rows.value = pager.rows.value.map(record => record.id === id ? { ...record, ...values, id } : record)
-    },
+    follow,
     /** Nobody waits any more. The first records stay, for when the list is opened again. */
     close() {
       pager.stop()
