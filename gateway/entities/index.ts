@@ -9,10 +9,11 @@ import { money } from './money.ts'
 import { pools } from './pools.ts'
 import { sales } from './sales.ts'
 import { visits } from './visits.ts'
+import { vouchers } from './vouchers.ts'
 
 /** In this order the lists of related records stand on a record. */
 export const entities = new Map([
-  ...followUps, ...customers, ...sales, ...money, ...visits, ...analysis, ...pools, ...conference, ...company,
+  ...followUps, ...customers, ...sales, ...money, ...vouchers, ...visits, ...analysis, ...pools, ...conference, ...company,
 ].map(entity => [entity.name, entity]))
 
 export function entityNamed(name: string): Entity {

@@ -1,6 +1,7 @@
 import type { RecordContent } from './recordContent.ts'
 import type { RecordTab } from './recordTabs.ts'
 import type { ResponseData } from '@/core/request/types.ts'
+import type { ProgressEntry } from '@/services/universal/approval.ts'
 import type { EntityAuthority, EntitySetting } from '@/services/universal/entities.ts'
 import type { EntityField, SharedUser } from '@/services/universal/records.ts'
 
@@ -37,6 +38,8 @@ export interface OpenRecord extends Readonly<RecordContent> {
   readonly rights?: EntityAuthority
   /** As they are stored. */
   readonly fields: readonly EntityField[]
+  /** What happened around it, the newest first. */
+  readonly progress: readonly ProgressEntry[]
   readonly tabs: readonly RecordTab[]
   /** The tab that is open. */
   readonly tab: RecordTab

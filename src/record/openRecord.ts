@@ -5,6 +5,7 @@ import { recordContent } from './recordContent.ts'
 import { information, type RecordTab, tabKey, tabsOf } from './recordTabs.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { toast } from '@/platform/index.ts'
+import { type ProgressEntry, req_GetProgress } from '@/services/universal/approval.ts'
 import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
 import { type EntityField, type EntityRecordData, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
@@ -15,6 +16,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   const failure = shallowRef<ResponseData>()
   const layout = shallowRef<EntityLayout>()
   const data = shallowRef<EntityRecordData>()
+  const progress = shallowRef<ProgressEntry[]>([])
   const chosenTab = ref(tabKey(information))
   let lastReading = 0
 
@@ -46,14 +48,21 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     return success
   }
 
+  /** The record, and beside it what happened around it. */
   async function read() {
+    void readProgress()
     const reply = await req_genericEntityGetEntityData(entity, id)
     if (reply.success) reply.data.entityMessage = reply.data.entityMessage.map(withoutPassword)
     return reply
   }
 
+  async function readProgress() {
+    const { success, data: entries } = await req_GetProgress(entity, id)
+    if (success) progress.value = entries ?? []
+  }
+
   return reactive({
-    family, entity, id, title, state, failure, load, reload,
+    family, entity, id, title, state, failure, progress, load, reload,
     setting: computed(() => settings[entity]),
     rights: computed(() => rights[entity]),
     fields: computed(() => data.value?.entityMessage ?? []),
