@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createApp } from 'vue'
 import { storage } from '@/core/storage.ts'
-import { connectPhone, dial, fileAddress, type PermissionAnswer } from '@/platform/index.ts'
+import { connectPhone, dial, fileAddress, type PermissionAnswer, withdrawQuestions } from '@/platform/index.ts'
+import QuestionHost from '@/platform/questions/QuestionHost.vue'
 import { getcallState, getDirFile, type TraceLine } from '@/utils/callRecords.ts'
-import { Download } from '@/utils/download.ts'
+import { commit_preview, Download } from '@/utils/download.ts'
 import { mapsA } from '@/utils/map.ts'
 import { compressImage, imageToBase64 } from '@/utils/tools/pictures.ts'
 import { hangUp, phone } from '@gateway/phone/phone.ts'
@@ -26,15 +28,33 @@ test('a position comes in the coordinates of the map, with its address', async (
   expect(measure).toHaveBeenCalledTimes(1)
 })
 
-test('a downloaded file stays in its folder, and a missing one is told', async () => {
+test('a downloaded file opens when the browser runs nothing in it, else it is saved in its folder; a missing one is told', async () => {
   const saved: string[] = []
+  const opened: string[] = []
   vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {
     saved.push(this.download)
   })
-  expect(await Download('/bucket/file/document/1.txt?attname=12_../x.pdf')).toBe(true)
+  vi.spyOn(window, 'open').mockImplementation(address => {
+    opened.push(String(address))
+    return window
+  })
+  for (const name of ['12_../x.pdf', '12_../x.html', '12_../x.svg', '12_../x.xlsx']) {
+    expect(await Download(`/bucket/file/document/1.txt?attname=${name}`)).toBe(true)
+  }
   expect(await Download('/bucket/file/missing.pdf')).toBeNull()
-  expect(saved).toEqual(['x.pdf'])
+  expect(saved).toEqual(['x.html', 'x.svg', 'x.xlsx'])
+  expect(opened).toHaveLength(1)
+  expect((await fetch(opened[0]!)).headers.get('Content-Type')).toBe('application/pdf')
   await expect.poll(() => document.body.textContent).toContain('失败请重新下载')
+})
+
+test('pictures are shown from the chosen one on', async () => {
+  const host = createApp(QuestionHost)
+  host.mount('#phone')
+  void commit_preview(['/static/code.png', '/static/time.png'], 1)
+  await expect.poll(() => document.body.textContent).toContain('2 / 2')
+  withdrawQuestions()
+  host.unmount()
 })
 
 test('a made picture can be made smaller and read as Base64', async () => {

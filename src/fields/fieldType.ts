@@ -37,6 +37,9 @@ export const fieldType = (name: string | undefined): FieldType => folders[`./${n
 /** The mobile phone of a user is text to the server, and can be called all the same. */
 export const typeOf = ({ type, name }: FormControl) => fieldType(name === 'mobilePhone' ? 'phone' : type)
 
+export const showField = (control: FormControl): ShownValue =>
+  typeOf(control).show?.(control) ?? { text: String(control.g_value ?? '') }
+
 /** A control with what a record has stored in its field. */
 export const mergeField = (control: FormControl, field: EntityField): FormControl => ({
   ...control,

@@ -61,6 +61,20 @@ export function saveFile(file: Blob, name: string) {
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
 }
 
+/** What a browser shows without running anything in it. Web pages and SVG drawings would run as part of the client. */
+const viewable = new Map(Object.entries({
+  pdf: 'application/pdf', txt: 'text/plain;charset=utf-8',
+  jpg: 'image/jpeg', jpeg: 'image/jpeg', png: 'image/png', gif: 'image/gif', webp: 'image/webp', bmp: 'image/bmp',
+  mp3: 'audio/mpeg', m4a: 'audio/mp4', wav: 'audio/wav', mp4: 'video/mp4', mov: 'video/quicktime', webm: 'video/webm',
+}))
+
+/** Shows a file of such a kind in a page of its own; "blocked" when the browser wants a tap for that. */
+export function viewFile(file: Blob, name: string): 'shown' | 'blocked' | 'unknown' {
+  const type = viewable.get(name.split('.').at(-1)!.toLowerCase())
+  if (!type) return 'unknown'
+  return open(URL.createObjectURL(file.slice(0, file.size, type))) ? 'shown' : 'blocked'
+}
+
 /** The page that the user sees, as a picture. */
 export async function drawPage(): Promise<Blob | null> {
   const page = document.querySelector<HTMLElement>('.page:not(.page--hidden)')

@@ -38,8 +38,8 @@ export function openOutside(address: string): boolean {
   return true
 }
 
-/** Offers a link to the phone's other apps; false when it was not shared. */
-export const share = (card: { title: string; text?: string; url: string }) =>
+/** Offers a link or files to the phone's other apps; false when they were not shared. */
+export const share = (card: ShareData) =>
   can('share') ? navigator.share(card).then(() => true, () => false) : Promise.resolve(false)
 
 /** False when the browser does not allow it; without a secure address there is no clipboard at all. */

@@ -2,22 +2,43 @@ import { setupTime } from './dates.ts'
 import { fileNameOf } from './fileName.ts'
 import { filePreview } from './messenger.ts'
 import { appConfig } from '@/core/appConfig.ts'
+import { tell } from '@/core/tell.ts'
 import {
-  actionSheet, download, drawPage, hideLoading, messengerHost, pause, previewPictures, saveFile, toast, whileLoading,
+  actionSheet, can, download, drawPage, hideLoading, messengerHost, modal, pause, previewPictures, saveFile, share, toast,
+  viewFile, whileLoading,
 } from '@/platform/index.ts'
 
-/**
- * Downloads a file, telling the progress, and keeps it under the name in its address; null when that failed.
- * An enterprise messenger shows the file itself.
- */
+const failed = '失败请重新下载'
+
+/** Downloads a file and opens it; null when that failed. An enterprise messenger shows the file itself. */
 export async function Download(address: string, size: number | string = 0, host = messengerHost()): Promise<true | null> {
   if (host) return await filePreview(host, { url: address, size: Number(size) }) || null
-  const file = await fetchFile(address, '正在下载')
-  if (file) saveFile(file, fileNameOf(address))
-  return file && true
+  return openDownload(address)
 }
 
 export const Downloads = Download
+
+/** The same for an address that no messenger may see, because it carries the user's token. */
+export async function openDownload(address: string, name = fileNameOf(address)): Promise<true | null> {
+  const file = await fetchFile(address, '正在下载')
+  if (!file) return null
+  // The server refuses with a message in place of the file.
+  if (file.type.startsWith('application/json') && !name.endsWith('.json')) {
+    const { error_msg } = JSON.parse(await file.text()) as { error_msg?: string }
+    return tell(error_msg || failed)
+  }
+  await openFile(file, name)
+  return true
+}
+
+async function openFile(file: Blob, name: string) {
+  const view = viewFile(file, name)
+  if (view === 'unknown') {
+    saveFile(file, name)
+    toast(`已保存到下载文件夹：${name}`)
+  }
+  if (view === 'blocked' && await modal({ title: '下载完成', content: name, confirmText: '打开' })) viewFile(file, name)
+}
 
 /** The file alone; null when there is none, which the user has been told. */
 export const DownloadH5 = (address: string) => fetchFile(address, '下载中...')
@@ -25,7 +46,7 @@ export const DownloadH5 = (address: string) => fetchFile(address, '下载中...'
 async function fetchFile(address: string, notice: string): Promise<Blob | null> {
   const file = await whileLoading(notice, progress =>
     download(address, appConfig.timeouts.download, percent => progress(`已下载${percent}%`)))
-  if (!file) toast('失败请重新下载')
+  if (!file) toast(failed)
   return file
 }
 
@@ -34,10 +55,18 @@ export const commit_preview = (pictures: string[], current = 0) => previewPictur
   if (await actionSheet(['保存图像']) === 0) await savePicture(pictures[index]!)
 })
 
-async function savePicture(address: string) {
+/** Saves a picture to the phone. */
+export async function savePicture(address: string) {
   const picture = await whileLoading('保存中...', () => download(address, appConfig.timeouts.download))
   if (picture) saveFile(picture, fileNameOf(address))
   toast(picture ? '保存成功' : '保存失败')
+}
+
+/** Offers a picture that lies on the phone to its other apps. */
+export async function sharePicture(address: string) {
+  if (!can('share')) return toast('这里不能直接分享，请保存后发送给对方')
+  const picture = await (await fetch(address)).blob()
+  await share({ files: [new File([picture], fileNameOf(address), { type: picture.type })] })
 }
 
 /** Saves the page as a picture, once what the caller has just drawn on it has settled. */

@@ -11,4 +11,5 @@ test.each([
   ['https://files.example.com/', '下载文件'],
   ['https://files.example.com/%00a%0A%E2%80%AEfdp.exe', 'afdp.exe'],
   ['https://files.example.com/100%.pdf', '100%.pdf'],
+  ['blob:https://client.example.com/5f2c-11#/收款码.png', '收款码.png'],
 ])('names the file of %s', (address, name) => expect(fileNameOf(address)).toBe(name))

@@ -3,7 +3,8 @@
  * in it can lead out of the folder, and a name that has nothing else is replaced.
  */
 export function fileNameOf(address: string): string {
-  const path = address.split(/[?#]/)[0]!
+  // Files that were picked or made on the phone have their name at the end.
+  const path = address.startsWith('blob:') ? address : address.split(/[?#]/)[0]!
   const named = Array.from(address.matchAll(/=\d*_([^_&#]*\.\w{1,5})/g)).at(-1)?.[1]
   return safeName(named) || safeName(path) || '下载文件'
 }
