@@ -8,6 +8,8 @@ import type { EntityField, SharedUser } from '@/services/universal/records.ts'
 /** What differs between the kinds of records that the engine shows and edits. */
 export interface RecordFamily {
   routes: { detail: string; form: string }
+  /** What the title bar offers: the buttons of the company's rules, and the types of forms that can be shared. */
+  header: { ruleButtons: boolean; shares: string }
   /** What can be done with a record, in the order of the menu. */
   menu: readonly MenuEntry[]
   /** Whose records have the menu button: those of main entities alone, or of all. */

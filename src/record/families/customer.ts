@@ -4,4 +4,5 @@ import { universal } from './universal.ts'
 export const customer: RecordFamily = {
   ...universal,
   routes: { detail: '/views/customer/customer-detail', form: '/views/customer/customer-control' },
+  header: { ...universal.header, ruleButtons: false },
 }

@@ -5,4 +5,5 @@ import { universal } from './universal.ts'
 export const trade: RecordFamily = {
   ...universal,
   routes: { detail: '/views/EIMS/detail/universal-detail', form: '/views/EIMS/detail/universal-control' },
+  header: { ...universal.header, shares: 'pay,share' },
 }

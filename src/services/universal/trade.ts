@@ -93,13 +93,25 @@ export const pushData = (query: { accountIds: string }) => post('/gw/customer/pu
 
 // Rule buttons of the record pages, documents
 
+interface Rule { id: { id: string }; name: string }
+
+type Templates = Record<string, { name: string }>
+
+/** What the company's rules offer for a record: payments, contracts to sign, and prints. */
+export interface RuleButtons {
+  payRule?: { createUnifiedPayRuleModels?: Rule[] }
+  pdfRule?: { createContractPDFRuleModels?: Rule[] }
+  printRule?: { templateSize?: number; excelTemplates?: Templates; wordTemplates?: Templates; commonTemplates?: Templates }
+}
+
 type RuleCall = { ruleId: string; viewEntityId: string }
 
-export const getRuleBtn = (query: { entityName: string; id: string }) => post('/gw/rule/getBtn', {}, query)
+export const getRuleBtn = (query: { entityName: string; id: string }) => post<RuleButtons>('/gw/rule/getBtn', {}, query)
 
 export const generateOrderUrl = (query: RuleCall) =>
   post<{ formToken: string; serialNo: string; payType: string }>('/gw/pay/generateOrder', {}, query)
 
+/** `qrCode` is a picture as a data address. */
 export const generateContractUrl = (query: RuleCall) =>
   post<{ qrCode: string; signLink: string }>('/gw/contract/generateLink', {}, query)
 
