@@ -29,11 +29,11 @@ export async function gwRequest<T = unknown>(path: string, options: RequestOptio
   busy.counter?.add()
   const online = isOnline()
   storage.set('network', online)
-  const result = online ? await perform<T>(path, options).catch(failUnforeseen<T>) : tellOffline<T>()
+  const result = online ? await perform<T>(path, options).catch(failUnforeseen<T>) : offlineFailure<T>(options)
   busy.counter?.accomplish()
   if (!online) return result
   await pause(appConfig.replyDelay)
-  // A sign-in tells its failures itself, and nobody waits for what is sent for a session that ended.
+  // Who signs in tells the failures; who signed out does not wait for an answer.
   if (isApart(path, options)) return result
   // What the last user asked for must not reach the pages of the next one, nor must its failure.
   if (!isStillThere()) return failure('refused')
@@ -105,7 +105,9 @@ const offlineText = '没有连接到网络'
 const offlinePause = 2000
 let toldOffline = false
 
-function tellOffline<T>(): ResponseData<T> {
+function offlineFailure<T>({ credentials }: RequestOptions): ResponseData<T> {
+  // Nobody waits for what is sent for a session that ended.
+  if (credentials) return failure('offline', offlineText)
   if (!toldOffline) void notice(offlineText)
   toldOffline = true
   setTimeout(() => { toldOffline = false }, offlinePause)
