@@ -10,7 +10,7 @@ import { colorFinder, totalsLines } from './rows.ts'
 import type { FilterGroup } from '@/core/condition.ts'
 import { tell } from '@/core/tell.ts'
 import { modal } from '@/platform/index.ts'
-import type { ListRecord } from '@/services/advQuery.ts'
+import type { ListRecord, RecordPage } from '@/services/advQuery.ts'
 import { type ListCategory, req_advUniversalEntityList } from '@/services/universal/lists.ts'
 import { createPager, pageSize } from '@/utils/pager.ts'
 
@@ -70,9 +70,11 @@ export function createRecordList({ entity, ofThisWeek, category, within, hidden 
       (msg.includes(hiddenEntity) ? hidden : tell)(msg)
       return null
     }
-    totals.value = totalsLines(data.totalData)
-    colorOf.value = colorFinder(data.pickList ?? [])
-    return data.data
+    // Where there is nothing, some servers answer without data.
+    const { data: found = [], totalData, pickList = [] } = (data ?? {}) as Partial<RecordPage>
+    totals.value = totalsLines(totalData)
+    colorOf.value = colorFinder(pickList)
+    return found
   }
 
   /** Gets what a query is made of, as far as it is not known. */
@@ -118,12 +120,11 @@ export function createRecordList({ entity, ofThisWeek, category, within, hidden 
   async function follow(changes: readonly RecordChange[]) {
     const gone = new Set(changes.filter(({ how }) => how === 'deleted').map(({ id }) => id))
     if (gone.size) await pager.drop(({ id }) => gone.has(id))
-    const position = (id?: string) => pager.rows.value.findIndex(record => record.id === id)
-    const changed = changes.filter(({ id }) => position(id) >= 0)
-    const pages = new Set(changed.filter(({ values }) => !values).map(({ id }) => Math.floor(position(id) / pageSize) + 1))
+    const pageOf = ({ id }: RecordChange) => Math.floor(pager.rows.value.findIndex(record => record.id === id) / pageSize) + 1
+    const told = changes.flatMap(({ id, values }) => values ? [{ ...values, id }] : [])
+    const pages = new Set(changes.filter(({ values }) => !values).map(pageOf).filter(page => page > 0))
     const read = await Promise.all([...pages].map(page => load(page, () => true)))
-    const fresh = new Map([...changed.map(({ id, values }) => ({ ...values, id })), ...read.flatMap(page => page ?? [])]
-      .map(record => [record.id, record]))
+    const fresh = new Map([...told, ...read.flatMap(page => page ?? [])].map(record => [record.id, record]))
     pager.rows.value = pager.rows.value.map(record => fresh.has(record.id) ? { ...record, ...fresh.get(record.id) } : record)
   }
 
