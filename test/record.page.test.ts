@@ -59,4 +59,13 @@ test('records that lie open on one another stay what they are', async () => {
   await screen.getByRole('button', { name: '合同.pdf' }).click()
   const requested = () => window().performance.getEntriesByType('resource').map(({ name }) => decodeURI(name))
   await expect.poll(requested).toContainEqual(expect.stringContaining('甲方合同.pdf'))
+
+  await screen.getByRole('button', { name: '杭州远科新能源有限公司' }).click()
+  await screen.getByRole('button', { name: '佛山远科集团有限公司' }).click()
+  const name = (text: string) => expect.element(screen.getByRole('heading', { name: text }))
+  await name('佛山远科集团有限公司').toBeVisible()
+  window().history.back()
+  await name('杭州远科新能源有限公司').toBeVisible()
+  window().history.back()
+  await name(first!.number).toBeVisible()
 })
