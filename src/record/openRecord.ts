@@ -25,8 +25,6 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
 
   async function load(): Promise<boolean> {
     state.value = 'loading'
-    void settingOf(entity)
-    void rightsOn(entity)
     const [form, record] = await Promise.all([req_apiLayoutMobileLayout(entity, id), read()])
     failure.value = [record, form].find(({ success }) => !success)
     if (!failure.value) {
@@ -48,8 +46,10 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     return success
   }
 
-  /** The record, and beside it what happened around it. */
+  /** The record, and beside it what the page can do without at first. */
   async function read() {
+    void settingOf(entity)
+    void rightsOn(entity)
     void readProgress()
     const reply = await req_genericEntityGetEntityData(entity, id)
     if (reply.success) reply.data.entityMessage = reply.data.entityMessage.map(withoutPassword)

@@ -10,5 +10,5 @@ export default {
     apply: (field, { id, text = '' }) =>
       id ? { conditions: [condition(field, '=', id)], labels: [{ key: field.label, value: text }] } : nothing,
   },
-  icon: ({ to = '', g_fieldValue }) => g_fieldValue && !pageless.includes(to) ? 'iconbianzubeifen' : undefined,
+  icon: ({ to, g_fieldValue }) => to && g_fieldValue && !pageless.includes(to) ? 'iconbianzubeifen' : undefined,
 } satisfies FieldType
