@@ -71,7 +71,7 @@ export const routes: readonly RouteEntry[] = [
   page('views/universal/detail/share-copywriting', '邀约', { ownHeader: true }),
   page('views/universal/detail/universal-detail', '', { ownHeader: true }),
   page('views/universal/home/universal-home', '', { ownHeader: true, fixed: true }),
-  page('views/universal/detail/universal-control'),
+  page('views/universal/detail/universal-control', '', { fixed: true }),
   page('views/universal/process/universal-process'),
   page('views/universal/detail/universal-audit', '审批'),
   page('views/universal/detail/_detail/universal-audit-detail', '审批详情'),
@@ -84,7 +84,7 @@ export const routes: readonly RouteEntry[] = [
   page('views/error/permission'),
 
   page('views/customer/customer-detail', '客户详情', { ownHeader: true }),
-  page('views/customer/customer-control'),
+  page('views/customer/customer-control', '', { fixed: true }),
   page('views/customer/process/universal-process'),
   page('views/customer/business', '工商信息列表'),
   page('views/customer/business-content', '工商信息详情'),

@@ -1,4 +1,4 @@
-import type { FormControl } from './control.ts'
+import { type FieldValue, type FormControl, plainText } from './control.ts'
 import type { FilterKind } from './filters.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 
@@ -27,6 +27,23 @@ export interface FieldType {
   icon?(control: FormControl): string | undefined
   /** What opens then; records are opened by the page. */
   open?(control: FormControl): unknown
+
+  /** What a new record has in the field; without this, the default of the layout. */
+  start?(control: FormControl): Partial<FormControl>
+  /** The keyboard for what is typed right into a form's line. Types without it have `choose` or an `Editor.vue`. */
+  keyboard?: 'text' | 'lines' | 'decimal' | 'tel' | 'url'
+  /** What a tap on the line lets the user choose; null when they thought better of it. */
+  choose?(control: FormControl): Promise<FieldValue | null>
+  /** What a text does that was typed, or that a formula or a script gives; without this, it is the value. */
+  enter?(text: string, control: FormControl): FieldValue
+  /** What the server gets; without this, the stored value. Lines of documents have some ways of their own. */
+  send?(control: FormControl, inLine: boolean): string
+  /** Without this, an empty value is one of which nothing is sent. */
+  isEmpty?(control: FormControl): boolean
+  /** Why the value cannot be saved. */
+  mistake?(control: FormControl): string | undefined
+  /** Belongs to one record alone: a copy starts without it. */
+  isOwn?: boolean
 }
 
 const folders = import.meta.glob<FieldType>('./*/index.ts', { eager: true, import: 'default' })
@@ -40,10 +57,31 @@ export const typeOf = ({ type, name }: FormControl) => fieldType(name === 'mobil
 export const showField = (control: FormControl): ShownValue =>
   typeOf(control).show?.(control) ?? { text: String(control.g_value ?? '') }
 
+const longLabel = 12
+const alwaysBelow = ['multi', 'textarea', 'docComponent']
+/** Their values are short. */
+const alwaysBeside = ['picklist', 'datetime', 'date', 'area', 'reference', 'referencelist', 'money', 'queryAssignment']
+
+/** The value needs the whole width, under its label. */
+export const standsBelow = ({ type, label }: FormControl) =>
+  alwaysBelow.includes(type) || label.length > longLabel && !alwaysBeside.includes(type)
+
 /** A control with what a record has stored in its field. */
 export const mergeField = (control: FormControl, field: EntityField): FormControl => ({
   ...control,
-  g_value: field.label || field.fieldValue,
-  g_fieldValue: field.fieldValue,
+  g_value: field.label || field.fieldValue || '',
+  g_fieldValue: field.fieldValue ?? '',
   ...typeOf(control).merge?.(field, control),
 })
+
+/** A control of a new record. */
+export const startField = (control: FormControl): FormControl =>
+  ({ ...control, ...typeOf(control).start?.(control) ?? plainText(control.defaultValue) })
+
+export const enterText = (control: FormControl, text: string): FieldValue =>
+  typeOf(control).enter?.(text, control) ?? plainText(text)
+
+export const sentText = (control: FormControl, inLine = false): string =>
+  typeOf(control).send?.(control, inLine) ?? (inLine ? control.g_fieldValue!.trim() : control.g_fieldValue!)
+
+export const isEmpty = (control: FormControl): boolean => typeOf(control).isEmpty?.(control) ?? !sentText(control)

@@ -1,8 +1,28 @@
+import type { FieldFile } from './control.ts'
 import { storedUrl } from '@/utils/tools/addresses.ts'
 
 /** Pictures are joined by "|", files and all sizes by "|||". */
 export const pictureMark = '|'
 export const fileMark = '|||'
 
+const partsOf = (text: string, mark: string) => text.split(mark).filter(Boolean)
+
 /** The addresses in a text that lists stored pictures or files. */
-export const addressesIn = (text: string, mark: string) => text.split(mark).filter(Boolean).map(storedUrl)
+export const addressesIn = (text: string, mark: string) => partsOf(text, mark).map(storedUrl)
+
+/** Stored pictures or files: `shown` lists where they can be seen, `stored` what records keep of them. */
+export function storedFiles(mark: string, shown = '', stored = '', sizes = ''): FieldFile[] {
+  const paths = partsOf(stored || shown, mark)
+  const sizeOf = sizes.split(fileMark)
+  return addressesIn(shown || stored, mark).map((address, index) =>
+    ({ address, path: paths[index] ?? '', size: sizeOf[index] }))
+}
+
+/** What the server gets of them. */
+export const sentFiles = (files: readonly FieldFile[], mark: string) => files.map(({ path }) => path).filter(Boolean).join(mark)
+
+/** Nothing is saved without a picture or file that belongs to it. */
+export function missingFiles(files: readonly FieldFile[]): string | undefined {
+  if (files.some(({ upload }) => upload === 'running')) return '请稍等,图片上传中'
+  return files.some(({ upload }) => upload) ? '有文件没有上传成功，请重试或删除' : undefined
+}

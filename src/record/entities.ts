@@ -2,7 +2,7 @@ import { businessUnit, unitColumns } from './list/layout.ts'
 import { remember } from './remember.ts'
 import { ResponseData } from '@/core/request/types.ts'
 import {
-  entitySetting, getMultipleLayout, getParentChildModule, req_EntityCheckPrivileges,
+  entitySetting, getMultipleLayout, getParentChildModule, req_apiLayoutMobileLayout, req_EntityCheckPrivileges,
 } from '@/services/universal/entities.ts'
 import {
   type ColumnRecord, req_apiGridGridfilter, req_apiUniversalGridColumnFields, req_apiUniversalGridColumnLayout,
@@ -13,6 +13,12 @@ export const { known: settings, of: settingOf } = remember(entitySetting)
 
 /** What the signed-in user may do with the records of an entity. */
 export const { known: rights, of: rightsOn } = remember(req_EntityCheckPrivileges)
+
+/** The layouts of new records, by the entity and the id of the layout. */
+export const newLayouts = remember((key: string) => {
+  const [entity = '', layoutId] = key.split(' ')
+  return req_apiLayoutMobileLayout(entity, '', layoutId)
+})
 
 /** The layouts among which a new record's form is chosen. */
 export const { of: formLayoutsOf } = remember(getMultipleLayout)

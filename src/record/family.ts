@@ -1,8 +1,10 @@
 import type { RecordContent } from './recordContent.ts'
 import type { RecordTab } from './recordTabs.ts'
+import type { FormSection } from './sections.ts'
 import type { ResponseData } from '@/core/request/types.ts'
+import type { FieldValue, FormControl } from '@/fields/control.ts'
 import type { ProgressEntry } from '@/services/universal/approval.ts'
-import type { EntityAuthority, EntitySetting } from '@/services/universal/entities.ts'
+import type { EntityAuthority, EntityLayout, EntitySetting } from '@/services/universal/entities.ts'
 import type { EntityField, SharedUser } from '@/services/universal/records.ts'
 
 /** What differs between the kinds of records that the engine shows and edits. */
@@ -38,6 +40,7 @@ export interface OpenRecord extends Readonly<RecordContent> {
   readonly setting?: EntitySetting
   /** What the user may do with records of this kind. */
   readonly rights?: EntityAuthority
+  readonly layout?: EntityLayout
   /** As they are stored. */
   readonly fields: readonly EntityField[]
   /** What happened around it, the newest first. */
@@ -55,4 +58,60 @@ export interface OpenRecord extends Readonly<RecordContent> {
   /** After a change; what is shown stays until the answer is there. */
   reload(): Promise<boolean>
   openTab(tab: RecordTab): void
+}
+
+/** A new record, a stored one, or a new one that starts with what another has. */
+export type FormPurpose = 'new' | 'edit' | 'copy'
+
+/** Where a control stands: in the form itself, or in the detail line with that key. */
+export interface Place {
+  field: string
+  line?: string
+}
+
+/** What set a change off. The first five are what a form starts with. */
+export type Cause =
+  | 'owner' | 'default' | 'parent' | 'copied'
+  /** The mapping of one of these filled the field. */
+  | 'mapped'
+  /** A stored record opened; nothing changed. */
+  | 'stored'
+  /** The user typed or chose something else than a record, or a formula or script did it for them. */
+  | 'entered'
+  /** The user chose a record. Choosing the same again counts. */
+  | 'chosen'
+  | 'mappedByChoice' | 'cascadedByChoice'
+
+export interface Change extends Place {
+  control: FormControl
+  cause: Cause
+  /** What the field held. */
+  before: FieldValue
+  /** How many changes led here, each setting off the next; whoever reacts to this one hands on one more. */
+  chain: number
+}
+
+/** A form that is open. Each page has its own, whatever lies above or below it. */
+export interface OpenForm {
+  readonly family: RecordFamily
+  readonly entity: string
+  readonly purpose: FormPurpose
+  /** The record that is edited or copied; empty for a new one. */
+  readonly id: string
+  /** What kind of record it is, in words. */
+  readonly title: string
+  readonly state: 'loading' | 'shown' | 'failed'
+  /** Why it could not be shown. */
+  readonly failure?: ResponseData
+  readonly sections: readonly FormSection[]
+  load(): Promise<boolean>
+  control(place: Place): FormControl | undefined
+  /**
+   * The one way in for every change. A text enters as if it had been typed; pickers hand over all that the field holds.
+   * The same value again changes nothing, and is reported only when the user chose it.
+   */
+  change(place: Place, value: FieldValue | string, how?: Partial<Pick<Change, 'cause' | 'chain'>>): void
+  /** What reacts to changes: formulas, rules, scripts, the mapping of chosen records. It ends with the form. */
+  onChange(react: (change: Change) => void): void
+  save(): Promise<string | null>
 }

@@ -62,7 +62,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   }
 
   return reactive({
-    family, entity, id, title, state, failure, progress, load, reload,
+    family, entity, id, title, state, failure, layout, progress, load, reload,
     setting: computed(() => settings[entity]),
     rights: computed(() => rights[entity]),
     fields: computed(() => data.value?.entityMessage ?? []),
@@ -88,6 +88,10 @@ const openRecords = shallowReactive<OpenRecord[]>([])
 
 /** The open record above all others. */
 export const topRecord = computed(() => openRecords.at(-1))
+
+/** The record as one of the open pages shows it. */
+export const shownRecord = (entity: string, id: string) =>
+  openRecords.findLast(record => record.entity === entity && record.id === id && record.state === 'shown')
 
 /** For the page of the record. */
 export function provideOpenRecord(record: OpenRecord) {

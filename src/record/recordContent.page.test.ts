@@ -29,7 +29,7 @@ test.each<[string, Partial<EntityField>, object | undefined]>([
   ['referencelist', { fieldValues: [{ label: '王芳', fieldValue: '1' }, { label: '李雷', fieldValue: '2' }] }, { text: '王芳,李雷' }],
   ['location', { fieldValue: '杭州市$$120.1,30.2' }, { text: '杭州市' }],
   ['picture', { label: 'https://x/a.png||https://x/b.png' }, { pictures: ['https://x/a.png', 'https://x/b.png'] }],
-  ['attachment', { label: 'a.pdf|||b.pdf', attFileSizes: '10|||20' }, { files: [{ address: 'a.pdf', size: '10' }, { address: 'b.pdf', size: '20' }] }],
+  ['attachment', { label: 'a.pdf|||b.pdf', attFileSizes: '10|||20' }, { files: [{ address: 'a.pdf', path: 'a.pdf', size: '10' }, { address: 'b.pdf', path: 'b.pdf', size: '20' }] }],
   ['docComponent', { label: '好', approve_OA: { docComponentId: '1', content: '好', tags: '急' } },
     { text: '好', pictures: [], files: [], tags: [{ label: '急' }] }],
 ])('a stored %s %j shows %j', (type, field, value) => expect(shown(type, field)).toEqual(value))

@@ -1,6 +1,6 @@
 import type { ListField } from './list/layout.ts'
 import { colorFinder, type ColorFinder } from './list/rows.ts'
-import type { FormSection } from './sections.ts'
+import { cellsOf, type FormSection } from './sections.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { mergeField } from '@/fields/fieldType.ts'
 import type { ListRecord } from '@/services/advQuery.ts'
@@ -43,9 +43,7 @@ export function recordSections(
 ): FormSection[] {
   const fields = new Map(stored.map(field => [field.fieldName, field]))
   const options = new Map(pickList.map(list => [list.fieldName, list.options]))
-  const controlsOf = ({ rows }: LayoutArea): FormControl[] => rows
-    // A row has room for two.
-    .flatMap(({ cells }) => cells.slice(0, 2))
+  const controlsOf = (area: LayoutArea): FormControl[] => cellsOf(area)
     .filter(({ readable, canUpdate }) => readable || canUpdate)
     .flatMap(cell => {
       const field = fields.get(cell.name)

@@ -1,9 +1,11 @@
+import type { FieldFile } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
-import { addressesIn, fileMark } from '../files.ts'
+import { fileMark, missingFiles, sentFiles, storedFiles } from '../files.ts'
 
 export default {
-  merge: ({ label, fieldValue = '', attFileSizes = '' }) =>
-    ({ g_value: addressesIn(label || fieldValue, fileMark), fileSize: attFileSizes.split(fileMark) }),
-  show: ({ g_value, fileSize }) =>
-    ({ files: (g_value as string[]).map((address, index) => ({ address, size: fileSize?.[index] })) }),
+  start: () => ({ g_value: [] }),
+  merge: ({ label, fieldValue, attFileSizes }) => ({ g_value: storedFiles(fileMark, label, fieldValue, attFileSizes) }),
+  show: ({ g_value }) => ({ files: g_value as FieldFile[] }),
+  send: ({ g_value }) => sentFiles(g_value as FieldFile[], fileMark),
+  mistake: ({ g_value }) => missingFiles(g_value as FieldFile[]),
 } satisfies FieldType

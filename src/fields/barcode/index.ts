@@ -1,8 +1,11 @@
+import { plainText } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
 import { get_qrcode } from '@/utils/tools/addresses.ts'
 
-/** The server may have drawn the code already. */
+/** The picture of a code; the server may have drawn it already. */
 export default {
-  merge: ({ label = '' }) => ({ g_value: label.includes('/qrcode/gen') ? label : get_qrcode(label) }),
-  show: ({ g_value }) => ({ pictures: [String(g_value)] }),
+  start: () => ({ ...plainText(), desc: '保存后自动生成二维码' }),
+  merge: ({ label = '' }) => ({ g_value: !label || label.includes('/qrcode/gen') ? label : get_qrcode(label) }),
+  show: ({ g_value }) => ({ pictures: g_value ? [String(g_value)] : [] }),
+  isOwn: true,
 } satisfies FieldType

@@ -1,8 +1,13 @@
+import { plainText } from '../control.ts'
+import date from '../date/index.ts'
 import type { FieldType } from '../fieldType.ts'
 import { condition, nothing, within } from '../filters.ts'
 import { ownPeriod, periods } from './periods.ts'
+import { timeFormat } from '@/utils/dates.ts'
 
 export default {
+  ...date,
+  start: ({ length, defaultValue }) => plainText(defaultValue === '$NOW$' ? timeFormat(Date.now(), length) : defaultValue),
   filter: {
     control: 'period',
     apply(field, choice) {

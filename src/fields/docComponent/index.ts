@@ -1,31 +1,42 @@
 import type { DocumentValue } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
-import { addressesIn, fileMark, pictureMark } from '../files.ts'
+import { fileMark, missingFiles, pictureMark, sentFiles, storedFiles } from '../files.ts'
 import { typed } from '../filters.ts'
 
 /** A text with pictures, files and labels. */
 export default {
   filter: typed('cl', 'longText'),
+  start: () => ({ g_value: { docComponentId: '', content: '', pictures: [], files: [], labels: [] } }),
   merge({ charge_OA, report_OA, approve_OA, follow_OA }) {
     const { docComponentId = '', content = '', tags, pictures, files } = charge_OA ?? report_OA ?? approve_OA ?? follow_OA ?? {}
-    const part = (addresses: string[]) => ({ g_value: addresses, g_fieldValue: [], g_valuePicture: [] })
     return {
       g_value: {
         docComponentId,
         content,
-        pictures: part(addressesIn(pictures?.label ?? '', pictureMark)),
-        files: part(addressesIn(files?.label ?? '', fileMark)),
-        labels: { g_value: tags ? tags.split(',').map(name => ({ name, choose: true })) : [] },
+        pictures: storedFiles(pictureMark, pictures?.label, pictures?.fieldValue.join(pictureMark)),
+        files: storedFiles(fileMark, files?.label, files?.fieldValue),
+        labels: tags ? tags.split(',') : [],
       },
     }
   },
   show({ g_value }) {
     const { content, pictures, files, labels } = g_value as DocumentValue
-    return {
-      text: content,
-      pictures: pictures.g_value,
-      files: files.g_value.map(address => ({ address })),
-      tags: labels.g_value.filter(({ choose }) => choose).map(({ name }) => ({ label: name })),
-    }
+    return { text: content, pictures: pictures.map(({ address }) => address), files, tags: labels.map(label => ({ label })) }
+  },
+  enter: (content, { g_value }) => ({ g_value: { ...g_value as DocumentValue, content } }),
+  send({ g_value }) {
+    const { docComponentId, content, pictures, files, labels } = g_value as DocumentValue
+    return JSON.stringify({
+      docComponentId,
+      content,
+      tags: labels.join(','),
+      pictures: { g_fieldValue: sentFiles(pictures, pictureMark) },
+      files: { g_fieldValue: sentFiles(files, fileMark) },
+    })
+  },
+  isEmpty: ({ g_value }) => !(g_value as DocumentValue).content,
+  mistake({ g_value }) {
+    const { pictures, files } = g_value as DocumentValue
+    return missingFiles([...pictures, ...files])
   },
 } satisfies FieldType

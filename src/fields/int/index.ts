@@ -1,4 +1,5 @@
 import type { FieldType } from '../fieldType.ts'
 import { range } from '../filters.ts'
+import decimal from '../decimal/index.ts'
 
-export default { filter: range('起始', '截至') } satisfies FieldType
+export default { ...decimal, filter: range('起始', '截至') } satisfies FieldType

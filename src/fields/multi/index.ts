@@ -1,3 +1,4 @@
+import { plainText } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
 import { condition, options } from '../filters.ts'
 
@@ -5,5 +6,11 @@ import { condition, options } from '../filters.ts'
 export default {
   tags: value => value.split(','),
   filter: options((field, chosen) => chosen.map(label => condition(field, 'cl', label))),
-  show: ({ g_value }) => ({ tags: String(g_value).split(',').map(label => ({ label })) }),
+  merge: ({ label, fieldValue }) => plainText(label || fieldValue),
+  show: ({ g_value }) => ({ tags: g_value ? String(g_value).split(',').map(label => ({ label })) : [] }),
+  /** Names, in any order. */
+  enter(text, { g_multiOptions = [] }) {
+    const names = text.split(',')
+    return plainText(g_multiOptions.filter(name => names.includes(name)).join(','))
+  },
 } satisfies FieldType

@@ -1,5 +1,11 @@
+import { type FieldValue, plainText } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
 import { condition, options } from '../filters.ts'
+import { singlePullDown } from '@/platform/index.ts'
+import type { PickListOption } from '@/services/universal/entities.ts'
+
+const choice = (option?: PickListOption): FieldValue =>
+  option ? { g_value: option.lable, g_fieldValue: option.value } : plainText()
 
 /** A record has one of the options: any of the chosen ones matches. */
 export default {
@@ -10,10 +16,29 @@ export default {
   }),
   merge({ fieldValue }, { g_pickListOptions = [] }) {
     const option = g_pickListOptions.find(({ value }) => value === fieldValue)
-    return option ? { g_value: option.lable } : {}
+    return option ? choice(option) : {}
   },
   show: ({ g_value, g_pickListOptions = [] }) => {
     const label = String(g_value)
-    return { tags: [{ label, color: g_pickListOptions.find(({ lable }) => lable === label)?.color }] }
+    return { tags: label ? [{ label, color: g_pickListOptions.find(({ lable }) => lable === label)?.color }] : [] }
+  },
+  start({ g_pickListOptions = [], defaultValue }) {
+    if (!defaultValue) return choice(g_pickListOptions.findLast(({ isDefault }) => isDefault === 'Y'))
+    return { ...choice(g_pickListOptions.find(({ value }) => value === defaultValue)), g_fieldValue: defaultValue }
+  },
+  async choose({ label, g_fieldValue, g_pickListOptions = [] }) {
+    const chosen = await singlePullDown({
+      title: label,
+      columns: [g_pickListOptions.map(({ lable }) => lable)],
+      chosen: [Math.max(0, g_pickListOptions.findIndex(({ value }) => value === g_fieldValue))],
+      clearable: true,
+    })
+    return chosen && choice(g_pickListOptions[chosen[0] ?? -1])
+  },
+  /** The value of an option, or else its label; any other text changes nothing. */
+  enter(text, { g_pickListOptions = [] }) {
+    if (!text) return choice()
+    const option = g_pickListOptions.find(({ value }) => value === text) ?? g_pickListOptions.find(({ lable }) => lable === text)
+    return option ? choice(option) : {}
   },
 } satisfies FieldType

@@ -1,8 +1,12 @@
+import type { FieldFile } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
-import { addressesIn, pictureMark } from '../files.ts'
+import { addressesIn, missingFiles, pictureMark, sentFiles, storedFiles } from '../files.ts'
 
 export default {
   pictures: value => value === '[]' ? [] : addressesIn(value, pictureMark),
-  merge: ({ label, fieldValue = '' }) => ({ g_value: addressesIn(label || fieldValue, pictureMark) }),
-  show: ({ g_value }) => ({ pictures: g_value as string[] }),
+  start: () => ({ g_value: [] }),
+  merge: ({ label, fieldValue, photoFileSizes }) => ({ g_value: storedFiles(pictureMark, label, fieldValue, photoFileSizes) }),
+  show: ({ g_value }) => ({ pictures: (g_value as FieldFile[]).map(({ address }) => address) }),
+  send: ({ g_value }) => sentFiles(g_value as FieldFile[], pictureMark),
+  mistake: ({ g_value }) => missingFiles(g_value as FieldFile[]),
 } satisfies FieldType

@@ -11,4 +11,10 @@ export default {
       id ? { conditions: [condition(field, '=', id)], labels: [{ key: field.label, value: text }] } : nothing,
   },
   icon: ({ to, g_fieldValue }) => to && g_fieldValue && !pageless.includes(to) ? 'iconbianzubeifen' : undefined,
+  start: ({ defaultValue = '', defaultValueLabel = '' }) => ({ g_value: defaultValueLabel, g_fieldValue: defaultValue }),
+  /** Formulas name a record as "name@@id", or by its id alone. */
+  enter(text) {
+    const [name, id] = text.split('@@')
+    return id === undefined ? { g_value: '', g_fieldValue: text } : { g_value: name, g_fieldValue: id }
+  },
 } satisfies FieldType

@@ -1,9 +1,11 @@
 import type { FieldType } from '../fieldType.ts'
+import reference from '../reference/index.ts'
 import text from '../text/index.ts'
 
 export default {
-  ...text,
+  filter: text.filter,
   merge: ({ fieldValues }) => fieldValues ? {
     g_value: fieldValues.map(({ label }) => label).join(','), g_fieldValue: fieldValues.map(({ fieldValue }) => fieldValue).join(','),
   } : {},
+  enter: reference.enter,
 } satisfies FieldType

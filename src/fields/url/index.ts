@@ -3,6 +3,7 @@ import { openOutside, toast } from '@/platform/index.ts'
 
 export default {
   icon: () => 'iconlianjie1',
+  keyboard: 'url',
   open({ g_value }) {
     const address = String(g_value).trim()
     if (!openOutside(/^\w+:/.test(address) ? address : `https://${address}`)) toast('这个链接无法打开')

@@ -1,0 +1,15 @@
+import { plainText } from '../control.ts'
+import type { FieldType } from '../fieldType.ts'
+import { pickDate } from '@/platform/index.ts'
+import { getDateName, timeFormat } from '@/utils/dates.ts'
+
+export default {
+  /** Today, whatever the layout says. */
+  start: ({ length }) => plainText(timeFormat(Date.now(), length)),
+  async choose({ label, length, g_value }) {
+    const date = await pickDate({ title: label, value: String(g_value), fields: getDateName(length), clearable: true })
+    return date === null ? null : plainText(date)
+  },
+  /** A formula without an answer leaves the date as it was. */
+  enter: text => text ? plainText(text) : {},
+} satisfies FieldType

@@ -1,0 +1,7 @@
+import { plainText } from '../control.ts'
+import type { FieldType } from '../fieldType.ts'
+
+export default {
+  keyboard: 'decimal',
+  merge: ({ fieldValue }) => plainText(fieldValue),
+} satisfies FieldType

@@ -1,0 +1,3 @@
+import type { FieldType } from '../fieldType.ts'
+
+export default { keyboard: 'text' } satisfies FieldType

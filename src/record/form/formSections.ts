@@ -1,0 +1,62 @@
+import type { FormPurpose } from '../family.ts'
+import { cellsOf, type FormSection } from '../sections.ts'
+import { signedInUser } from '@/core/session.ts'
+import type { FieldValue, FormControl } from '@/fields/control.ts'
+import { mergeField, startField, typeOf } from '@/fields/fieldType.ts'
+import type { EntityLayout, LayoutArea, LayoutCell } from '@/services/universal/entities.ts'
+import type { EntityField } from '@/services/universal/records.ts'
+
+type SectionLayout = Pick<EntityLayout, 'areas' | 'pickList' | 'multi' | 'OAType'>
+
+/** The sections of a form, or of one detail line: what the user may read or write, with what it starts with. */
+export function formSections(
+  { areas, pickList, multi, OAType }: SectionLayout, purpose: FormPurpose, stored: readonly EntityField[] = [],
+): FormSection[] {
+  const fields = new Map(stored.map(field => [field.fieldName, field]))
+  const options = new Map(pickList.map(list => [list.fieldName, list.options]))
+  const choices = new Map(multi.map(list => [list.fieldName, list]))
+
+  function controlOf(cell: LayoutCell): FormControl {
+    const { options: names, defaultValue = cell.defaultValue } = choices.get(cell.name) ?? {}
+    const control = asReference({
+      ...cell, ...accessTo(cell, purpose), defaultValue, OAType,
+      g_pickListOptions: options.get(cell.name), g_multiOptions: names?.split(','),
+    })
+    // What the server makes for each record anew is not copied.
+    const starts = purpose === 'new' || purpose === 'copy' && (control.g_denyEdit || typeOf(control).isOwn)
+    if (purpose === 'new' && cell.name === 'owningUser') return { ...control, ...presentUser() }
+    return starts ? startField(control) : mergeField(control, fields.get(cell.name) ?? { fieldName: cell.name })
+  }
+
+  const controlsOf = (area: LayoutArea) => cellsOf(area)
+    .filter(cell => cell.readable || mayWrite(cell, purpose))
+    .map(controlOf)
+  return areas.map(area => ({ id: area.id, title: area.title, isOpen: area.isSpread === 'false', controls: controlsOf(area) }))
+}
+
+const mayWrite = ({ canCreate, canUpdate }: LayoutCell, purpose: FormPurpose) => purpose === 'edit' ? canUpdate : canCreate
+
+const madeByServer = ['createdBy', 'createdOn', 'owningBusinessUnit', 'modifiedBy', 'modifiedOn', 'autonumber']
+/** Users sign in with these, or belong there: other pages change them. */
+const lockedOfUsers = ['email', 'mobilePhone', 'password', 'businessUnitId']
+
+/** Whether the user may change the field, and what stands in it while it is empty. */
+function accessTo(cell: LayoutCell, purpose: FormPurpose): Partial<FormControl> {
+  const { name, entity, type, compute, onlyWebExpression } = cell
+  if (entity === 'User' && name === 'password' && purpose !== 'edit') {
+    return { g_denyEdit: true, req: false, desc: '激活用户后自动生成初始密码' }
+  }
+  const g_denyEdit = !mayWrite(cell, purpose) || !!compute && !onlyWebExpression
+    || entity === 'User' && purpose === 'edit' && lockedOfUsers.includes(name)
+  const isMade = madeByServer.includes(name) || type === 'autonumber'
+  return { g_denyEdit, desc: g_denyEdit ? isMade ? '保存后自动生成' : '' : typeOf(cell).keyboard ? '请输入' : '请选择' }
+}
+
+const asReference = (control: FormControl): FormControl => control.type === 'conferenceReference'
+  ? { ...control, type: 'reference', nameField: 'title', showFields: 'title' }
+  : control
+
+function presentUser(): FieldValue {
+  const { userName = '', userId = '' } = signedInUser() ?? {}
+  return { g_value: userName, g_fieldValue: userId }
+}
