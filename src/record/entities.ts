@@ -39,3 +39,6 @@ export const layouts = {
     ? new ResponseData<ColumnRecord[]>().setData(unitColumns)
     : req_apiUniversalGridColumnFields(entity), []),
 }
+
+/** What a record's list of related ones shows of them. */
+export const relatedColumns = remember(entity => req_apiUniversalGridColumnFields(entity, '1'), [])

@@ -1,5 +1,6 @@
 import type { RecordContent } from './recordContent.ts'
 import type { RecordTab } from './recordTabs.ts'
+import type { RelatedRecords } from './relatedRecords.ts'
 import type { FormSection } from './sections.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
@@ -48,6 +49,8 @@ export interface OpenRecord extends Readonly<RecordContent> {
   readonly tabs: readonly RecordTab[]
   /** The tab that is open. */
   readonly tab: RecordTab
+  /** What it shows beside the record itself. */
+  readonly related?: RelatedRecords
   readonly sharedUsers: readonly SharedUser[]
   /** Customer-pool records: 0 can be claimed, anything else released. */
   readonly applyStatus?: number | string

@@ -2,7 +2,7 @@ import { computed, inject, type InjectionKey, onScopeDispose, provide, reactive,
 import { rights, rightsOn, settingOf, settings } from './entities.ts'
 import type { OpenRecord } from './family.ts'
 import { recordContent } from './recordContent.ts'
-import { information, type RecordTab, tabKey, tabsOf } from './recordTabs.ts'
+import { createRecordTabs } from './recordTabs.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { toast } from '@/platform/index.ts'
 import { type ProgressEntry, req_GetProgress } from '@/services/universal/approval.ts'
@@ -17,11 +17,9 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   const layout = shallowRef<EntityLayout>()
   const data = shallowRef<EntityRecordData>()
   const progress = shallowRef<ProgressEntry[]>([])
-  const chosenTab = ref(tabKey(information))
   let lastReading = 0
 
   const content = computed(() => recordContent(layout.value, data.value, family.emptyFields))
-  const tabs = computed(() => tabsOf(entity, data.value))
 
   async function load(): Promise<boolean> {
     state.value = 'loading'
@@ -69,9 +67,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     name: computed(() => content.value.name),
     sections: computed(() => content.value.sections),
     lines: computed(() => content.value.lines),
-    tabs,
-    tab: computed(() => tabs.value.find(tab => tabKey(tab) === chosenTab.value) ?? information),
-    openTab: (tab: RecordTab) => void (chosenTab.value = tabKey(tab)),
+    ...createRecordTabs({ entity, id, reload }, data),
     sharedUsers: computed(() => data.value?.sharedUsers ?? []),
     applyStatus: computed(() => data.value?.applyStatus),
     isAdmin: computed(() => !!data.value?.isAdmin),

@@ -1,3 +1,5 @@
+import { computed, type Ref, ref, shallowReactive } from 'vue'
+import { createRelatedRecords, type RelatedRecords } from './relatedRecords.ts'
 import type { EntityRecordData, RelatedList } from '@/services/universal/records.ts'
 
 /** The record itself, or a list of what is related to it. */
@@ -6,9 +8,43 @@ export type RecordTab = RelatedList
 export const information: RecordTab = { menuName: 'Information', name: '基本信息', referenceFieldName: '' }
 
 /** Tabs have no id, and may change their places. */
-export const tabKey = ({ menuName, referenceFieldName }: RecordTab) => `${menuName} ${referenceFieldName}`
+const tabKey = ({ menuName, referenceFieldName }: RecordTab) => `${menuName} ${referenceFieldName}`
 
 const withoutRelations = ['User', 'BusinessUnit']
 
-export const tabsOf = (entity: string, data: EntityRecordData | undefined): readonly RecordTab[] =>
-  [information, ...withoutRelations.includes(entity) ? [] : data?.ReadMenu ?? []]
+/** Two entities that the server also calls by another name. */
+const entityNames: Record<string, string | undefined> = { event: 'Activity', approval: 'Approval' }
+
+function tabsOf(entity: string, data: EntityRecordData | undefined): RecordTab[] {
+  const relations = withoutRelations.includes(entity) ? [] : data?.ReadMenu ?? []
+  return [information, ...relations.map(tab => ({ ...tab, menuName: entityNames[tab.menuName] ?? tab.menuName }))]
+}
+
+interface TabbedRecord {
+  entity: string
+  id: string
+  reload(): Promise<boolean>
+}
+
+/** The tabs of an open record. What was opened once stays: its rows, and that the user knew its password. */
+export function createRecordTabs(record: TabbedRecord, data: Ref<EntityRecordData | undefined>) {
+  const opened = shallowReactive(new Map<string, RelatedRecords>())
+  const chosen = ref(tabKey(information))
+  const tabs = computed(() => tabsOf(record.entity, data.value))
+  const tab = computed(() => tabs.value.find(other => tabKey(other) === chosen.value) ?? information)
+  const related = computed(() => opened.get(tabKey(tab.value)))
+  /** Where a tab leads back that the user may not see. */
+  let last = information
+
+  function openTab(next: RecordTab) {
+    related.value?.stop()
+    if (!related.value || related.value.isOpen) last = tab.value
+    const key = tabKey(next)
+    chosen.value = key
+    if (next === information) return
+    if (!opened.has(key)) opened.set(key, createRelatedRecords({ tab: next, record, leave: () => openTab(last) }))
+    opened.get(key)!.open(next.num)
+  }
+
+  return { tabs, tab, related, openTab }
+}

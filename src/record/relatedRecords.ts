@@ -1,0 +1,101 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { formLayoutsOf, relatedColumns, rightsOn, settingOf, settings } from './entities.ts'
+import { askedFields, tableFields } from './list/layout.ts'
+import { colorFinder, totalsLines } from './list/rows.ts'
+import { checkPasswords } from './passwords.ts'
+import { tell } from '@/core/tell.ts'
+import { notice, rememberPage } from '@/platform/index.ts'
+import type { ListRecord } from '@/services/advQuery.ts'
+import { req_advUniversalRelationsData } from '@/services/universal/lists.ts'
+import { type RelatedList, setRelationTriggerUpdate } from '@/services/universal/records.ts'
+import { createPager } from '@/utils/pager.ts'
+
+const postFields = 'systemTypeCode,finished,content,createdBy,createdOn'
+
+/** What is asked of records that are drawn as cards. All others have the columns that their company chose. */
+const cardFields: Record<string, string | undefined> = {
+  Activity: postFields,
+  Approval: postFields,
+  Contact: 'contactName,jobTitle,mobilePhone,address',
+}
+
+interface RelatedOptions {
+  tab: RelatedList
+  record: { id: string; reload(): Promise<boolean> }
+  /** The user may not see the records, or does not know their password. */
+  leave(): void
+}
+
+export type RelatedRecords = ReturnType<typeof createRelatedRecords>
+
+/** The records behind one tab of an open record. */
+export function createRelatedRecords({ tab, record, leave }: RelatedOptions) {
+  const { menuName: entity, referenceFieldName } = tab
+  /** The user was let in, which counts as long as the record is open. */
+  const isOpen = ref(false)
+  const totals = shallowRef<readonly string[]>([])
+  const colorOf = shallowRef(colorFinder([]))
+  const fields = computed(() => tableFields(relatedColumns.known[entity]))
+  const isVirtual = computed(() => settings[entity]?.entityType === 1)
+  const pager = createPager<ListRecord>({ load, key: ({ id }) => id })
+  let isEmpty = false
+
+  async function load(page: number, isCurrent: () => boolean): Promise<readonly ListRecord[] | null> {
+    if (page === 1 && !(await enter(isCurrent) && await prepare())) return null
+    const asked = cardFields[entity] ?? askedFields(entity, fields.value)
+    if (!asked || isEmpty && !isVirtual.value) return []
+    const { success, data, msg } = await req_advUniversalRelationsData(entity, asked, referenceFieldName, record.id, '', page, true)
+    if (!isCurrent()) return null
+    if (!success) return tell(msg)
+    totals.value = totalsLines(data.totalData)
+    colorOf.value = colorFinder(data.pickList ?? [])
+    return data.data
+  }
+
+  async function enter(isCurrent: () => boolean): Promise<boolean | null> {
+    const isStillHere = rememberPage()
+    // Asked ahead. Guarded entities refuse that, and are asked again once the user was let in.
+    if (!cardFields[entity]) void relatedColumns.of(entity)
+    const [setting, right] = await Promise.all([settingOf(entity), rightsOn(entity)])
+    if (!isCurrent() || !isStillHere()) return false
+    const failure = [setting, right].find(({ success }) => !success)
+    if (failure && failure.reason !== 'refused') return tell(failure.msg)
+    if (failure) await notice(failure.msg)
+    else isOpen.value ||= await checkPasswords(entity, setting.data)
+    if (!isOpen.value) leave()
+    return isOpen.value
+  }
+
+  /** What a query is made of. */
+  async function prepare(): Promise<true | null> {
+    void formLayoutsOf(entity)
+    if (isVirtual.value) await compute()
+    if (cardFields[entity]) return true
+    const { success, msg } = await relatedColumns.of(entity)
+    return success || tell(msg)
+  }
+
+  /** The rows of a virtual entity are worked out when somebody looks at them, and counted then. */
+  async function compute() {
+    const { success, msg } = await setRelationTriggerUpdate(record.id, entity)
+    if (success) void record.reload()
+    else tell(msg)
+  }
+
+  return reactive({
+    entity, isOpen, isVirtual, fields, totals, colorOf,
+    records: pager.rows,
+    state: pager.state,
+    next: pager.next,
+    stop: pager.stop,
+    /** What the server has counted as none is not asked for. */
+    open(count?: number) {
+      isEmpty = count === 0
+      void pager.refresh()
+    },
+    refresh() {
+      isEmpty = false
+      void pager.refresh()
+    },
+  })
+}
