@@ -5,6 +5,7 @@ import { analysis } from './endpoints/analysis.ts'
 import { codes } from './endpoints/codes.ts'
 import { feed } from './endpoints/feed.ts'
 import { bucket, fileAt, files } from './endpoints/files.ts'
+import { forms } from './endpoints/forms.ts'
 import { lists } from './endpoints/lists.ts'
 import { menu } from './endpoints/menu.ts'
 import { metadata } from './endpoints/metadata.ts'
@@ -21,6 +22,7 @@ import { payPage, ruleButtons } from './endpoints/ruleButtons.ts'
 import { sharing } from './endpoints/sharing.ts'
 import { signIn } from './endpoints/signIn.ts'
 import { statements } from './endpoints/statements.ts'
+import { trees } from './endpoints/trees.ts'
 import { user } from './endpoints/user.ts'
 import { pages } from './pages.ts'
 import { userOf } from './sessions.ts'
@@ -33,7 +35,7 @@ const open: Endpoints<Call> = {
 
 /** Endpoints of a signed-in user, one file for each family. */
 const signedIn: Endpoints = {
-  ...user, ...menu, ...metadata, ...lists, ...recordData, ...records, ...recordActions, ...files, ...statements, ...analysis,
+  ...user, ...menu, ...metadata, ...lists, ...recordData, ...records, ...recordActions, ...forms, ...trees, ...files, ...statements, ...analysis,
   ...sharing, ...pools, ...accounts, ...ruleButtons, ...progress, ...feed, ...outside,
 }
 

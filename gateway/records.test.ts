@@ -98,7 +98,7 @@ test('an order’s lines belong to those who may see it, and statements to those
   expect(await idsOf(manager, 'SalesOrderDetail')).toContain(foreign)
 })
 
-test('the total of an order follows its lines', async () => {
+test('the total of an order follows its lines and its discount; an update leaves the lines that it does not name', async () => {
   const accountId = (await query(manager, '')).data.data[0]!.id
   const productId = '004-100100001'
   const line = (c__shuliang: string, id?: string) => ({ productId, c__shuliang, c__danjia: '12.50', ...id && { id } })
@@ -118,7 +118,9 @@ test('the total of an order follows its lines', async () => {
   expect(first.total).toBe('75.00')
   expect(first.lines).toHaveLength(2)
   await call('POST /gw/entity/updateWithDetail', {
-    token: manager, query: { ...address, record_id }, body: { entityData, detailData: [line('10', first.lines[0]), line('1')] },
+    token: manager,
+    query: { ...address, record_id },
+    body: { entityData: { ...entityData, c__youhui: '10' }, detailData: [line('10', first.lines[0]), line('1')] },
   })
-  expect(await read()).toMatchObject({ total: '137.50', lines: [first.lines[0], expect.any(String)] })
+  expect(await read()).toMatchObject({ total: '168.75', lines: [...first.lines, expect.any(String)] })
 })

@@ -1,9 +1,6 @@
 import { createHmac, randomBytes, randomUUID, timingSafeEqual } from 'node:crypto'
 import { type Call, demand, type Endpoints, FileReply, Refusal } from '../call.ts'
-import { documentAt } from '../organisation/documents.ts'
-import type { Values } from '../engine/values.ts'
-import { pictureAt } from '../organisation/pictures.ts'
-import { state } from '../state.ts'
+import { sampleAt, uploads } from '../engine/objectStore.ts'
 
 /**
  * Files never pass through the gateway: it signs a short-lived policy for one path that it made up, and the object
@@ -31,7 +28,6 @@ export const files: Endpoints = {
 
 export const bucket: Endpoints<Call> = { 'POST /bucket/img': keep, 'POST /bucket/file': keep }
 
-const stored = state(() => new Map<string, File>())
 const key = randomBytes(32)
 const sign = (policy: string) => createHmac('sha256', key).update(policy).digest('hex')
 
@@ -44,7 +40,7 @@ function keep({ body }: Call) {
   if (expires < Date.now()) throw new Refusal('上传凭证已过期')
   if (body.urlForSave !== urlForSave) throw new Refusal('上传路径与凭证不符')
   if (!(body.file instanceof File)) throw new Refusal('缺少参数 file')
-  stored().set(urlForSave, body.file)
+  uploads().set(urlForSave, body.file)
   return new FileReply('application/json', JSON.stringify({ code: 200, type: 'success', url: urlForSave }))
 }
 
@@ -56,15 +52,9 @@ const types: Record<string, string> = {
 /** A file of the object store: what users uploaded, or what belongs to the sample. */
 export async function fileAt(address: string): Promise<FileReply> {
   const path = decodeURIComponent(address.replace(/^\/bucket\/(img|file)\//, ''))
-  const file = stored().get(path)
+  const file = uploads().get(path)
   const type = types[path.split('.').at(-1)!.toLowerCase()] ?? 'application/octet-stream'
   if (file) return new FileReply(type, Buffer.from(await file.arrayBuffer()))
   const sample = sampleAt(path)
   return sample === undefined ? new FileReply('text/plain', '文件不存在', 404) : new FileReply(type, sample)
 }
-
-const sampleAt = (path: string) => pictureAt(path) ?? documentAt(path)
-
-export const fileSize = (path: string) => stored().get(path)?.size ?? Buffer.byteLength(sampleAt(path) ?? '')
-
-export const avatarPath = ({ myAvatar, userName }: Values) => myAvatar || `portrait/${userName}.svg`

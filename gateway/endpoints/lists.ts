@@ -4,6 +4,7 @@ import type { Entity, Field } from '../engine/model.ts'
 import { criteriaTest, filterTest, keywordTest, sortBy } from '../engine/query.ts'
 import { shown } from '../engine/records.ts'
 import { fieldFinder, openEntity, visibleRecords } from '../engine/rights.ts'
+import { filtersOf } from '../engine/rules.ts'
 import type { Values } from '../engine/values.ts'
 import { entityNamed } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
@@ -42,9 +43,12 @@ export const lists: Endpoints = {
     if (field.to !== target.name) throw new Refusal(`${field.label}不能选择${target.label}`)
     const find = fieldFinder(user, target)
     const fields = [target.id, ...demand(query, 'showFields').split(',')].map(find)
-    const condition = criteriaTest(query.condition ?? '', user.oid, find)
-    const keyword = keywordTest(target, query.queryValue ?? '', user.oid)
-    const rows = visibleRecords(user, target).filter(row => condition(row) && keyword(row))
+    const tests = [
+      filterTest({ filters: filtersOf(field.only ?? []) }, user.oid, find),
+      criteriaTest(query.condition ?? '', user.oid, find),
+      keywordTest(target, query.queryValue ?? '', user.oid),
+    ]
+    const rows = visibleRecords(user, target).filter(row => tests.every(test => test(row)))
     const first = Number(query.firstResult || 0)
     return {
       data: rows.slice(first, first + Number(query.maxResults || 20)).map(row => ({

@@ -4,6 +4,7 @@ import type {
 } from '../../src/services/universal/records.ts'
 import { demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
 import type { Entity, Field } from '../engine/model.ts'
+import { avatarPath, fileSize } from '../engine/objectStore.ts'
 import { filterTest, sortBy } from '../engine/query.ts'
 import { linesOf, nameOf, shown, tableOf } from '../engine/records.ts'
 import { recordsWith, relationsOf } from '../engine/relations.ts'
@@ -11,7 +12,6 @@ import { fieldFinder, openEntity, reads, shares, visibleRecord, visibleRecords }
 import type { Values } from '../engine/values.ts'
 import { entityNamed, entityOfRecord, masterOf } from '../entities/index.ts'
 import { isAdministrator, type User, users } from '../organisation/people.ts'
-import { avatarPath, fileSize } from './files.ts'
 
 /** Records as they are read, one by one. */
 export const recordData: Endpoints = {

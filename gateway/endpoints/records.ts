@@ -1,11 +1,12 @@
 import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
-import type { Entity, Field } from '../engine/model.ts'
+import { accept } from '../engine/acceptance.ts'
 import { compute } from '../engine/formula.ts'
+import type { Entity, Field } from '../engine/model.ts'
 import { addRecord, deleteRecord, linesOf, shown, tableOf, updateRecord } from '../engine/records.ts'
-import { demandRight, fieldFinder, may, openEntity, visibleRecord, writes } from '../engine/rights.ts'
+import { demandRight, may, openEntity, visibleRecord } from '../engine/rights.ts'
 import type { Values } from '../engine/values.ts'
 import { entityNamed } from '../entities/index.ts'
-import { isTaken, newUser, type User, users } from '../organisation/people.ts'
+import { newUser, type User, users } from '../organisation/people.ts'
 
 interface Document {
   entityData: Record<string, unknown>
@@ -36,16 +37,19 @@ export const records: Endpoints = {
   'POST /gw/entity/addWithDetail': ({ query, body, user }) => {
     const entity = openEntity(user, demand(query, 'entityName'))
     const { entityData, detailData } = documentOf(body)
+    const lines = acceptLines(user, entity, detailData)
     const id = add(user, entity, entityData)
-    saveLines(user, entity, id, detailData)
+    writeLines(user, entity, id, lines)
     return { record_id: id }
   },
 
   'POST /gw/entity/updateWithDetail': ({ query, body, user }) => {
     const entity = openEntity(user, demand(query, 'entityName'))
     const { entityData, detailData } = documentOf(body)
-    const id = update(user, entity, demand(query, 'record_id'), entityData)
-    saveLines(user, entity, id, detailData)
+    const id = demand(query, 'record_id')
+    const lines = acceptLines(user, entity, detailData, id)
+    update(user, entity, id, entityData)
+    writeLines(user, entity, id, lines)
     return { record_id: id }
   },
 
@@ -85,7 +89,7 @@ export const records: Endpoints = {
 
 function add(user: User, entity: Entity, given: Arguments<unknown>): string {
   demandRight(user, entity, 'create')
-  const values = acceptNew(user, entity, given)
+  const values = accept(user, entity, given)
   const id = addRecord(user, entity, values)
   if (entity.name === 'User') users().push(newUser(user.oid, id, 'clerk', tableOf(user.oid, entity).get(id)!))
   return id
@@ -99,60 +103,43 @@ export function update(user: User, entity: Entity, id: string, given: Arguments<
   return id
 }
 
-function acceptNew(user: User, entity: Entity, given: Arguments<unknown>): Values {
-  const values = accept(user, entity, given)
-  const missing = [...entity.fields.values()].find(field => field.req && writes(user, field) && !values[field.name])
-  if (missing) throw new Refusal(`“${missing.label}”不能为空`)
-  return values
-}
-
-/** The values that a user may write; what comes back unchanged is no change. */
-function accept(user: User, entity: Entity, given: Arguments<unknown>, stored: Values = {}): Values {
-  const find = fieldFinder(user, entity)
-  const values: Values = {}
-  for (const [name, value] of Object.entries(given)) {
-    const field = find(name)
-    const text = value === null || value === undefined ? '' : String(value)
-    if (field.name === entity.id || text === (stored[name] ?? '')) continue
-    if (!writes(user, field)) throw new Refusal(`您没有权限修改${entity.label}的${field.label}`)
-    if (!text && field.req) throw new Refusal(`“${field.label}”不能为空`)
-    const options = field.options?.map(option => option.value)
-    if (text && options && !text.split(',').every(each => options.includes(each))) {
-      throw new Refusal(`${field.label}没有选项 ${text}`)
-    }
-    if (text && field.signsIn && isTaken(text)) throw new Refusal(`${field.label}已被其他用户使用`)
-    values[name] = text
-  }
-  return values
-}
-
 function documentOf(body: Arguments<unknown>): Document {
   if (!body.entityData || !Array.isArray(body.detailData)) throw new Refusal('缺少参数 entityData 或 detailData')
   return body as unknown as Document
 }
 
-/** Writes the lines of a document as they came; lines that are missing were removed. */
-function saveLines(user: User, entity: Entity, id: string, given: Record<string, unknown>[]) {
+interface Line {
+  /** Empty for a new one. */
+  id: string
+  values: Values
+}
+
+/** The lines of a document as they may be written. Stored ones that are missing stay: each is deleted by itself. */
+function acceptLines(user: User, entity: Entity, given: Record<string, unknown>[], id = ''): Line[] {
   if (!entity.lines) throw new Refusal(`${entity.label}没有明细`)
-  const lineEntity = entityNamed(entity.lines.entity)
   const stored = new Map(linesOf(user.oid, entity, id).map(line => [line.id, line.values]))
-  const kept = given.map(line => String(line.id ?? ''))
-  const strange = kept.find(lineId => lineId && !stored.has(lineId))
-  if (strange) throw new Refusal(`${entity.label}没有明细 ${strange}`)
-  for (const lineId of stored.keys()) if (!kept.includes(lineId)) deleteRecord(user, lineEntity, lineId)
-  for (const { id: lineId, ...line } of given) {
-    const values = decodeLine(line)
-    const known = stored.get(String(lineId))
-    if (known) updateRecord(user, lineEntity, String(lineId), accept(user, lineEntity, values, known))
-    else addRecord(user, lineEntity, { ...acceptNew(user, lineEntity, values), [entity.lines.reference]: id })
+  if (!given.length && !stored.size) throw new Refusal('明细条数不能为空')
+  const lineEntity = entityNamed(entity.lines.entity)
+  return given.map(({ id: known, ...line }) => {
+    const lineId = String(known ?? '')
+    if (lineId && !stored.has(lineId)) throw new Refusal(`${entity.label}没有明细 ${lineId}`)
+    return { id: lineId, values: accept(user, lineEntity, decodeLine(line), stored.get(lineId)) }
+  })
+}
+
+function writeLines(user: User, { lines }: Entity, id: string, written: Line[]) {
+  const entity = entityNamed(lines!.entity)
+  for (const { id: lineId, values } of written) {
+    if (lineId) updateRecord(user, entity, lineId, values)
+    else addRecord(user, entity, { ...values, [lines!.reference]: id })
   }
 }
 
-/** Line values travel percent-encoded. */
+/** Line values travel percent-encoded, except serial numbers. */
 function decodeLine(line: Record<string, unknown>) {
   try {
     return Object.fromEntries(Object.entries(line).map(([name, value]) =>
-      [name, typeof value === 'string' ? decodeURI(value) : value]))
+      [name, typeof value === 'string' && name !== 'serialData' ? decodeURI(value) : value]))
   } catch {
     throw new Refusal('明细的值没有编码')
   }

@@ -1,10 +1,11 @@
 import { type Call, demand, type Endpoints, Refusal } from '../call.ts'
 import { organisationOf, type User, users, usersNamed } from '../organisation/people.ts'
 import { closeSessionsOf, openSession, provesIdentity, userOf } from '../sessions.ts'
+import { avatarPath } from '../engine/objectStore.ts'
 import { nameOf } from '../engine/records.ts'
 import { entityNamed } from '../entities/index.ts'
 import { state } from '../state.ts'
-import { avatarPath, fileAt } from './files.ts'
+import { fileAt } from './files.ts'
 
 /** Every code that the sample organisation "sends". */
 const sentCode = '123456'

@@ -4,6 +4,7 @@ import { entityNamed } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
 import type { Entity, Field } from './model.ts'
 import { reads, rightsOn, writes } from './rights.ts'
+import { filtersOf } from './rules.ts'
 
 /** The fields of a text that lists their names, as far as the user may read them. */
 export const fieldsIn = (user: User, entity: Entity, names: string) =>
@@ -29,7 +30,7 @@ export const cardLayout = (user: User, entity: Entity) => entity.card
 function formCell(user: User, entity: Entity, field: Field) {
   const {
     options: _options, choices: _choices, clerk: _clerk, readOnly: _readOnly, relates: _relates, signsIn: _signsIn, code: _code,
-    ...cell
+    only, script, ...cell
   } = field
   const target = field.to ? entityNamed(field.to) : undefined
   const writable = writes(user, field)
@@ -40,6 +41,8 @@ function formCell(user: User, entity: Entity, field: Field) {
     canCreate: writable,
     canUpdate: writable && rightsOn(user, entity).may.includes('update'),
     ...target && { nameField: target.nameField, showFields: pickerFields(target) },
+    ...only && { referenceFilterCondition: { type: 'AND' as const, filters: filtersOf(only), children: [] } },
+    ...script && { dynamicScript: `${entity.name}.${field.name}` },
   }
 }
 

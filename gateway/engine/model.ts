@@ -1,3 +1,5 @@
+import type { FilterOperator } from '../../src/core/condition.ts'
+import { escapeMarkup } from '../markup.ts'
 import type { Maker } from './maker.ts'
 import type { Values } from './values.ts'
 
@@ -26,6 +28,10 @@ export interface Field {
   clerk?: 'reads' | 'nothing'
   /** Set by the server alone. */
   readOnly?: boolean
+  /** Records that pass may be chosen in a reference. */
+  only?: Condition[]
+  /** Runs in the form when the event happens to the field. */
+  script?: { on: 'open' | 'close' | 'change'; text: string }
   /** The text of a code that belongs to the record, with "$ID$" for the record's id. */
   code?: string
   /** Has a row of its own in layouts; long texts, pictures and files always have. */
@@ -40,6 +46,9 @@ export interface Field {
   /** Whether the value comes from the formula in `express`. */
   compute?: boolean
   express?: string
+  /** The kind of subjects that a reference to them offers, and whether only the last level may be chosen. */
+  subjectType?: string
+  selectionFinalLevel?: boolean
   autoLocation?: boolean
   allowPhotograph?: boolean
   allowUpload?: boolean
@@ -47,10 +56,33 @@ export interface Field {
   allowUploadAttachment?: boolean
 }
 
+export type Condition = [fieldName: string, operator: FilterOperator, value: string]
+
 export interface Category {
   name: string
-  filters: [fieldName: string, operator: string, value: string][]
+  filters: Condition[]
   isDefault?: boolean
+}
+
+/** What a form does while the conditions hold: say an error, or change what the named fields are. */
+export interface Rule extends Partial<Record<Effect, string>> {
+  /** When it counts: 0 while saving, 1 while the form is open, 2 both. */
+  type: 0 | 1 | 2
+  when: Condition[]
+}
+
+export type Effect = 'error' | 'readonly' | 'unReadonly' | 'hide' | 'show' | 'require' | 'unRequire'
+
+/** What a record that was chosen in a reference means for the rest of the form. */
+export interface Choice {
+  /** References that now offer only records whose field, named here, holds the chosen one. */
+  narrows?: Record<string, string>
+  /** Of these, the ones that take the first such record. */
+  takesFirst?: string
+  /** Fields that take a value of the chosen record, or of one that it refers to: `{ c__youhui: 'c__jiagebiao.c__youhui' }`. */
+  fills?: Record<string, string>
+  /** The same for the lines of the chosen record, which become lines of the form. */
+  fillsLines?: Record<string, string>
 }
 
 export type Operation = 'create' | 'update' | 'delete' | 'assign' | 'share'
@@ -94,6 +126,14 @@ export interface Definition {
   rights?: Partial<Record<Role, Rights>>
   /** Computed rows that nobody edits. */
   virtual?: boolean
+  /** What the form does by itself. */
+  rules?: Rule[]
+  /** By the field in which a record is chosen. */
+  choices?: Record<string, Choice>
+  /** Fields that no layout shows. */
+  unseen?: Field[]
+  /** In a tree: the field with the record above. A condition for a record also finds what belongs to those below it. */
+  above?: string
   /** What differs from the usual entity setting. */
   setting?: Record<string, unknown>
   records?: (make: Maker) => Values[]
@@ -106,7 +146,7 @@ export interface Entity extends Definition {
 export function define(definition: Definition): Entity {
   const form = definition.virtual ? definition.form : { ...definition.form, 系统信息: systemFields }
   const id: Field = { name: definition.id, label: 'ID', type: 'text', readOnly: true }
-  const fields = new Map([id, ...Object.values(form).flat()].map(field => [field.name, field]))
+  const fields = new Map([id, ...Object.values(form).flat(), ...definition.unseen ?? []].map(field => [field.name, field]))
   return { ...definition, form, fields }
 }
 
@@ -123,6 +163,9 @@ export const decimal = kind('decimal')
 export const money = kind('money')
 export const percent = kind('percent')
 export const barcode = kind('barcode')
+/** Finds a record by a code that is scanned or typed, and chooses it in a reference of the same form. */
+export const finder = (name: string, label: string, assignmentField: string, queryField: string) =>
+  kind('queryAssignment')(name, label, { express: escapeMarkup(JSON.stringify({ assignmentField, queryField })) })
 /** A code that the server makes: scanning it opens the record, or changes it by a rule. */
 export const recordCode = (name: string, label: string, code: string) => barcode(name, label, { code, readOnly: true })
 export const location = kind('location')

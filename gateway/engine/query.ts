@@ -1,7 +1,8 @@
 import { type FilterCondition, type FilterGroup, parseCondition } from '../../src/core/condition.ts'
 import { Refusal } from '../call.ts'
+import { entityNamed } from '../entities/index.ts'
 import type { Entity, Field } from './model.ts'
-import { shown } from './records.ts'
+import { shown, tableOf } from './records.ts'
 import { periodOf, type Values } from './values.ts'
 
 export type Test = (values: Values) => boolean
@@ -47,8 +48,8 @@ function groupTest({ type = 'AND', filters = [], children = [] }: Partial<Filter
 }
 
 function conditionTest({ fieldName, operator, value }: FilterCondition, oid: string, find: FieldFinder): Test {
-  const wanted = String(value ?? '')
   const field = find(fieldName.replace(/^&/, ''))
+  const wanted = withBranch(oid, field, String(value ?? ''))
   const read = (values: Values) => values[field.name] ?? ''
   if (operator === 'cl') {
     const part = wanted.toLowerCase()
@@ -60,6 +61,14 @@ function conditionTest({ fieldName, operator, value }: FilterCondition, oid: str
   }
   const test = valueTest(field, operator, wanted)
   return values => test(read(values))
+}
+
+/** In a tree, a record also stands for all those below it. */
+function withBranch(oid: string, field: Field, id: string): string {
+  const tree = field.to && entityNamed(field.to)
+  if (!tree || !tree.above) return id
+  const below = [...tableOf(oid, tree).values()].filter(record => id && record[tree.above!] === id)
+  return [id, ...below.map(record => withBranch(oid, field, record[tree.id]!))].join(',')
 }
 
 function valueTest(field: Field, operator: string, wanted: string): (value: string) => boolean {

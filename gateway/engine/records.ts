@@ -1,5 +1,5 @@
 import { Refusal } from '../call.ts'
-import { entities, entityNamed, entityOfRecord } from '../entities/index.ts'
+import { entities, entityNamed, entityOfRecord, masterOf } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
 import { state } from '../state.ts'
 import { compute } from './formula.ts'
@@ -30,6 +30,7 @@ export function tableOf(oid: string, entity: Entity): Table {
     const id = values[entity.id] ??= idAt(oid, entity, records.length - index)
     table.set(id, entity.virtual ? values : complete(values, make, owners, index / records.length))
     Object.assign(values, codesOf(entity, id))
+    follow(oid, entity, values)
   })
   return table
 }
@@ -88,13 +89,30 @@ export function updateRecord(user: User, entity: Entity, id: string, given: Valu
   if (given.owningUser !== undefined) {
     record.owningBusinessUnit = tableOf(user.oid, entityNamed('User')).get(given.owningUser)?.businessUnitId ?? ''
   }
-  const formulas = [...entity.fields.values()].filter(field => field.compute && field.express)
-  for (const { name, express } of formulas) {
-    const values = Object.fromEntries([...entity.fields.keys()].map(key => [key, record[key]]))
-    record[name] = compute(express!, values).toFixed(2)
+  follow(user.oid, entity, record)
+  for (const line of linesOf(user.oid, entity, id)) {
+    follow(user.oid, line.entity, line.values)
+    addUp(user.oid, line.entity, line.values)
   }
   addUp(user.oid, entity, before, record)
 }
+
+/** Computes the formulas of a record; those of lines may read their document, as in `{orderId.c__youhui}`. */
+function follow(oid: string, entity: Entity, record: Values) {
+  const formulas = [...entity.fields.values()].filter(field => field.compute && field.express)
+  if (!formulas.length) return
+  const master = masterOf(entity)
+  const document = master && tableOf(oid, master).get(record[master.lines!.reference]!)
+  const values = {
+    ...valuesOf(entity, record),
+    ...master && valuesOf(master, document ?? {}, `${master.lines!.reference}.`),
+  }
+  for (const { name, express } of formulas) record[name] = values[name] = compute(express!, values).toFixed(2)
+}
+
+/** All fields under their names, with or without a value. */
+const valuesOf = ({ fields }: Entity, record: Values, prefix = '') =>
+  Object.fromEntries([...fields.keys()].map(name => [prefix + name, record[name]]))
 
 export function deleteRecord(user: User, entity: Entity, id: string) {
   const record = recordOf(user.oid, entity, id)

@@ -17,9 +17,9 @@ export const relationsOf = (user: User, entity: Entity) => [...entities.values()
 export const recordsWith = (user: User, entity: Entity, fields: string[], id: string): Values[] =>
   visibleRecords(user, entity).filter(row => fields.some(field => row[field] === id))
 
-/** The entities that this one refers to, with the fields that do; people and departments do not count. */
+/** The entities that this one refers to, with the fields that do; people, departments and trees do not count. */
 export const referencesOf = (user: User, entity: Entity) => [...entities.values()].flatMap(other => {
-  if (['User', 'BusinessUnit'].includes(other.name) || rightsOn(user, other).sees === 'nothing') return []
+  if (['User', 'BusinessUnit'].includes(other.name) || other.above || rightsOn(user, other).sees === 'nothing') return []
   const fields = [...entity.fields.values()].filter(({ to }) => to === other.name).map(({ name }) => name)
   return fields.length ? [{ entity: other, fields }] : []
 })

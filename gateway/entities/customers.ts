@@ -40,10 +40,12 @@ export const customers = [
         picklist('c__suoshuhangye', '所属行业', trades),
         multi('c__biaoqian', '客户标签', labels),
         reference('parentAccountId', '上级客户', 'Account', { wide: true }),
+        reference('c__jiagebiao', '价格表', 'e__jgb'),
         reference('owningHighSea', '所属公海', 'HighSea', { readOnly: true }),
       ],
       联系方式: [
         phone('phone', '公司电话'),
+        reference('c__diqu', '所在地区', 'Area', { wide: true }),
         location('c__dizhi', '公司地址'),
         url('c__wangzhi', '公司网址'),
       ],
@@ -129,6 +131,7 @@ export const customers = [
 
 /** The first company of every thirty is the parent of the next three. */
 function makeAccounts(make: Maker): Values[] {
+  const [areas, priceLists] = [make.rows('Area'), make.rows('e__jgb')]
   let parent: Values = {}
   return make.list(3000, index => {
     const place = index % 30
@@ -148,8 +151,10 @@ function makeAccounts(make: Maker): Values[] {
       c__kehujibie: make.one(['1', '2', '2', '2', '3', '3']),
       c__genjinjieduan: closed ? '4' : make.one(['1', '1', '2', '2', '3', '5']),
       c__suoshuhangye: String(trade),
+      c__jiagebiao: priceLists[trade % 3]!.c__jgbId!,
       c__biaoqian: make.some(labels, 0.25).join(','),
       phone: `0571-8${make.digits(7)}`,
+      c__diqu: areas.find(({ name }) => name === `${city}市`)!.treeId!,
       c__dizhi: addressIn(make, city),
       c__wangzhi: make.chance(0.5) ? `https://www.example.com/${index}` : '',
       c__yuangongshu: String(make.between(5, 800)),

@@ -11,6 +11,8 @@ export const applicationKinds = {
 }
 const optionsOf = (kinds: object) => Object.entries(kinds).map(([code, name]) => `${code}:${name}`)
 
+export const tags = ['重要', '紧急', '待确认']
+
 /** What both have besides their own fields. */
 const item = [
   textarea('content', '内容', { req: true }),
@@ -20,7 +22,7 @@ const item = [
   text('relateRecordContent', '关联内容'),
   datetime('beginTime', '开始时间'),
   datetime('endTime', '结束时间'),
-  multi('tags', '标签', ['重要', '紧急', '待确认']),
+  multi('tags', '标签', tags),
   picklist('isPrivate', '私密', ['0:否', '1:是']),
   location('location', '位置'),
   attachment('photoFileUrl', '图片'),

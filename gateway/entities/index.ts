@@ -8,12 +8,15 @@ import { followUps } from './followUps.ts'
 import { money } from './money.ts'
 import { pools } from './pools.ts'
 import { sales } from './sales.ts'
+import { stock } from './stock.ts'
+import { terms } from './terms.ts'
+import { trees } from './trees.ts'
 import { visits } from './visits.ts'
 import { vouchers } from './vouchers.ts'
 
 /** In this order the lists of related records stand on a record. */
 export const entities = new Map([
-  ...followUps, ...customers, ...sales, ...money, ...vouchers, ...visits, ...analysis, ...pools, ...conference, ...company,
+  ...followUps, ...customers, ...sales, ...money, ...terms, ...stock, ...vouchers, ...visits, ...analysis, ...pools, ...conference, ...company, ...trees,
 ].map(entity => [entity.name, entity]))
 
 export function entityNamed(name: string): Entity {

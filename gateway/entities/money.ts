@@ -27,6 +27,7 @@ export const money = [
       ],
     },
     shortForm: 'accountId orderId actualAmount receivedDate',
+    choices: { accountId: { narrows: { orderId: 'accountId' } }, orderId: { fills: { accountId: 'accountId' } } },
     card: ['c__danhao', 'accountId', 'actualAmount receivedDate', 'paymentMethod returnMoneyPhase'],
     columns: 'c__danhao accountId orderId actualAmount receivedDate paymentMethod returnMoneyPhase owningUser',
     filters: 'accountId actualAmount receivedDate paymentMethod returnMoneyPhase owningUser',

@@ -1,15 +1,24 @@
 import {
-  attachment, autonumber, barcode, date, decimal, define, int, money, picklist, picture, recordCode, reference, text,
-  textarea,
+  attachment, autonumber, barcode, date, decimal, define, finder, int, money, percent, picklist, picture, recordCode,
+  reference, text, textarea,
 } from '../engine/model.ts'
 import type { Maker } from '../engine/maker.ts'
 import type { Values } from '../engine/values.ts'
+import { productClasses } from './trees.ts'
 
 const goods: [name: string, price: number][] = [
   ['伺服电机', 1860], ['减速机', 2450], ['变频器', 1320], ['可编程控制器', 3680], ['触摸屏', 980], ['光电传感器', 126],
   ['接近开关', 58], ['气动夹爪', 760], ['直线模组', 2180], ['工业相机', 4650], ['电磁阀', 145], ['滚珠丝杠', 890],
 ]
-const units = ['台', '个', '套', '米']
+/** Which goods are counted by batches (2) or serial numbers (3). */
+const keptAs: Record<string, string> = { 光电传感器: '2', 接近开关: '2', 电磁阀: '2', 伺服电机: '3', 可编程控制器: '3', 工业相机: '3' }
+export const units = ['台', '个', '套', '米']
+
+const deliverInTwoWeeks = `
+var day = new Date(getValue('orderDate'))
+if (isNaN(day)) return
+day.setDate(day.getDate() + 14)
+setValue('c__jiaohuoriqi', day.toISOString().slice(0, 10))`
 
 export const sales = [
   define({
@@ -23,18 +32,20 @@ export const sales = [
         text('productName', '产品名称', { req: true }),
         barcode('c__chanpintiaoma', '产品条码'),
         text('c__guige', '规格型号'),
+        reference('subjectId', '产品分类', 'Subject', { subjectType: productClasses, selectionFinalLevel: true }),
         picture('c__chanpintupian', '产品图片'),
         picklist('c__danwei', '单位', units),
         money('price', '标准单价', { req: true }),
         money('c__chengben', '成本价', { clerk: 'nothing' }),
         int('c__kucun', '库存数量', { clerk: 'reads' }),
+        picklist('c__guanlifangshi', '库存管理', ['普通', '批号', '序列号'], { defaultValue: '1' }),
         picklist('c__zhuangtai', '状态', ['在售', '停售']),
         textarea('description', '产品说明'),
       ],
     },
     card: ['productName', 'c__chanpintupian', 'c__guige price', 'c__kucun c__zhuangtai'],
     columns: 'productName c__guige c__danwei price c__chengben c__kucun c__zhuangtai',
-    filters: 'productName c__guige price c__kucun c__zhuangtai',
+    filters: 'productName subjectId c__guige price c__kucun c__zhuangtai',
     search: 'productName c__guige',
     categories: [{ name: '在售', filters: [['c__zhuangtai', '=', '1']], isDefault: true }],
     rights: { clerk: { sees: 'all', may: [] } },
@@ -46,11 +57,13 @@ export const sales = [
         productName: `${name} ${model}`,
         c__chanpintiaoma: `69${make.digits(11)}`,
         c__guige: model,
+        subjectId: make.rows('Subject').find(each => each.name === name)!.treeId!,
         c__chanpintupian: `product/${index % goods.length}.svg`,
         c__danwei: make.option(3),
         price: price.toFixed(2),
         c__chengben: (price * 0.6).toFixed(2),
         c__kucun: String(make.between(0, 600)),
+        c__guanlifangshi: keptAs[name] ?? '1',
         c__zhuangtai: make.chance(0.9) ? '1' : '2',
         description: `${name}，适用于自动化产线与设备改造。`,
       }
@@ -66,9 +79,14 @@ export const sales = [
       基本信息: [
         autonumber('c__NOM', '订单编号'),
         reference('accountId', '客户', 'Account', { req: true }),
-        date('orderDate', '下单日期', { req: true }),
+        reference('contactId', '联系人', 'Contact'),
+        reference('c__hetong', '合同', 'e__ht'),
+        reference('c__jiagebiao', '价格表', 'e__jgb'),
+        percent('c__youhui', '优惠'),
+        date('orderDate', '下单日期', { req: true, script: { on: 'change', text: deliverInTwoWeeks } }),
         date('c__jiaohuoriqi', '交货日期'),
         picklist('c__dingdanzhuangtai', '订单状态', ['待确认', '生产中', '已发货', '已完成', '已取消'], { defaultValue: '1' }),
+        text('c__quxiaoyuanyin', '取消原因', { req: true }),
         picklist('c__jiesuanfangshi', '结算方式', ['款到发货', '货到付款', '月结30天', '按周结算']),
         recordCode('c__dingdanma', '订单码', 'view:$ID$'),
         recordCode('c__fahuoma', '发货码', 'update:$ID$:ship'),
@@ -95,6 +113,24 @@ export const sales = [
       { field: 'total', entity: 'SalesOrderDetail', reference: 'orderId', of: 'c__jine' },
       { field: 'c__yihuikuan', entity: 'ReturnMoneyRecord', reference: 'orderId', of: 'actualAmount' },
     ],
+    choices: {
+      accountId: {
+        narrows: { contactId: 'accountId', c__hetong: 'accountId' },
+        takesFirst: 'contactId',
+        fills: { c__jiagebiao: 'c__jiagebiao', c__youhui: 'c__jiagebiao.c__youhui' },
+      },
+      c__jiagebiao: { fills: { c__youhui: 'c__youhui' } },
+    },
+    rules: [
+      { type: 1, when: [['c__dingdanzhuangtai', '=', '5']], show: 'c__quxiaoyuanyin' },
+      { type: 1, when: [['c__dingdanzhuangtai', '<>', '5']], hide: 'c__quxiaoyuanyin' },
+      { type: 1, when: [['c__dingdanzhuangtai', '=', '3,4']], readonly: 'accountId c__jiagebiao' },
+      { type: 1, when: [['c__dingdanzhuangtai', '<>', '3,4']], unReadonly: 'accountId c__jiagebiao' },
+      { type: 1, when: [['c__jiesuanfangshi', '=', '3']], require: 'c__jiaohuoriqi' },
+      { type: 1, when: [['c__jiesuanfangshi', '<>', '3']], unRequire: 'c__jiaohuoriqi' },
+      { type: 0, when: [['c__jiesuanfangshi', '=', '4'], ['c__youhui', '>=', '20']], error: '按周结算的订单，优惠须低于20%' },
+      { type: 2, when: [['c__youhui', '>=', '50']], error: '优惠须低于50%' },
+    ],
     followUps: true,
     rights: { clerk: { sees: 'own', may: ['create', 'update'] } },
     records: makeOrders,
@@ -107,11 +143,13 @@ export const sales = [
     nameField: 'productId',
     form: {
       明细信息: [
-        reference('productId', '产品', 'Product', { req: true, wide: true }),
+        finder('c__saoma', '扫码选产品', 'productId', 'c__chanpintiaoma'),
+        reference('productId', '产品', 'Product', { req: true, wide: true, only: [['c__zhuangtai', '=', '1']] }),
         decimal('c__shuliang', '数量', { req: true }),
         picklist('c__danwei', '单位', units),
         money('c__danjia', '单价', { req: true }),
-        money('c__jine', '金额', { compute: true, express: '={c__shuliang}*{c__danjia}' }),
+        money('c__jine', '金额', { compute: true, express: '={c__shuliang}*{c__danjia}*(100-{orderId.c__youhui})/100' }),
+        text('c__caijian', '裁剪要求', { req: true }),
         reference('orderId', '销售订单', 'SalesOrder', { readOnly: true }),
       ],
     },
@@ -120,6 +158,12 @@ export const sales = [
     filters: 'productId c__shuliang c__jine',
     search: 'productId',
     totals: 'c__shuliang c__jine',
+    choices: { productId: { fills: { c__danwei: 'c__danwei', c__danjia: 'price' } } },
+    rules: [
+      { type: 1, when: [['c__danwei', '=', '4']], show: 'c__caijian' },
+      { type: 1, when: [['c__danwei', '<>', '4']], hide: 'c__caijian' },
+      { type: 2, when: [['c__shuliang', '<=', '0']], error: '数量须大于0' },
+    ],
     records: make => {
       const products = make.rows('Product')
       return make.rows('SalesOrder').flatMap((order, index) => linesOf(index).map(({ product, quantity, price }) => ({
@@ -127,7 +171,6 @@ export const sales = [
         c__danwei: products[product]!.c__danwei!,
         c__shuliang: String(quantity),
         c__danjia: price.toFixed(2),
-        c__jine: (quantity * price).toFixed(2),
         orderId: order.orderId!,
         createdOn: order.createdOn!,
         owningUser: order.owningUser!,
@@ -142,6 +185,8 @@ const priceOf = (product: number) => goods[product % goods.length]![1] * (10 + M
 /** The newest order is a large one: a contract of a year, delivered and paid week by week. */
 function makeOrders(make: Maker): Values[] {
   const buyers = make.rows('Account').filter(account => account.c__genjinjieduan === '4' && !account.owningHighSea)
+  const contacts = new Map(make.rows('Contact').map(contact => [contact.accountId, contact.contactId!]))
+  const standard = make.rows('e__jgb')[0]?.c__jgbId ?? ''
   const belongsToAnother = buyers.find(({ parentAccountId }) => parentAccountId) ?? buyers[0]!
   return make.list(420, index => {
     const account = index ? make.one(buyers) : belongsToAnother
@@ -150,6 +195,9 @@ function makeOrders(make: Maker): Values[] {
     return {
       c__NOM: `XS${orderDate.replaceAll('-', '')}${String(420 - index).padStart(4, '0')}`,
       accountId: account.accountId!,
+      contactId: contacts.get(account.accountId!) ?? '',
+      c__jiagebiao: standard,
+      c__youhui: '0',
       createdOn: make.moment(index && age + 1),
       orderDate,
       c__jiaohuoriqi: make.moment(age - 14, 3),

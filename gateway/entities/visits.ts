@@ -30,6 +30,8 @@ export const visits = [
         textarea('c__jieguo', '结果说明'),
         percent('c__chengjiaokeneng', '成交可能'),
         money('c__yujijine', '预计金额'),
+        money('c__yuqishouru', '预期收入', { compute: true, express: '={c__yujijine}*{c__chengjiaokeneng}/100' }),
+        money('c__yujiticheng', '预计提成', { compute: true, express: '={c__yuqishouru}*0.03' }),
         int('c__canyurenshu', '参与人数'),
         decimal('c__shichang', '时长(小时)'),
         barcode('c__yangpintiaoma', '样品条码'),
@@ -58,6 +60,11 @@ export const visits = [
     categories: [
       { name: '本周拜访', filters: [['c__baifangshijian', '=', '$THIS_WEEK$']] },
       { name: '上门拜访', filters: [['c__baifangfangshi', '=', '1']] },
+    ],
+    choices: { c__kehu: { fills: { c__dianhua: 'phone', c__baifangdidian: 'c__dizhi' } } },
+    rules: [
+      { type: 1, when: [['c__baifangfangshi', '=', '1']], show: 'c__baifangdidian c__xianchangzhaopian' },
+      { type: 1, when: [['c__baifangfangshi', '<>', '1']], hide: 'c__baifangdidian c__xianchangzhaopian' },
     ],
     rights: { clerk: { sees: 'own', may: ['create', 'update', 'delete'] } },
     records: make => {

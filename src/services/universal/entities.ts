@@ -66,6 +66,9 @@ export interface LayoutCell {
   compute?: boolean
   onlyWebExpression?: boolean
   express?: string
+  /** Of a reference to "Subject": the tree that is offered, and whether only its last level may be chosen. */
+  subjectType?: string
+  selectionFinalLevel?: boolean
   autoLocation?: boolean
   dynamicScript?: string
   to?: string

@@ -34,7 +34,13 @@ export interface LayoutRule {
   /** 0 when saving, 1 while the page is open, 2 both. */
   type: 0 | 1 | 2
   conditions: { filters: FilterCondition[] }
-  actions: { type: string; impactFields?: string; additionalContent?: { errorMessage?: string } }[]
+  actions: RuleAction[]
+}
+
+export interface RuleAction {
+  type: 'error' | 'readonly' | 'unReadonly' | 'hide' | 'show' | 'require' | 'unRequire'
+  impactFields?: string[]
+  additionalContent?: { errorMessage?: string }
 }
 
 export interface DynamicScript {
@@ -77,7 +83,7 @@ export const req_GetEntityLookUpSearch = (
 export const req_layoutRules_query = (query: { layoutId: string; type?: number | string }) =>
   get<LayoutRule[]>('/gw/layoutRules/query', query)
 
-/** Answers the ids of the rules that fired. */
+/** Answers the ids of the rules that fired. References and choices are sent as they are stored, all else as it is shown. */
 export const req_layoutRules_verify = (query: { layoutId: string; type: number }, values: object) =>
   post<string[]>('/gw/layoutRules/verify', values, query)
 

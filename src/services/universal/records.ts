@@ -145,6 +145,15 @@ export const subarea = (parent: string) => get<Area[]>('/gw/area/subarea', { par
 export const subjectData = (type_no: string | number, parent: string) =>
   get<Subject[]>('/gw/subject/data', { type_no, parent })
 
+/** Products hold the id of their class as `subjectId`; a condition for a class finds those of its sub-classes too. */
+export interface ProductClass {
+  id: string
+  name: string
+  children: ProductClass[]
+}
+
+export const req_product_class = () => get<ProductClass[]>('/gw/product/classTree')
+
 export interface BusinessUnit {
   businessUnitId: string
   /** Empty for a top unit. */
