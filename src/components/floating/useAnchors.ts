@@ -9,6 +9,9 @@ interface Anchor {
 
 /** How long a jump takes, in which the places that it passes do not count. */
 const jumpTime = 500
+/** Pixels that a jump leaves above its block, and those within which a block counts as reached. */
+const gap = 8
+const reached = 12
 
 /**
  * The blocks of a long page, each marked with its name in `data-anchor`, and which of them is in view. The scrolling
@@ -18,12 +21,13 @@ export function useAnchors(scroller: Readonly<Ref<HTMLElement | null>>) {
   const anchors = shallowRef<Anchor[]>([])
   let jumpEnds = 0
 
+  /** How far below the upper edge a block begins. */
+  const distanceOf = (block: HTMLElement) => block.getBoundingClientRect().top - scroller.value!.getBoundingClientRect().top
+
   function follow() {
     if (!scroller.value || performance.now() < jumpEnds) return
-    const top = scroller.value.getBoundingClientRect().top + 10
     const blocks = [...scroller.value.querySelectorAll<HTMLElement>('[data-anchor]')]
-    const inView = Math.max(0, blocks.findLastIndex(block => block.getBoundingClientRect().top <= top))
-    choose(blocks, inView)
+    choose(blocks, Math.max(0, blocks.findLastIndex(block => distanceOf(block) <= reached)))
   }
 
   function choose(blocks: HTMLElement[], chosen: number) {
@@ -36,7 +40,7 @@ export function useAnchors(scroller: Readonly<Ref<HTMLElement | null>>) {
     const blocks = anchors.value.map(({ block }) => block)
     choose(blocks, index)
     jumpEnds = performance.now() + jumpTime
-    scroller.value!.scrollBy({ top: blocks[index]!.getBoundingClientRect().top - scroller.value!.getBoundingClientRect().top, behavior: 'smooth' })
+    scroller.value!.scrollBy({ top: distanceOf(blocks[index]!) - gap, behavior: 'smooth' })
   }
 
   // The page changes its height whenever a block comes, goes, opens or closes.
