@@ -94,6 +94,26 @@ export interface Change extends Place {
   chain: number
 }
 
+/** A detail line that is typed. */
+export interface FormLine {
+  /** Stays the same wherever the line moves. */
+  readonly key: string
+  /** Its record; empty until the line is saved. */
+  readonly id: string
+  readonly controls: readonly FormControl[]
+  isOpen: boolean
+}
+
+export interface FormLines {
+  /** Empty when records of this kind have no lines. */
+  readonly entity: string
+  readonly title: string
+  readonly list: readonly FormLine[]
+  /** Returns the new line. */
+  add(): FormLine
+  remove(line: FormLine): void
+}
+
 /** A form that is open. Each page has its own, whatever lies above or below it. */
 export interface OpenForm {
   readonly family: RecordFamily
@@ -107,7 +127,10 @@ export interface OpenForm {
   /** Why it could not be shown. */
   readonly failure?: ResponseData
   readonly sections: readonly FormSection[]
+  readonly lines: FormLines
   load(): Promise<boolean>
+  /** Those of the form itself, or of the line with that key. */
+  controls(line?: string): readonly FormControl[]
   control(place: Place): FormControl | undefined
   /**
    * The one way in for every change. A text enters as if it had been typed; pickers hand over all that the field holds.
@@ -116,5 +139,10 @@ export interface OpenForm {
   change(place: Place, value: FieldValue | string, how?: Partial<Pick<Change, 'cause' | 'chain'>>): void
   /** What reacts to changes: formulas, rules, scripts, the mapping of chosen records. It ends with the form. */
   onChange(react: (change: Change) => void): void
-  save(): Promise<string | null>
+  save(): Promise<SavedForm | null>
+}
+
+export interface SavedForm {
+  id: string
+  how: 'created' | 'updated'
 }

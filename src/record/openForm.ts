@@ -1,14 +1,16 @@
-import { inject, type InjectionKey, onScopeDispose, provide, reactive, ref, shallowReactive, shallowRef } from 'vue'
+import { inject, type InjectionKey, onScopeDispose, provide, reactive, ref, shallowRef } from 'vue'
 import { newLayouts } from './entities.ts'
-import type { Cause, Change, OpenForm, Place } from './family.ts'
+import type { Cause, Change, FormLines, FormPurpose, OpenForm, Place } from './family.ts'
+import { runFormulas } from './form/formulas.ts'
+import { createFormLines, type StoredLine } from './form/formLines.ts'
 import { formSections } from './form/formSections.ts'
 import { isChanged, saveForm } from './form/saveForm.ts'
-import { shownRecord } from './openRecord.ts'
+import { createOpenRecord, shownRecord } from './openRecord.ts'
 import type { FormSection } from './sections.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
 import { enterText, sentText } from '@/fields/fieldType.ts'
-import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
+import type { EntityLayout } from '@/services/universal/entities.ts'
 import { type EntityField, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
 export type { OpenForm } from './family.ts'
@@ -26,6 +28,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const state = ref<OpenForm['state']>('loading')
   const failure = shallowRef<ResponseData>()
   const sections = shallowRef<FormSection[]>([])
+  const lines = shallowRef<FormLines>(createFormLines(undefined, 'new', [], () => {}))
   const listeners = new Set<(change: Change) => void>()
   let isClosed = false
   onScopeDispose(() => { isClosed = true })
@@ -41,58 +44,57 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   async function loadNew(): Promise<ResponseData | undefined> {
     const key = `${entity} ${layoutId}`
     const held = newLayouts.known[key]
-    if (held) {
-      build(held)
-      void newLayouts.renew(key).then(isOther => isOther && !isClosed && build(newLayouts.known[key]!))
-      return
-    }
     const reply = await newLayouts.of(key)
     if (!reply.success) return reply
     build(reply.data)
+    if (held) void newLayouts.renew(key).then(isOther => isOther && build(newLayouts.known[key]!))
   }
 
-  /** The record page below has everything already; after a reload there may be none. */
+  /** The record page below has the record already; after a reload there may be none. */
   async function loadStored(): Promise<ResponseData | undefined> {
-    const shown = shownRecord(entity, id)
-    if (shown) return void build(shown.layout!, shown.fields)
-    const [layout, record] = await Promise.all([req_apiLayoutMobileLayout(entity, id), req_genericEntityGetEntityData(entity, id)])
-    const failed = [record, layout].find(({ success }) => !success)
+    const record = shownRecord(entity, id) ?? createOpenRecord(address)
+    if (record.state !== 'shown' && !await record.load()) return record.failure
+    const replies = await Promise.all(record.lines.records.map(line => req_genericEntityGetEntityData(record.lines.entity, line.id)))
+    const failed = replies.find(({ success }) => !success)
     if (failed) return failed
-    build(layout.data, record.data.entityMessage)
+    const stored = replies.map(({ data }, index) => ({ id: record.lines.records[index]!.id, fields: data.entityMessage }))
+    build(record.layout!, record.fields, stored)
   }
 
-  function build(layout: EntityLayout, stored?: readonly EntityField[]) {
-    const typed = new Map(sections.value.flatMap(section => section.controls).filter(isChanged).map(control => [control.name, control]))
-    sections.value = formSections(layout, purpose, stored).map(section => shallowReactive({
-      ...section,
-      controls: section.controls.map(control => shallowReactive({ ...control, sentBefore: sentText(control) })),
-    }))
-    for (const { controls } of sections.value) {
-      for (const control of controls) {
-        const { g_value, g_fieldValue, lnglat } = typed.get(control.name) ?? control
-        Object.assign(control, { g_value, g_fieldValue, lnglat })
-        if (g_fieldValue) report({ field: control.name, control, cause: causeOf(control), before: {}, chain: 0 })
-      }
+  function build(layout: EntityLayout, fields?: readonly EntityField[], storedLines: readonly StoredLine[] = []) {
+    const typed = new Map(controls().filter(isChanged).map(control => [control.name, control]))
+    sections.value = formSections(layout, purpose, fields)
+    for (const built of controls()) {
+      const { g_value, g_fieldValue, lnglat } = typed.get(built.name) ?? built
+      Object.assign(built, { g_value, g_fieldValue, lnglat })
+    }
+    start(controls(), purpose)
+    // Lines that were typed meanwhile stay.
+    if (!lines.value.list.length) {
+      lines.value = createFormLines(layout.hasDetail, purpose, storedLines, (line, why) => start(line.controls, why, line.key))
     }
   }
 
-  function causeOf({ name }: FormControl): Cause {
-    if (purpose === 'new') return name === 'owningUser' ? 'owner' : 'default'
-    return purpose === 'copy' ? 'copied' : 'stored'
-  }
-
-  function control({ field }: Place) {
-    for (const { controls } of sections.value) {
-      const found = controls.find(({ name }) => name === field)
-      if (found) return found
+  /** Reports what a form or a line starts with. */
+  function start(started: readonly FormControl[], why: FormPurpose, line?: string) {
+    for (const control of started) {
+      const cause = why === 'edit' ? 'stored' : why === 'copy' ? 'copied' : control.name === 'owningUser' ? 'owner' : 'default'
+      if (control.g_fieldValue) report({ field: control.name, line, control, cause, before: {}, chain: 0 })
     }
   }
+
+  const controls = (line?: string): readonly FormControl[] => line === undefined
+    ? sections.value.flatMap(section => section.controls)
+    : lines.value.list.find(({ key }) => key === line)?.controls ?? []
+
+  const control = ({ field, line }: Place) => controls(line).find(({ name }) => name === field)
 
   const change: OpenForm['change'] = (place, value, { cause = 'entered', chain = 0 } = {}) => {
     const changed = control(place)
     if (!changed || isClosed) return
     const next = typeof value === 'string' ? enterText(changed, value) : value
-    const before = { g_value: changed.g_value, g_fieldValue: changed.g_fieldValue, lnglat: changed.lnglat }
+    const { g_value, g_fieldValue, lnglat } = changed
+    const before = { g_value, g_fieldValue, lnglat }
     if (holds(before, next) && cause !== 'chosen') return
     if (chain > longestChain) return console.error('The changes of a form set off one another without end', place)
     Object.assign(changed, next, { mistake: undefined })
@@ -105,10 +107,12 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   }
 
   const form: OpenForm = reactive({
-    ...address, state, failure, sections, load, control, change,
+    ...address, state, failure, sections, lines, load, controls, control, change,
     onChange: (react: (change: Change) => void) => void listeners.add(react),
     save: () => saveForm(form),
   } satisfies { [Key in keyof OpenForm]: unknown })
+
+  runFormulas(form)
   return form
 }
 

@@ -55,6 +55,8 @@ export function recordSections(
 
 const hasValue = ({ label, fieldValue, fieldValues }: EntityField) => !!(label || fieldValue || fieldValues?.length)
 
+export const linesTitle = (label: string) => label.includes('明细') ? label : `${label}明细`
+
 function recordLines(layout: DetailLayout | undefined, stored: readonly EntityField[][] = []): RecordLines {
   const { detailEntityName = '', detailEntityLabel = '', detailLayout = [], detailPickList = [], detailInfoAreas = [] } = layout ?? {}
   const fields = (detailLayout[0]?.rows ?? []).flatMap(({ cells }) => cells
@@ -64,7 +66,7 @@ function recordLines(layout: DetailLayout | undefined, stored: readonly EntityFi
     [fieldName, options.map(({ lable, color }) => ({ label: lable, color }))])
   return {
     entity: detailEntityName,
-    title: detailEntityLabel.includes('明细') ? detailEntityLabel : `${detailEntityLabel}明细`,
+    title: linesTitle(detailEntityLabel),
     fields,
     records: stored.map(line => lineRecord(line, fields)),
     colorOf: colorFinder([Object.fromEntries(colors)]),

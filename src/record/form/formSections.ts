@@ -1,8 +1,9 @@
+import { shallowReactive } from 'vue'
 import type { FormPurpose } from '../family.ts'
 import { cellsOf, type FormSection } from '../sections.ts'
 import { signedInUser } from '@/core/session.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
-import { mergeField, startField, typeOf } from '@/fields/fieldType.ts'
+import { mergeField, sentText, startField, typeOf } from '@/fields/fieldType.ts'
 import type { EntityLayout, LayoutArea, LayoutCell } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 
@@ -16,7 +17,13 @@ export function formSections(
   const options = new Map(pickList.map(list => [list.fieldName, list.options]))
   const choices = new Map(multi.map(list => [list.fieldName, list]))
 
+  /** Each changes by itself: a keystroke draws one line anew. */
   function controlOf(cell: LayoutCell): FormControl {
+    const control = startOf(cell)
+    return shallowReactive({ ...control, sentBefore: sentText(control) })
+  }
+
+  function startOf(cell: LayoutCell): FormControl {
     const { options: names, defaultValue = cell.defaultValue } = choices.get(cell.name) ?? {}
     const control = asReference({
       ...cell, ...accessTo(cell, purpose), defaultValue, OAType,
@@ -31,7 +38,8 @@ export function formSections(
   const controlsOf = (area: LayoutArea) => cellsOf(area)
     .filter(cell => cell.readable || mayWrite(cell, purpose))
     .map(controlOf)
-  return areas.map(area => ({ id: area.id, title: area.title, isOpen: area.isSpread === 'false', controls: controlsOf(area) }))
+  return areas.map(area =>
+    shallowReactive({ id: area.id, title: area.title, isOpen: area.isSpread === 'false', controls: controlsOf(area) }))
 }
 
 const mayWrite = ({ canCreate, canUpdate }: LayoutCell, purpose: FormPurpose) => purpose === 'edit' ? canUpdate : canCreate
