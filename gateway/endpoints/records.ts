@@ -78,9 +78,9 @@ export const records: Endpoints = {
     return {
       isRepeat: same.length > 0,
       save: true,
+      cover: may(user, entity, 'update'),
       repeatData: {
         title: Object.fromEntries(fields.slice(1).map(field => [field.name, field.label])),
-        cover: may(user, entity, 'update'),
         data: same.map(row => ({ rrb: { fields: fields.map(field => duplicateField(user, field, row)) } })),
       },
     }

@@ -19,6 +19,26 @@ export interface RecordFamily {
   menuFor: 'mainEntities' | 'all'
   /** The record page shows fields without a value. */
   emptyFields: boolean
+  form: RecordForm
+}
+
+/** How new records, changes and copies are typed. */
+export interface RecordForm {
+  /** What has to agree before a record is sent, one after another. */
+  beforeSave: readonly SaveCheck[]
+}
+
+/** False ends the save, and the user knows why. */
+export type SaveCheck = (draft: Draft, form: OpenForm) => Promise<boolean>
+
+/** What is about to be sent. */
+export interface Draft {
+  /** The record that changes; empty for a new one. The user may choose one that is alike, which the form then overwrites. */
+  id: string
+  /** All that the form holds, also what did not change. */
+  values: Record<string, string>
+  /** The user saw which records are alike, and saves all the same. */
+  isForced?: boolean
 }
 
 export interface MenuEntry {
@@ -108,6 +128,8 @@ export interface FormLines {
   /** Empty when records of this kind have no lines. */
   readonly entity: string
   readonly title: string
+  /** A document without lines is not saved. */
+  readonly isDemanded: boolean
   readonly list: readonly FormLine[]
   /** Returns the new line. */
   add(): FormLine
@@ -139,6 +161,8 @@ export interface OpenForm {
   change(place: Place, value: FieldValue | string, how?: Partial<Pick<Change, 'cause' | 'chain'>>): void
   /** What reacts to changes: formulas, rules, scripts, the mapping of chosen records. It ends with the form. */
   onChange(react: (change: Change) => void): void
+  /** Further checks before a save; they come before those of the family. */
+  onSave(check: SaveCheck): void
   save(): Promise<SavedForm | null>
 }
 

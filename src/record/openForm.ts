@@ -1,6 +1,6 @@
 import { inject, type InjectionKey, onScopeDispose, provide, reactive, ref, shallowRef } from 'vue'
 import { newLayouts } from './entities.ts'
-import type { Cause, Change, FormLines, FormPurpose, OpenForm, Place } from './family.ts'
+import type { Cause, Change, FormLines, FormPurpose, OpenForm, Place, SaveCheck } from './family.ts'
 import { runFormulas } from './form/formulas.ts'
 import { createFormLines, type StoredLine } from './form/formLines.ts'
 import { formSections } from './form/formSections.ts'
@@ -30,6 +30,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const sections = shallowRef<FormSection[]>([])
   const lines = shallowRef<FormLines>(createFormLines(undefined, 'new', [], () => {}))
   const listeners = new Set<(change: Change) => void>()
+  const checks: SaveCheck[] = []
   let isClosed = false
   onScopeDispose(() => { isClosed = true })
 
@@ -109,7 +110,8 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const form: OpenForm = reactive({
     ...address, state, failure, sections, lines, load, controls, control, change,
     onChange: (react: (change: Change) => void) => void listeners.add(react),
-    save: () => saveForm(form),
+    onSave: (check: SaveCheck) => void checks.push(check),
+    save: () => saveForm(form, [...checks, ...address.family.form.beforeSave]),
   } satisfies { [Key in keyof OpenForm]: unknown })
 
   runFormulas(form)

@@ -5,6 +5,8 @@ import { ask, questionThatSays } from './questions.ts'
 
 export type { DatePrecision } from './dateColumns.ts'
 export { withdrawQuestions } from './questions.ts'
+/** The frame of what `askPart` shows at the lower edge of the screen. */
+export { default as QuestionSheet } from './QuestionSheet.vue'
 
 /** True when the user confirmed. */
 export const modal = async (options: ModalOptions) => await ask<true>(ModalDialog, options) === true

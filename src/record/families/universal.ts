@@ -1,4 +1,6 @@
 import type { RecordFamily } from '../family.ts'
+import { canBeReached, hasLines } from '../form/checks.ts'
+import { isNoDouble } from '../form/doubles.ts'
 
 export const universal: RecordFamily = {
   routes: { detail: '/views/universal/detail/universal-detail', form: '/views/universal/detail/universal-control' },
@@ -6,4 +8,5 @@ export const universal: RecordFamily = {
   menu: [],
   menuFor: 'mainEntities',
   emptyFields: false,
+  form: { beforeSave: [hasLines, canBeReached, isNoDouble] },
 }

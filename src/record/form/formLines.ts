@@ -33,6 +33,7 @@ export function createFormLines(
   return {
     entity: detailEntityName,
     title: linesTitle(detailEntityLabel),
+    isDemanded: detailInfoAreas[0]?.useEmptyJudgment === 'true',
     list,
     add: () => append('', 'new'),
     remove: line => void list.splice(list.indexOf(line), 1),

@@ -1,5 +1,5 @@
 import { recordChanged } from '../changes.ts'
-import type { OpenForm, SavedForm } from '../family.ts'
+import type { Draft, OpenForm, SaveCheck, SavedForm } from '../family.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { tell } from '@/core/tell.ts'
 import type { FormControl } from '@/fields/control.ts'
@@ -10,32 +10,37 @@ import {
 } from '@/services/universal/records.ts'
 
 /** Saves what the form holds; null once the user knows why it was not saved. */
-export async function saveForm(form: OpenForm): Promise<SavedForm | null> {
+export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Promise<SavedForm | null> {
   const mistake = findMistake([form.controls(), ...form.lines.list.map(({ controls }) => controls)].flat())
   if (mistake) return tell(mistake)
+  const draft: Draft = { id: storedId(form), values: valuesOf(form.controls().filter(isSaved)) }
+  for (const check of checks) if (!await check(draft, form)) return null
 
-  const how = form.purpose === 'edit' ? 'updated' : 'created'
-  const { success, data, msg } = await whileLoading('正在提交', () => send(form))
+  const how = draft.id ? 'updated' : 'created'
+  const { success, data, msg } = await whileLoading('正在提交', () => send(form, draft))
   if (!success) {
-    void communalModalBox({ title: how === 'created' ? '创建数据失败' : '更新数据失败', content: msg, showCancel: false })
+    void communalModalBox({ title: draft.id ? '更新数据失败' : '创建数据失败', content: msg, showCancel: false })
     return null
   }
   recordChanged({ entity: form.entity, id: data.record_id, how })
   return { id: data.record_id, how }
 }
 
-function send(form: OpenForm) {
-  const { entity, purpose, id, lines } = form
-  const isUpdate = purpose === 'edit'
-  const saved = form.controls().filter(isSaved)
+const storedId = ({ purpose, id }: OpenForm) => purpose === 'edit' ? id : ''
+
+function send(form: OpenForm, { id, values, isForced }: Draft) {
+  const { entity, lines } = form
+  const isOther = id !== storedId(form)
+  const changed = form.controls().filter(control => isSaved(control) && isChanged(control))
+  // Another record keeps what the user did not fill in here.
+  const record = isOther ? valuesOf(changed.filter(control => !isEmpty(control))) : id && !lines.entity ? valuesOf(changed) : values
   if (lines.entity) {
-    const detailData = lines.list.map(line => ({ ...lineValues(line.controls), ...(isUpdate && { id: line.id }) }))
-    const document = { entityData: valuesOf(saved), detailData }
-    return isUpdate ? req_updateWithDetail(entity, id, document) : req_addWithDetail(entity, document)
+    const detailData = lines.list.map(line => ({ ...lineValues(line.controls), ...id && { id: isOther ? '' : line.id } }))
+    const document = { entityData: record, detailData }
+    return id ? req_updateWithDetail(entity, id, document) : req_addWithDetail(entity, document)
   }
-  const values = valuesOf(isUpdate ? saved.filter(isChanged) : saved)
-  if (entity === 'User') return User(isUpdate ? { ...values, userId: id } : values)
-  return isUpdate ? req_universalEntityUpdate(entity, id, values) : req_add(entity, values)
+  if (entity === 'User') return User(id ? { ...record, userId: id } : record)
+  return id ? req_universalEntityUpdate(entity, id, record, isForced) : req_add(entity, record, isForced)
 }
 
 const valuesOf = (controls: readonly FormControl[]) =>

@@ -1,0 +1,15 @@
+import type { SaveCheck } from '../family.ts'
+import { communalModalBox } from '@/core/globalData.ts'
+
+/** Some documents need at least one line. */
+export const hasLines: SaveCheck = async (_draft, { lines }) =>
+  !lines.isDemanded || lines.list.length > 0 || refuse('明细条数不能为空')
+
+/** A new colleague signs in with one of the two. */
+export const canBeReached: SaveCheck = async ({ id, values }, { entity }) =>
+  entity !== 'User' || !!id || !!(values.email || values.mobilePhone) || refuse('号码和邮箱必须填一个')
+
+function refuse(title: string): false {
+  void communalModalBox({ title, showCancel: false })
+  return false
+}

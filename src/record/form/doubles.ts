@@ -1,0 +1,41 @@
+import type { SaveCheck } from '../family.ts'
+import { communalModalBox } from '@/core/globalData.ts'
+import { askPart, whileLoading } from '@/platform/index.ts'
+import { checkRepeat, type RepeatCheck } from '@/services/universal/records.ts'
+
+/** A stored record that looks like the one in the form. */
+export interface Double {
+  id: string
+  fields: { label: string; value: string }[]
+  /** The form may change it in place of making another. */
+  covers: boolean
+  /** It lies in a customer pool, and can be taken from there. */
+  isPooled: boolean
+}
+
+/** Asks the server for records that are alike, and the user what to do about them. */
+export const isNoDouble: SaveCheck = async (draft, { entity }) => {
+  const { id, values } = draft
+  const { success, data, msg } = await whileLoading('正在提交', () => checkRepeat(entity, id ? { ...values, recordId: id } : values))
+  if (!success) {
+    void communalModalBox({ content: msg, showCancel: false })
+    return false
+  }
+  if (data?.isRepeat === false) return true
+  const answer = await askPart<Double | 'anyway'>(() => import('./DoublesSheet.vue'), { doubles: doublesIn(data), canSave: !!data?.save })
+  if (answer === null) return false
+  if (answer !== 'anyway') draft.id = answer.id
+  draft.isForced = true
+  return true
+}
+
+export const doublesIn = ({ repeatData: { title, data } = { title: {}, data: [] }, cover = false }: RepeatCheck): Double[] =>
+  data.map(({ rrb: { fields } }) => {
+    const shown = fields.filter(({ fieldName }) => fieldName in title)
+    return {
+      id: fields[0]!.value,
+      fields: shown.map(({ fieldLabel, label, value }) => ({ label: fieldLabel, value: label || value })),
+      covers: cover,
+      isPooled: shown.some(({ fieldName, label, value }) => fieldName === 'owningHighSea' && !!(label || value)),
+    }
+  })
