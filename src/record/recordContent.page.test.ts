@@ -38,3 +38,21 @@ test('a field that the user may neither read nor change is left out', () => {
   expect(shown('text', { label: '甲' }, { readable: false })).toBeUndefined()
   expect(shown('text', { label: '甲' }, { readable: false, canUpdate: true })).toBeDefined()
 })
+
+test('cards of lines have the fields that any of them has', () => {
+  const rows = [{ cells: [cell('text', { name: 'a' }), cell('percent', { name: 'b' })] }, { cells: [cell('text', { name: 'c' })] }]
+  const line = (id: string, values: Record<string, string>): EntityField[] =>
+    [{ fieldName: 'id', fieldValue: id, entityId: id }, ...Object.entries(values).map(([fieldName, fieldValue]) => ({ fieldName, fieldValue }))]
+  const { fields, records } = recordContent({
+    layoutId: '', areas: [], pickList: [], multi: [],
+    hasDetail: {
+      detailEntityName: 'e__xmx', detailEntityLabel: '明细', detailPickList: [], detailMulti: [], detailInfoAreas: [],
+      detailLayout: [{ id: 'a', title: '', isSpread: 'false', rows }],
+    },
+  }, {
+    entityMessage: [], nameField: '', idFieldName: '',
+    detail: { detailMessages: [line('1', { a: '甲', b: '', c: '' }), line('2', { a: '', b: '5', c: '' })] },
+  }, false).lines
+  expect(fields.map(({ name }) => name)).toEqual(['a', 'b'])
+  expect(records.map(({ id, a, b }) => [id, a, b])).toEqual([['1', '甲', ''], ['2', '', '5%']])
+})

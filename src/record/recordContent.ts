@@ -59,8 +59,10 @@ export const linesTitle = (label: string) => label.includes('明细') ? label : 
 
 function recordLines(layout: DetailLayout | undefined, stored: readonly EntityField[][] = []): RecordLines {
   const { detailEntityName = '', detailEntityLabel = '', detailLayout = [], detailPickList = [], detailInfoAreas = [] } = layout ?? {}
+  // What no line has needs no place on any.
+  const used = new Set(stored.flat().filter(hasValue).map(({ fieldName }) => fieldName))
   const fields = (detailLayout[0]?.rows ?? []).flatMap(({ cells }) => cells
-    .filter(({ readable }) => readable)
+    .filter(({ readable, name }) => readable && used.has(name))
     .map(({ name, label, type }): ListField => ({ name, label, type, isHalf: cells.length > 1 })))
   const colors = detailPickList.map(({ fieldName, options }) =>
     [fieldName, options.map(({ lable, color }) => ({ label: lable, color }))])
