@@ -22,6 +22,7 @@ import { payPage, ruleButtons } from './endpoints/ruleButtons.ts'
 import { sharing } from './endpoints/sharing.ts'
 import { signIn } from './endpoints/signIn.ts'
 import { statements } from './endpoints/statements.ts'
+import { stock } from './endpoints/stock.ts'
 import { trees } from './endpoints/trees.ts'
 import { user } from './endpoints/user.ts'
 import { pages } from './pages.ts'
@@ -35,7 +36,7 @@ const open: Endpoints<Call> = {
 
 /** Endpoints of a signed-in user, one file for each family. */
 const signedIn: Endpoints = {
-  ...user, ...menu, ...metadata, ...lists, ...recordData, ...records, ...recordActions, ...forms, ...trees, ...files, ...statements, ...analysis,
+  ...user, ...menu, ...metadata, ...lists, ...recordData, ...records, ...recordActions, ...forms, ...trees, ...stock, ...files, ...statements, ...analysis,
   ...sharing, ...pools, ...accounts, ...ruleButtons, ...progress, ...feed, ...outside,
 }
 

@@ -1,6 +1,6 @@
 import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
-import { updateRecord } from '../engine/records.ts'
 import { demandRight } from '../engine/rights.ts'
+import { updateRecord } from '../engine/writing.ts'
 import { entityNamed } from '../entities/index.ts'
 import { isAdministrator, isTaken, signInNames, type User, users } from '../organisation/people.ts'
 import { closeSessionsOf } from '../sessions.ts'

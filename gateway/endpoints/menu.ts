@@ -26,6 +26,8 @@ const groups: [label: string, entries: MenuEntry[]][] = [
     entry('SalesOrder', '销售订单', 'SalesOrder'),
     entry('Product', '产品', 'Product'),
     entry('ReturnMoneyRecord', '回款记录', 'ReturnMoneyRecord'),
+    entry('e__ht', '合同', 'hetong'),
+    entry('e__ckjl', '出库单', 'e__ckjl'),
     entry('e__khdzd', '客户对账单', 'A033'),
     entry('e__xsyb', '销售月报', 'A085'),
   ]],

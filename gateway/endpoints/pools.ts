@@ -1,6 +1,7 @@
 import { demand, type Endpoints, Refusal } from '../call.ts'
-import { addRecord, deleteRecord, recordOf, tableOf, updateRecord } from '../engine/records.ts'
+import { recordOf, tableOf } from '../engine/records.ts'
 import { demandRight, findRecord, may } from '../engine/rights.ts'
+import { addRecord, deleteRecord, updateRecord } from '../engine/writing.ts'
 import { entityNamed } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
 

@@ -1,7 +1,8 @@
 import { demand, type Endpoints, Refusal } from '../call.ts'
-import { forgetComputed, updateRecord } from '../engine/records.ts'
+import { forgetComputed } from '../engine/records.ts'
 import { demandRight, findRecord, openEntity } from '../engine/rights.ts'
 import { stored } from '../engine/values.ts'
+import { updateRecord } from '../engine/writing.ts'
 import { update } from './records.ts'
 
 export const recordActions: Endpoints = {

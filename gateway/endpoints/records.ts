@@ -2,9 +2,11 @@ import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
 import { accept } from '../engine/acceptance.ts'
 import { compute } from '../engine/formula.ts'
 import type { Entity, Field } from '../engine/model.ts'
-import { addRecord, deleteRecord, linesOf, shown, tableOf, updateRecord } from '../engine/records.ts'
+import { linesOf, shown, tableOf } from '../engine/records.ts'
 import { demandRight, may, openEntity, visibleRecord } from '../engine/rights.ts'
+import { checkSerials } from '../engine/stock.ts'
 import type { Values } from '../engine/values.ts'
+import { addRecord, deleteRecord, updateRecord } from '../engine/writing.ts'
 import { entityNamed } from '../entities/index.ts'
 import { newUser, type User, users } from '../organisation/people.ts'
 
@@ -74,7 +76,8 @@ export const records: Endpoints = {
     const name = String(body[entity.nameField] ?? '').trim()
     const same = [...tableOf(user.oid, entity).values()]
       .filter(row => name && row[entity.nameField] === name && row[entity.id] !== body.recordId)
-    const fields = [entity.id, ...entity.search.split(' '), 'owningUser'].map(field => entity.fields.get(field)!)
+    const shownFields = [entity.id, ...entity.search.split(' '), 'owningHighSea', 'owningUser']
+    const fields = shownFields.flatMap(field => entity.fields.get(field) ?? [])
     return {
       isRepeat: same.length > 0,
       save: true,
@@ -123,7 +126,9 @@ function acceptLines(user: User, entity: Entity, given: Record<string, unknown>[
   return given.map(({ id: known, ...line }) => {
     const lineId = String(known ?? '')
     if (lineId && !stored.has(lineId)) throw new Refusal(`${entity.label}没有明细 ${lineId}`)
-    return { id: lineId, values: accept(user, lineEntity, decodeLine(line), stored.get(lineId)) }
+    const [before, values] = [stored.get(lineId), accept(user, lineEntity, decodeLine(line), stored.get(lineId))]
+    if (lineEntity.name === 'e__ckjlmx') checkSerials(user.oid, { ...before, ...values }, before)
+    return { id: lineId, values }
   })
 }
 

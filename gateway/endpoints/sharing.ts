@@ -1,9 +1,9 @@
 import type { RelatedEntities } from '../../src/services/universal/approval.ts'
 import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
 import type { Entity, Operation } from '../engine/model.ts'
-import { updateRecord } from '../engine/records.ts'
 import { recordsAround, referencesOf, relationsOf } from '../engine/relations.ts'
 import { demandRight, findRecord, type Found, openEntity, shares } from '../engine/rights.ts'
+import { updateRecord } from '../engine/writing.ts'
 import { entityNamed } from '../entities/index.ts'
 import { type User, users } from '../organisation/people.ts'
 

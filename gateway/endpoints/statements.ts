@@ -1,6 +1,7 @@
 import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
-import { addRecord, tableOf } from '../engine/records.ts'
+import { tableOf } from '../engine/records.ts'
 import { demandRight, openEntity, visibleRecord, visibleRecords } from '../engine/rights.ts'
+import { addRecord } from '../engine/writing.ts'
 import { entityNamed } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
 

@@ -54,6 +54,7 @@ export interface Field {
   allowUpload?: boolean
   allowUploadPicture?: boolean
   allowUploadAttachment?: boolean
+  allowSelectLabels?: boolean
 }
 
 export type Condition = [fieldName: string, operator: FilterOperator, value: string]

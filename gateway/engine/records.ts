@@ -1,6 +1,5 @@
 import { Refusal } from '../call.ts'
-import { entities, entityNamed, entityOfRecord, masterOf } from '../entities/index.ts'
-import type { User } from '../organisation/people.ts'
+import { entityNamed, entityOfRecord, masterOf } from '../entities/index.ts'
 import { state } from '../state.ts'
 import { compute } from './formula.ts'
 import { Maker } from './maker.ts'
@@ -30,7 +29,7 @@ export function tableOf(oid: string, entity: Entity): Table {
     const id = values[entity.id] ??= idAt(oid, entity, records.length - index)
     table.set(id, entity.virtual ? values : complete(values, make, owners, index / records.length))
     Object.assign(values, codesOf(entity, id))
-    follow(oid, entity, values)
+    calculate(oid, entity, values)
   })
   return table
 }
@@ -40,6 +39,18 @@ export const forgetComputed = (oid: string, entity: Entity) => entity.virtual &&
 
 const idAt = (oid: string, { code }: Entity, position: number) =>
   `${code}-${oid}${String(position).padStart(5, '0')}`
+
+/** Puts a new record into its table, with the numbers and codes that the server makes; answers its id. */
+export function emptyRecord(oid: string, entity: Entity): string {
+  const table = tableOf(oid, entity)
+  const position = positions().get(table)! + 1
+  positions().set(table, position)
+  const id = idAt(oid, entity, position)
+  const numbers = [...entity.fields.values()].filter(({ type }) => type === 'autonumber')
+  const number = `${stored(new Date(), 3).replaceAll('-', '')}${position}`
+  table.set(id, { ...Object.fromEntries(numbers.map(({ name }) => [name, number])), ...codesOf(entity, id) })
+  return id
+}
 
 const codesOf = (entity: Entity, id: string) => Object.fromEntries([...entity.fields.values()]
   .flatMap(({ name, code }) => code ? [[name, code.replace('$ID$', id)]] : []))
@@ -64,41 +75,8 @@ export function recordOf(oid: string, entity: Entity, id: string): Values {
   return values
 }
 
-export function addRecord(user: User, entity: Entity, given: Values): string {
-  const table = tableOf(user.oid, entity)
-  const position = positions().get(table)! + 1
-  positions().set(table, position)
-  const id = idAt(user.oid, entity, position)
-  const now = stored(new Date())
-  const numbers = [...entity.fields.values()].filter(({ type }) => type === 'autonumber')
-  table.set(id, {
-    ...Object.fromEntries(numbers.map(({ name }) => [name, `${now.slice(0, 10).replaceAll('-', '')}${position}`])),
-    ...codesOf(entity, id),
-    createdBy: user.userId,
-    createdOn: now,
-  })
-  updateRecord(user, entity, id, { owningUser: user.userId, ...given })
-  return id
-}
-
-/** Changes a record in place, which other parts may hold; its department and formulas follow. */
-export function updateRecord(user: User, entity: Entity, id: string, given: Values) {
-  const record = recordOf(user.oid, entity, id)
-  const before = { ...record }
-  Object.assign(record, given, { [entity.id]: id, modifiedBy: user.userId, modifiedOn: stored(new Date()) })
-  if (given.owningUser !== undefined) {
-    record.owningBusinessUnit = tableOf(user.oid, entityNamed('User')).get(given.owningUser)?.businessUnitId ?? ''
-  }
-  follow(user.oid, entity, record)
-  for (const line of linesOf(user.oid, entity, id)) {
-    follow(user.oid, line.entity, line.values)
-    addUp(user.oid, line.entity, line.values)
-  }
-  addUp(user.oid, entity, before, record)
-}
-
 /** Computes the formulas of a record; those of lines may read their document, as in `{orderId.c__youhui}`. */
-function follow(oid: string, entity: Entity, record: Values) {
+export function calculate(oid: string, entity: Entity, record: Values) {
   const formulas = [...entity.fields.values()].filter(field => field.compute && field.express)
   if (!formulas.length) return
   const master = masterOf(entity)
@@ -114,12 +92,6 @@ function follow(oid: string, entity: Entity, record: Values) {
 const valuesOf = ({ fields }: Entity, record: Values, prefix = '') =>
   Object.fromEntries([...fields.keys()].map(name => [prefix + name, record[name]]))
 
-export function deleteRecord(user: User, entity: Entity, id: string) {
-  const record = recordOf(user.oid, entity, id)
-  tableOf(user.oid, entity).delete(id)
-  addUp(user.oid, entity, record)
-}
-
 /** The detail lines of a document. */
 export function linesOf(oid: string, { lines }: Entity, id: string) {
   if (!lines) return []
@@ -128,21 +100,6 @@ export function linesOf(oid: string, { lines }: Entity, id: string) {
     .filter(line => line[lines.reference] === id)
     .map(values => ({ entity, id: values[entity.id]!, values }))
 }
-
-/** Sums follow the records that they add up: those that a changed one points at, and pointed at before. */
-function addUp(oid: string, entity: Entity, ...changed: Values[]) {
-  for (const target of entities.values()) {
-    for (const { field, reference, of } of target.sums?.filter(sum => sum.entity === entity.name) ?? []) {
-      for (const id of new Set(changed.map(values => values[reference]))) {
-        const record = tableOf(oid, target).get(id ?? '')
-        if (record) record[field] = sum([...tableOf(oid, entity).values()].filter(row => row[reference] === id), of)
-      }
-    }
-  }
-}
-
-const sum = (rows: Values[], field: string) =>
-  rows.reduce((total, row) => total + Number(row[field] || 0), 0).toFixed(2)
 
 export function nameOf(oid: string, entity: Entity, id: string): string {
   const { nameField } = entity

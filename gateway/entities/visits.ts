@@ -35,7 +35,9 @@ export const visits = [
         int('c__canyurenshu', '参与人数'),
         decimal('c__shichang', '时长(小时)'),
         barcode('c__yangpintiaoma', '样品条码'),
-        docComponent('c__jiyao', '会议纪要', { allowUploadPicture: true, allowUploadAttachment: true }),
+        docComponent('c__jiyao', '会议纪要', {
+          allowUploadPicture: true, allowUploadAttachment: true, allowSelectLabels: true,
+        }),
       ],
       对方联系方式: [
         mobilephone('c__shouji', '手机'),

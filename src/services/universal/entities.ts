@@ -80,8 +80,6 @@ export interface LayoutCell {
   allowUploadPicture?: boolean
   allowUploadAttachment?: boolean
   allowSelectLabels?: boolean
-  /** The stored serial numbers, on the quantity cell of a stock line. */
-  text?: string
 }
 
 export interface PickListOption {

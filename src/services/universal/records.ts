@@ -66,6 +66,7 @@ export interface EntityRecordData {
   nameField: string
   idFieldName: string
   ReadMenu?: RelatedList[]
+  /** Lines of stock documents hold their serial numbers as JSON text in a field of their own, `serialData`. */
   detail?: { detailMessages: EntityField[][] }
   /** Customer-pool records: 0 can be claimed, anything else released. */
   applyStatus?: number

@@ -1,0 +1,54 @@
+import { beforeEach, expect, test } from 'vitest'
+import { call, signIn } from './testing.ts'
+
+let token: string
+beforeEach(async () => {
+  await call('POST /sample/reset')
+  token = await signIn()
+})
+
+interface Serial { serialId: string; serialName: string }
+
+test('a serial number leaves the house once, and comes back with its line', async () => {
+  const motor = '004-100100096'
+  expect((await call('GET /gw/serial/getIsSerial', { token, query: { productId: motor } })).data).toEqual({ isSerial: true })
+  const free = async () => (await call<{ serialData: Serial[] }>('GET /gw/serial/getSerialDataByProductId', {
+    token, query: { productId: motor, page: '0', pageSize: '100' },
+  })).data.serialData.map(({ serialName }) => serialName)
+  const before = await free()
+  const names = before.slice(0, 2)
+  const serialList = JSON.stringify(names.map(serialName => ({ serialName })))
+
+  const order = await call<{ accountId: string }>('GET /gw/customentity/get', {
+    token, query: { entity: 'SalesOrder', record_id: '005-100100420', fields: 'accountId' },
+  })
+  const issue = (c__shuliang: string) => call<{ record_id: string }>('POST /gw/entity/addWithDetail', {
+    token,
+    query: { entityName: 'e__ckjl' },
+    body: {
+      entityData: { c__kehu: order.data.accountId, c__chukuriqi: '2026-01-05' },
+      detailData: [{ c__chanpin: motor, c__shuliang, serialData: serialList }],
+    },
+  })
+  expect((await issue('3')).error_msg).toContain('个数')
+  const { record_id } = (await issue('2')).data
+  expect(await free()).toEqual(before.slice(2))
+  expect((await issue('2')).error_msg).toContain(names[0])
+  const check = { serialList, productId: motor, entity: 'e__ckjlmx', isCreate: 'true' }
+  expect((await call('POST /gw/serial/getCheckOutSerial', { token, body: check })).data)
+    .toEqual({ error: `[${names.join(', ')}]` })
+
+  await call('POST /gw/customentity/delete', { token, query: { entity: 'e__ckjl', record_id } })
+  expect(await free()).toEqual(before)
+})
+
+test('a scanned code finds its product, and a product its batch', async () => {
+  const product = { entity: 'Product', record_id: '004-100100091', fields: 'c__chanpintiaoma' }
+  const { data } = await call<{ c__chanpintiaoma: string }>('GET /gw/customentity/get', { token, query: product })
+  const query = {
+    entity: 'SalesOrderDetail', assignmentField: 'productId', queryField: 'c__chanpintiaoma', queryValue: data.c__chanpintiaoma,
+  }
+  expect((await call('GET /gw/query/assignment', { token, query })).data).toMatchObject({ id: product.record_id })
+  const batch = await call('GET /gw/product/findKCMX', { token, query: { productId: product.record_id } })
+  expect(batch.data).toMatchObject({ success: true, isBatchNumber: true, data: { c__pihao: expect.stringMatching(/^P\d{8}$/) } })
+})
