@@ -26,6 +26,8 @@ export interface RecordFamily {
 export interface RecordForm {
   /** What has to agree before a record is sent, one after another. */
   beforeSave: readonly SaveCheck[]
+  /** The arrow in the title bar asks before it leaves, as the phone's back button does. */
+  arrowAsks: boolean
 }
 
 /** False ends the save, and the user knows why. */
@@ -161,6 +163,8 @@ export interface OpenForm {
   change(place: Place, value: FieldValue | string, how?: Partial<Pick<Change, 'cause' | 'chain'>>): void
   /** What reacts to changes: formulas, rules, scripts, the mapping of chosen records. It ends with the form. */
   onChange(react: (change: Change) => void): void
+  /** Opens the form of a record that a reference field misses; the field holds it once it is saved. */
+  addRecord(place: Place): void
   /** Further checks before a save; they come before those of the family. */
   onSave(check: SaveCheck): void
   save(): Promise<SavedForm | null>

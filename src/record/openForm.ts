@@ -4,6 +4,7 @@ import type { Cause, Change, FormLines, FormPurpose, OpenForm, Place, SaveCheck 
 import { runFormulas } from './form/formulas.ts'
 import { createFormLines, type StoredLine } from './form/formLines.ts'
 import { formSections } from './form/formSections.ts'
+import { useMissingRecord } from './form/missingRecord.ts'
 import { isChanged, saveForm } from './form/saveForm.ts'
 import { createOpenRecord, shownRecord } from './openRecord.ts'
 import type { FormSection } from './sections.ts'
@@ -110,10 +111,12 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const form: OpenForm = reactive({
     ...address, state, failure, sections, lines, load, controls, control, change,
     onChange: (react: (change: Change) => void) => void listeners.add(react),
+    addRecord: (place: Place) => addRecord(place),
     onSave: (check: SaveCheck) => void checks.push(check),
     save: () => saveForm(form, [...checks, ...address.family.form.beforeSave]),
   } satisfies { [Key in keyof OpenForm]: unknown })
 
+  const addRecord = useMissingRecord(form)
   runFormulas(form)
   return form
 }

@@ -9,8 +9,8 @@ export interface PageEvents {
   ready: () => void
   hide: () => void
   unload: () => void
-  /** True keeps the page open. */
-  backPress: () => boolean | void
+  /** By the arrow on the page, or by the phone's own button or gesture. True keeps the page open. */
+  backPress: (by: 'arrow' | 'phone') => boolean | void
   /** The indicator stays until the returned promise settles. */
   pullDownRefresh: () => void | Promise<unknown>
   reachBottom: () => void

@@ -128,18 +128,18 @@ function show(next: Page[], how: Motion, before = allPages()) {
   void alignHistory()
 }
 
-/** What the phone's back button does; false when the page stays open. */
+/** What the arrow in a title bar does; false when the page stays open. */
 export function pressBack(): boolean {
-  if (stays()) return false
+  if (stays('arrow')) return false
   navigateBack()
   return true
 }
 
-function stays(): boolean {
+function stays(by: 'arrow' | 'phone'): boolean {
   const page = currentPage.value
   const layer = layersOver(page).at(-1)
   layer?.close()
-  return !!layer || !!page && emitPage(page, 'backPress').includes(true)
+  return !!layer || !!page && emitPage(page, 'backPress', by).includes(true)
 }
 
 const places = () =>
@@ -150,7 +150,7 @@ function followHistory(place: Place | null, event: PopStateEvent) {
   const addresses = place?.pages ?? [...stack.value.map(page => page.address), location.hash]
   const goesBack = !!place && placesOf(place).length < places().length
   const leadsNowhere = !!place?.layers || !findAllowed(addresses.at(-1)!)
-  if (goesBack ? stays() : leadsNowhere) return void alignHistory()
+  if (goesBack ? stays('phone') : leadsNowhere) return void alignHistory()
   // Some browsers have already moved the page along with the user's finger.
   const asked = layersOver()
   openAddresses(addresses, event.hasUAVisualTransition ? 'changes' : goesBack ? 'closes' : 'opens')

@@ -5,4 +5,5 @@ export const customer: RecordFamily = {
   ...universal,
   routes: { detail: '/views/customer/customer-detail', form: '/views/customer/customer-control' },
   header: { ...universal.header, ruleButtons: false },
+  form: { ...universal.form, arrowAsks: true },
 }

@@ -8,5 +8,5 @@ export const universal: RecordFamily = {
   menu: [],
   menuFor: 'mainEntities',
   emptyFields: false,
-  form: { beforeSave: [hasLines, canBeReached, isNoDouble] },
+  form: { beforeSave: [hasLines, canBeReached, isNoDouble], arrowAsks: false },
 }
