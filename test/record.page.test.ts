@@ -72,7 +72,7 @@ test('records that lie open on one another stay what they are', async () => {
 
 test('the payments of an order come page by page, whatever was opened above them and when a page fails', async () => {
   const { screen, shows, text, window, orders: [first, second], goTo } = await openOrders()
-  const openPayments = () => screen.getByRole('button', { name: /^回款记录\d/ }).click()
+  const openPayments = () => screen.getByRole('navigation').getByRole('button', { name: '回款记录' }).click()
   const payment = (week: string) => `${first!.number.replace('XS', 'HK')}-${week}`
   const scrollOn = () => window().document.querySelector('.record-related [role=row]:last-child')!.scrollIntoView()
   goTo(first!.id)
