@@ -12,7 +12,7 @@ export const pools = [
     columns: 'name createdOn',
     search: 'name',
     rights: { clerk: { sees: 'all', may: [] } },
-    records: () => ['华东公海', '华南公海', '长期未跟进'].map(name => ({ name })),
+    records: () => ['华东', '华南', '长期未跟进'].map(name => ({ name })),
   }),
   define({
     name: 'AccountPool',

@@ -45,7 +45,8 @@ export interface Draft {
 
 export interface MenuEntry {
   id: string
-  label(record: OpenRecord): string
+  /** The key of its text, or the text itself. */
+  label: string
   when(record: OpenRecord): boolean
   run(record: OpenRecord): unknown
 }

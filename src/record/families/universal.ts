@@ -1,11 +1,12 @@
 import type { RecordFamily } from '../family.ts'
 import { canBeReached, hasLines } from '../form/checks.ts'
 import { isNoDouble } from '../form/doubles.ts'
+import { recordMenu } from '../menu/index.ts'
 
 export const universal: RecordFamily = {
   routes: { detail: '/views/universal/detail/universal-detail', form: '/views/universal/detail/universal-control' },
   header: { ruleButtons: true, shares: 'pay,share,edit' },
-  menu: [],
+  menu: recordMenu,
   menuFor: 'mainEntities',
   emptyFields: false,
   form: { beforeSave: [hasLines, canBeReached, isNoDouble], arrowAsks: false },

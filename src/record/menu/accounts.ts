@@ -1,0 +1,47 @@
+import type { OpenRecord } from '../family.ts'
+import { submitChange } from './submitChange.ts'
+import { tell } from '@/core/tell.ts'
+import { translate } from '@/core/translate.ts'
+import { askPart, modal, prompt, rememberPage, whileLoading } from '@/platform/index.ts'
+import { sendVerificationCode, validateCode } from '@/services/universal/trade.ts'
+import { UserDisabled } from '@/services/user.ts'
+
+export const valueOf = ({ fields }: OpenRecord, name: string) =>
+  fields.find(({ fieldName }) => fieldName === name)?.fieldValue ?? ''
+
+/** An account without a state was never activated. */
+export const isActive = (record: OpenRecord) => !['', '1'].includes(valueOf(record, 'isDisabled'))
+
+export const disableAccount = verified(async record => {
+  if (!await modal({ title: translate('popup.title'), content: translate('popup.Disable') })) return
+  await submitChange(record, () => UserDisabled(record.id), { done: '禁用成功' })
+})
+
+export const resetAccount = verified(record => askPart(() => import('./AccountReset.vue'), { record }))
+
+export const unbindAccount = verified(record => askPart(() => import('./AccountUnbind.vue'), { record }))
+
+/** What happens to an administrator's account takes a code that was sent to its owner. */
+function verified(action: (record: OpenRecord) => Promise<unknown>) {
+  return async (record: OpenRecord) => {
+    if (!record.isAdmin || await askCode(valueOf(record, 'mobilePhone') || valueOf(record, 'email'))) await action(record)
+  }
+}
+
+async function askCode(sendTarget: string): Promise<boolean> {
+  const isStillHere = rememberPage()
+  const { success, data, reason, msg } = await whileLoading(translate('login.prompt.sending'), () => sendVerificationCode(sendTarget))
+  // An earlier code may still count.
+  if (!success && reason !== 'refused') return !!tell(msg)
+  if (!isStillHere()) return false
+  const code = await prompt({
+    title: translate('login.placeholder.code'),
+    content: success ? data : msg,
+    placeholder: translate('reset.placeholder.enterCode'),
+    async accepts(typed) {
+      const reply = await validateCode(sendTarget, typed)
+      return reply.success || (reply.reason === 'refused' ? '验证码输入错误' : tell(reply.msg))
+    },
+  })
+  return code !== null
+}

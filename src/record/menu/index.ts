@@ -1,0 +1,46 @@
+import { recordChanged } from '../changes.ts'
+import type { MenuEntry, OpenRecord } from '../family.ts'
+import { disableAccount, isActive, resetAccount, unbindAccount } from './accounts.ts'
+import { canBeClaimed, claim, isClaimed, moveToPool, release, turnIntoCustomer } from './pools.ts'
+import { navigateTo, toast, whileLoading } from '@/platform/index.ts'
+import type { EntityAuthority } from '@/services/universal/entities.ts'
+import { pushData } from '@/services/universal/trade.ts'
+
+const may = (...needed: (keyof EntityAuthority)[]) => ({ rights }: OpenRecord) => needed.every(right => rights?.[right])
+
+/** What can be done with a record, in this order. */
+export const recordMenu: readonly MenuEntry[] = [
+  { id: 'assignment', label: 'universal.assignment', when: may('assign'), run: record => handOver(record, 'assignment') },
+  { id: 'share', label: 'universal.share', when: may('share'), run: record => handOver(record, 'share') },
+  { id: 'delete', label: 'universal.delete', when: may('delete', 'deletePrivilege'), run: askToDelete },
+  { id: 'edit', label: 'universal.edit', when: may('update', 'updatePrivilege'), run: record => openForm(record, 'entityId') },
+  { id: 'copy', label: '复制', when: may('copyPrivilege', 'create'), run: record => openForm(record, 'copyOf') },
+  { id: 'push', label: '推送', when: may('showYongYouSyncBtn'), run: push },
+  { id: 'disableUser', label: 'universal.Disable', when: record => may('disableUser')(record) && isActive(record), run: disableAccount },
+  { id: 'userReset', label: 'universal.jh_zhanghao', when: record => may('userReset')(record) && !isActive(record), run: resetAccount },
+  { id: 'userReset', label: 'universal.Reset', when: record => may('userReset')(record) && isActive(record), run: resetAccount },
+  { id: 'userUnlink', label: 'universal.Unbind', when: may('userUnlink'), run: unbindAccount },
+  { id: 'gh', label: 'universal.gh', when: ({ entity }) => ['Account', 'AccountPool'].includes(entity), run: moveToPool },
+  { id: 'tc', label: 'universal.TransferCustomer', when: ({ entity }) => entity === 'AccountPool', run: turnIntoCustomer },
+  { id: 'freed', label: 'universal.freed', when: isClaimed, run: release },
+  { id: 'claim', label: 'universal.Claim', when: canBeClaimed, run: claim },
+]
+
+function handOver({ entity, id }: OpenRecord, how: 'assignment' | 'share') {
+  navigateTo({ path: '/views/universal/detail/universal-assignment-share', query: { id: how, entity, ids: id } })
+}
+
+function askToDelete({ entity, id, name, title }: OpenRecord) {
+  navigateTo({ path: '/views/universal/detail/_detail/entity-delets', query: { entity, entityId: id, name: `${name} ${title}` } })
+}
+
+/** The address says what the form is: that of the record itself, or a new one that starts as its copy. */
+function openForm({ entity, id, title, family }: OpenRecord, what: 'entityId' | 'copyOf') {
+  navigateTo({ path: family.routes.form, query: { entity, name: title, [what]: id } })
+}
+
+async function push({ entity, id }: OpenRecord) {
+  const { success, msg } = await whileLoading('加载中', () => pushData({ accountIds: id }))
+  toast(success ? '推送成功' : msg)
+  if (success) recordChanged({ entity, id, how: 'updated' })
+}

@@ -1,0 +1,42 @@
+import { recordChanged } from '../changes.ts'
+import type { OpenRecord } from '../family.ts'
+import { submitChange } from './submitChange.ts'
+import type { ResponseData } from '@/core/request/types.ts'
+import { tell } from '@/core/tell.ts'
+import { translate } from '@/core/translate.ts'
+import { actionSheet, modal, rememberPage, whileLoading } from '@/platform/index.ts'
+import { req_GetPool, req_retweet } from '@/services/customerGrid.ts'
+import { accountPool, pickUp, retweetAccount } from '@/services/universal/trade.ts'
+
+const unclaimed: unknown[] = [0, '0', '']
+
+/** Other records than those of a pool have no such state. */
+export const canBeClaimed = ({ applyStatus }: OpenRecord) => unclaimed.includes(applyStatus)
+export const isClaimed = ({ applyStatus }: OpenRecord) => !!applyStatus && !unclaimed.includes(applyStatus)
+
+/** A customer in a pool is a record there, and one among the customers. */
+const change = (send: (id: string) => Promise<ResponseData<string>>, how?: 'deleted') => async (record: OpenRecord) => {
+  if (!await submitChange(record, () => send(record.id), {}, how)) return
+  recordChanged({ entity: record.entity === 'Account' ? 'AccountPool' : 'Account', how: 'updated' })
+}
+
+export const claim = change(pickUp)
+export const release = change(accountPool)
+export const turnIntoCustomer = change(retweetAccount, 'deleted')
+
+/** The only answer that means success. */
+const moved = '转移成功'
+
+export async function moveToPool(record: OpenRecord) {
+  const isStillHere = rememberPage()
+  const { success, data: pools, msg } = await whileLoading('加载中', req_GetPool)
+  if (!success) return tell(msg)
+  if (!pools.length) return tell(translate('popup.noDataAvailable'))
+  if (!isStillHere()) return
+  const pool = pools[await actionSheet(pools.map(({ name }) => name), translate('universal.gh')) ?? -1]
+  if (!pool || !await modal({ title: '提醒', content: `确定转入${pool.name}公海？` })) return
+  await change(async id => {
+    const reply = await req_retweet(pool.id, id)
+    return reply.success && reply.data !== moved ? reply.setSuccess(false) : reply
+  })(record)
+}

@@ -1,0 +1,26 @@
+import { recordChanged, type RecordChange } from '../changes.ts'
+import type { OpenRecord } from '../family.ts'
+import type { ResponseData } from '@/core/request/types.ts'
+import { navigateBack, rememberPage, toast, whileLoading } from '@/platform/index.ts'
+
+interface Words {
+  waiting?: string
+  /** In place of what the server says. */
+  done?: string
+}
+
+/** Changes a record on the server and tells what came of it. After a success there is nothing left to do on its page. */
+export async function submitChange(
+  { entity, id }: OpenRecord,
+  send: () => Promise<ResponseData<unknown>>,
+  { waiting, done }: Words = {},
+  how: RecordChange['how'] = 'updated',
+): Promise<boolean> {
+  const isStillHere = rememberPage()
+  const { success, data, msg } = await whileLoading(waiting ?? '加载中', send)
+  toast(success ? done ?? String(data) : msg)
+  if (!success) return false
+  if (isStillHere()) navigateBack()
+  recordChanged({ entity, id, how })
+  return true
+}
