@@ -34,12 +34,6 @@ export async function newRecord(entity: string, name: string, query: Record<stri
   navigateTo({ path, query: { entity, name, layout_id: lastLayout, ...query } })
 }
 
-/** Opens the form of a record, or that of a new one which starts like it. */
-export async function editRecord({ entity, entityId, name }: RecordAddress, purpose: 'edit' | 'copy' = 'edit') {
-  const path = await recordRoute(entity, 'form')
-  if (path) navigateTo({ path, query: { entity, name, [purpose === 'edit' ? 'entityId' : 'copyOf']: entityId } })
-}
-
 /** Null when the user was told why there is no page, or left for another one meanwhile. */
 async function recordRoute(entity: string, page: keyof RecordFamily['routes']): Promise<string | null> {
   const isStillHere = rememberPage()

@@ -15,7 +15,7 @@ const withoutRelations = ['User', 'BusinessUnit']
 /** Two entities that the server also calls by another name. */
 const entityNames: Record<string, string | undefined> = { event: 'Activity', approval: 'Approval' }
 
-function tabsOf(entity: string, data: EntityRecordData | undefined): RecordTab[] {
+export function tabsOf(entity: string, data: EntityRecordData | undefined): RecordTab[] {
   const relations = withoutRelations.includes(entity) ? [] : data?.ReadMenu ?? []
   return [information, ...relations.map(tab => ({ ...tab, menuName: entityNames[tab.menuName] ?? tab.menuName }))]
 }

@@ -4,6 +4,9 @@ import { restingSide, sideOf } from './spring.ts'
 /** A finger that rests is never quite still. */
 const slack = 6
 
+/** Nobody could hold a button again that lies under the page's title bar. */
+const highest = '100% - 2 * var(--row) - env(safe-area-inset-top)'
+
 /** Lets a button that floats over the page be dragged; dropped, it springs back to an edge. */
 export function useFloatingButton(button: Readonly<Ref<HTMLElement | null>>, bottom: () => number) {
   /** Where the finger holds the button, relative to its place of rest. */
@@ -32,7 +35,7 @@ export function useFloatingButton(button: Readonly<Ref<HTMLElement | null>>, bot
       const frame = button.value!.offsetParent!.getBoundingClientRect()
       const place = button.value!.getBoundingClientRect()
       restingSide.value = sideOf(place.left + place.width / 2 - frame.left, frame.width)
-      moved.value = Math.min(Math.max(frame.bottom - place.bottom, 0), frame.height - place.height)
+      moved.value = Math.max(frame.bottom - place.bottom, 0)
     }
     start = drag.value = null
   }
@@ -40,7 +43,7 @@ export function useFloatingButton(button: Readonly<Ref<HTMLElement | null>>, bot
   return {
     isHeld: computed(() => !!drag.value),
     place: computed(() => ({
-      bottom: `${moved.value ?? bottom()}px`,
+      bottom: `min(${moved.value ?? bottom()}px, ${highest})`,
       [restingSide.value]: '12px',
       transform: drag.value ? `translate(${drag.value.x}px, ${drag.value.y}px)` : undefined,
       transition: drag.value ? 'none' : 'transform 0.3s, left 0.3s, right 0.3s',

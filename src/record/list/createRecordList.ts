@@ -118,14 +118,19 @@ export function createRecordList({ entity, ofThisWeek, category, within, hidden 
 
   /** Shows what became of records, without moving the user; those whose values nobody told are read anew with their page. */
   async function follow(changes: readonly RecordChange[]) {
-    const gone = new Set(changes.filter(({ how }) => how === 'deleted').map(({ id }) => id))
-    if (gone.size) await pager.drop(({ id }) => gone.has(id))
+    await drop(changes.filter(({ how }) => how === 'deleted'))
     const pageOf = ({ id }: RecordChange) => Math.floor(pager.rows.value.findIndex(record => record.id === id) / pageSize) + 1
     const told = changes.flatMap(({ id, values }) => values ? [{ ...values, id }] : [])
-    const pages = new Set(changes.filter(({ values }) => !values).map(pageOf).filter(page => page > 0))
-    const read = await Promise.all([...pages].map(page => load(page, () => true)))
+    const untold = changes.filter(change => !change.values && pageOf(change) > 0)
+    const read = await Promise.all([...new Set(untold.map(pageOf))].map(page => load(page, () => true)))
     const fresh = new Map([...told, ...read.flatMap(page => page ?? [])].map(record => [record.id, record]))
     pager.rows.value = pager.rows.value.map(record => fresh.has(record.id) ? { ...record, ...fresh.get(record.id) } : record)
+    // What was asked for may not be true of them any more.
+    if (!read.includes(null)) await drop(untold.filter(({ id }) => !fresh.has(id)))
+  }
+
+  async function drop(gone: readonly RecordChange[]) {
+    if (gone.length) await pager.drop(record => gone.some(({ id }) => id === record.id))
   }
 
   /** Entities without cards are shown as a table; who asked for cards is told so first. */
