@@ -2,6 +2,7 @@ import { setTimeout } from 'node:timers/promises'
 import { type Call, type Endpoints, type Envelope, FileReply, Refusal } from './call.ts'
 import { accounts } from './endpoints/accounts.ts'
 import { analysis } from './endpoints/analysis.ts'
+import { approval } from './endpoints/approval.ts'
 import { codes } from './endpoints/codes.ts'
 import { feed } from './endpoints/feed.ts'
 import { bucket, fileAt, files } from './endpoints/files.ts'
@@ -37,7 +38,7 @@ const open: Endpoints<Call> = {
 /** Endpoints of a signed-in user, one file for each family. */
 const signedIn: Endpoints = {
   ...user, ...menu, ...metadata, ...lists, ...recordData, ...records, ...recordActions, ...forms, ...trees, ...stock, ...files, ...statements, ...analysis,
-  ...sharing, ...pools, ...accounts, ...ruleButtons, ...progress, ...feed, ...outside,
+  ...approval, ...sharing, ...pools, ...accounts, ...ruleButtons, ...progress, ...feed, ...outside,
 }
 
 export interface Reply {

@@ -43,7 +43,7 @@ export const metadata: Endpoints = {
       isSecondPwd: false,
       isUseShare: false,
       isUseComment: false,
-      isUseAuditFlow: false,
+      isUseAuditFlow: Boolean(entity.flows),
       ...entity.setting,
     } satisfies EntitySetting
   },

@@ -93,6 +93,24 @@ export interface Rights {
   may: readonly Operation[]
 }
 
+/** A way through approval. */
+export interface Flow {
+  id: string
+  name: string
+  steps: FlowStep[]
+  /** Whether an approver may hand a step on to somebody else. */
+  transfers?: boolean
+}
+
+export interface FlowStep {
+  name: string
+  /** The office whose holder approves. */
+  by: string
+  /** Whether the approver chooses who is next, and may end the flow early. */
+  choosesNext?: boolean
+  mayEnd?: boolean
+}
+
 /** Lists of field names are texts with the names between spaces, as in `'accountName phone'`. */
 export interface Definition {
   name: string
@@ -131,6 +149,8 @@ export interface Definition {
   rules?: Rule[]
   /** By the field in which a record is chosen. */
   choices?: Record<string, Choice>
+  /** The ways through approval that records may take. */
+  flows?: Flow[]
   /** Fields that no layout shows. */
   unseen?: Field[]
   /** In a tree: the field with the record above. A condition for a record also finds what belongs to those below it. */
@@ -147,7 +167,8 @@ export interface Entity extends Definition {
 export function define(definition: Definition): Entity {
   const form = definition.virtual ? definition.form : { ...definition.form, 系统信息: systemFields }
   const id: Field = { name: definition.id, label: 'ID', type: 'text', readOnly: true }
-  const fields = new Map([id, ...Object.values(form).flat(), ...definition.unseen ?? []].map(field => [field.name, field]))
+  const unseen = [...definition.unseen ?? [], ...definition.flows ? approvalFields : []]
+  const fields = new Map([id, ...Object.values(form).flat(), ...unseen].map(field => [field.name, field]))
   return { ...definition, form, fields }
 }
 
@@ -207,4 +228,12 @@ const systemFields = [
   datetime('createdOn', '创建时间', { length: 6, readOnly: true }),
   reference('modifiedBy', '修改人', 'User', { readOnly: true }),
   datetime('modifiedOn', '最近修改时间', { length: 6, readOnly: true }),
+]
+
+/** What lists of records in approval ask for. */
+const approvalFields = [
+  picklist('auditState', '审批状态', ['0:审核提交', '1:审核通过', '-1:审核拒绝', '2:审核取消', '3:审核复议', '5:已结束'], { readOnly: true }),
+  reference('submittedBy', '提交人', 'User', { readOnly: true }),
+  referencelist('nextAuditers', '待审批人', 'User', { readOnly: true }),
+  referencelist('auditedBy', '已审批人', 'User', { readOnly: true }),
 ]

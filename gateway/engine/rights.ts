@@ -40,11 +40,15 @@ export const visibleRecords = (user: User, entity: Entity): Values[] =>
 function sightOf(user: User, entity: Entity): (record: Values) => boolean {
   if (rightsOn(user, entity).sees !== 'own') return () => true
   const master = masterOf(entity)
-  if (!master) return record => record.owningUser === user.userId || !!shares().get(record[entity.id]!)?.has(user.userId)
+  if (!master) return record => record.owningUser === user.userId || approves(user, record)
+    || !!shares().get(record[entity.id]!)?.has(user.userId)
   const documents = tableOf(user.oid, master)
   const seesDocument = sightOf(user, master)
   return line => seesDocument(documents.get(line[master.lines!.reference]!) ?? {})
 }
+
+const approves = ({ userId }: User, { nextAuditers = '', auditedBy = '' }: Values) =>
+  `${nextAuditers},${auditedBy}`.split(',').includes(userId)
 
 export function visibleRecord(user: User, entity: Entity, id: string): Values {
   const record = recordOf(user.oid, entity, id)

@@ -4,6 +4,7 @@ import {
 } from '../engine/model.ts'
 import type { Maker } from '../engine/maker.ts'
 import type { Values } from '../engine/values.ts'
+import { orderFlows, submitted } from './flows.ts'
 import { productClasses } from './trees.ts'
 
 const goods: [name: string, price: number][] = [
@@ -131,6 +132,7 @@ export const sales = [
       { type: 0, when: [['c__jiesuanfangshi', '=', '4'], ['c__youhui', '>=', '20']], error: '按周结算的订单，优惠须低于20%' },
       { type: 2, when: [['c__youhui', '>=', '50']], error: '优惠须低于50%' },
     ],
+    flows: orderFlows,
     followUps: true,
     rights: { clerk: { sees: 'own', may: ['create', 'update'] } },
     records: makeOrders,
@@ -208,6 +210,7 @@ function makeOrders(make: Maker): Values[] {
       c__fujian: index % 3 ? '' : 'document/销售合同.pdf|||document/技术协议.pdf|||document/送货须知.txt',
       owningUser: account.owningUser!,
       owningBusinessUnit: account.owningBusinessUnit!,
+      ...[2, 5, 8].includes(index % 10) && submitted(make.oid, orderFlows[0]!, account.owningUser!, index < 60 ? '0' : '1'),
       ...orderAmounts(index, make.one(['0', '0.3', '1', '1'])),
     }
   })

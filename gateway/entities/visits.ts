@@ -2,6 +2,10 @@ import {
   applyUser, attachment, autonumber, barcode, date, datetime, decimal, define, docComponent, int, location, mobilephone,
   money, multi, percent, phone, picklist, picture, reference, referencelist, text, textarea, url,
 } from '../engine/model.ts'
+import { submitted, visitFlows } from './flows.ts'
+
+/** So many of the newest wait for approval. */
+const waiting = 23
 
 const topics = ['产品演示', '商务谈判', '售后回访', '催收回款', '需求调研']
 
@@ -68,6 +72,7 @@ export const visits = [
       { type: 1, when: [['c__baifangfangshi', '=', '1']], show: 'c__baifangdidian c__xianchangzhaopian' },
       { type: 1, when: [['c__baifangfangshi', '<>', '1']], hide: 'c__baifangdidian c__xianchangzhaopian' },
     ],
+    flows: visitFlows,
     rights: { clerk: { sees: 'own', may: ['create', 'update', 'delete'] } },
     records: make => {
       const accounts = make.rows('Account')
@@ -106,6 +111,7 @@ export const visits = [
           c__xianchangzhaopian: make.chance(0.7) ? `shop/${index}.svg|shop/${index + 500}.svg` : '',
           c__fujian: make.chance(0.3) ? 'document/拜访纪要.txt' : '',
           createdOn: `${time}:00`,
+          ...submitted(make.oid, visitFlows[0]!, account.owningUser!, index < waiting ? '0' : index % 9 ? '1' : '-1'),
           owningUser: account.owningUser!,
           owningBusinessUnit: account.owningBusinessUnit!,
         }

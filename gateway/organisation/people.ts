@@ -90,6 +90,12 @@ export function newUser(oid: string, userId: string, role: Role, profile: Values
 /** The first user of a company; what happens to that account takes a verification code. */
 export const isAdministrator = (userId: string, oid: string) => userId === idOf('027', oid, 0)
 
+/** Who holds an office in a company; where it is vacant, the administrator does. */
+export function userWithTitle(oid: string, jobTitle: string): User {
+  const colleagues = users().filter(user => user.oid === oid)
+  return colleagues.find(({ profile }) => profile.jobTitle === jobTitle) ?? colleagues[0]!
+}
+
 /** What a user signs in with. */
 export const signInNames = ({ profile: { mobilePhone, email } }: User) => [mobilePhone, email].filter(Boolean)
 

@@ -1,7 +1,7 @@
 import type { SavedRecord } from '../types.ts'
 import { get, post } from '@/core/request/service.ts'
 
-interface Person {
+export interface Person {
   userId: string
   userName: string
   head?: string
@@ -63,10 +63,18 @@ export interface BatchDecision {
 
 export const req_AuditFlow = (entityId: string) => get<AuditFlow>('/gw/auditFlow/GetAuditFlowV2', { entityId })
 
-/** Answers nothing when no approval runs. */
+export interface CurrentAudit {
+  auditState: AuditState
+  allowTransferAudit: boolean
+  /** Who approved the record last may still repeal the approval. */
+  isRepeal: boolean
+  /** Who must act; nobody when the approval has come to its end. */
+  nextAuditers: Person[]
+}
+
+/** Answers nothing when the record was never submitted. */
 export const req_CurrentAuditFlow = (entityId: string) =>
-  get<{ auditState: AuditState; allowTransferAudit: boolean; isRepeal: boolean } | null>(
-    '/gw/auditFlow/getCurrentAuditFlow', { entityId })
+  get<CurrentAudit | null>('/gw/auditFlow/getCurrentAuditFlow', { entityId })
 
 export const req_ShowAudit = (entityId: string) =>
   get<{ flowId: string; flowName: string }[]>('/gw/auditFlow/GetAudits', { entityId })
