@@ -26,6 +26,7 @@ import { statements } from './endpoints/statements.ts'
 import { stock } from './endpoints/stock.ts'
 import { trees } from './endpoints/trees.ts'
 import { user } from './endpoints/user.ts'
+import { workflow } from './endpoints/workflow.ts'
 import { pages } from './pages.ts'
 import { userOf } from './sessions.ts'
 import { control, nextSituation } from './situations.ts'
@@ -38,7 +39,7 @@ const open: Endpoints<Call> = {
 /** Endpoints of a signed-in user, one file for each family. */
 const signedIn: Endpoints = {
   ...user, ...menu, ...metadata, ...lists, ...recordData, ...records, ...recordActions, ...forms, ...trees, ...stock, ...files, ...statements, ...analysis,
-  ...approval, ...sharing, ...pools, ...accounts, ...ruleButtons, ...progress, ...feed, ...outside,
+  ...approval, ...workflow, ...sharing, ...pools, ...accounts, ...ruleButtons, ...progress, ...feed, ...outside,
 }
 
 export interface Reply {

@@ -28,7 +28,4 @@ export const progress: Endpoints = {
         createdOn: row.createdOn,
       }))
   },
-
-  /** No workflow is set up yet. */
-  'GET /gw/workFlow/GetStep': () => [],
 }

@@ -54,16 +54,13 @@ function readRecord({ query, user, origin }: UserCall): EntityRecordData {
   const entity = openEntity(user, demand(query, 'entity'))
   const id = demand(query, 'entityId')
   const record = visibleRecord(user, entity, id)
-  const message = (of: Entity, values: Values) => [...of.fields.values()]
-    .filter(field => reads(user, field))
-    .map(field => entityField(user, field, values[field.name] ?? '', origin))
   return {
-    entityMessage: message(entity, record),
+    entityMessage: fieldsOf(user, entity, record, origin),
     nameField: entity.nameField,
     idFieldName: entity.id,
     ReadMenu: relatedLists(user, entity, id),
     detail: {
-      detailMessages: linesOf(user.oid, entity, id).map(line => message(line.entity, line.values).map(field =>
+      detailMessages: linesOf(user.oid, entity, id).map(line => fieldsOf(user, line.entity, line.values, origin).map(field =>
         field.fieldName === line.entity.id ? { ...field, entityId: line.id } : field)),
     },
     sharedUsers: sharedUsers(user.oid, id, origin),
@@ -71,6 +68,11 @@ function readRecord({ query, user, origin }: UserCall): EntityRecordData {
     ...entity.name === 'User' && { isAdmin: isAdministrator(id, user.oid) },
   }
 }
+
+/** The fields of a record, as far as the user may read them. */
+export const fieldsOf = (user: User, entity: Entity, values: Values, origin: string) => [...entity.fields.values()]
+  .filter(field => reads(user, field))
+  .map(field => entityField(user, field, values[field.name] ?? '', origin))
 
 function entityField(user: User, field: Field, value: string, origin: string): EntityField {
   const { name, type } = field

@@ -38,21 +38,12 @@ export const records: Endpoints = {
 
   'POST /gw/entity/addWithDetail': ({ query, body, user }) => {
     const entity = openEntity(user, demand(query, 'entityName'))
-    const { entityData, detailData } = documentOf(body)
-    const lines = acceptLines(user, entity, detailData)
-    const id = add(user, entity, entityData)
-    writeLines(user, entity, id, lines)
-    return { record_id: id }
+    return { record_id: saveDocument(user, entity, documentOf(body)) }
   },
 
   'POST /gw/entity/updateWithDetail': ({ query, body, user }) => {
     const entity = openEntity(user, demand(query, 'entityName'))
-    const { entityData, detailData } = documentOf(body)
-    const id = demand(query, 'record_id')
-    const lines = acceptLines(user, entity, detailData, id)
-    update(user, entity, id, entityData)
-    writeLines(user, entity, id, lines)
-    return { record_id: id }
+    return { record_id: saveDocument(user, entity, documentOf(body), demand(query, 'record_id')) }
   },
 
   /** Users edit their own profile; other users' records need the right on users. */
@@ -90,7 +81,15 @@ export const records: Endpoints = {
   },
 }
 
-function add(user: User, entity: Entity, given: Arguments<unknown>): string {
+/** A document with its lines; nothing is written unless all of it is accepted. */
+export function saveDocument(user: User, entity: Entity, { entityData, detailData }: Document, stored?: string): string {
+  const lines = acceptLines(user, entity, detailData, stored)
+  const id = stored ? update(user, entity, stored, entityData) : add(user, entity, entityData)
+  writeLines(user, entity, id, lines)
+  return id
+}
+
+export function add(user: User, entity: Entity, given: Arguments<unknown>): string {
   demandRight(user, entity, 'create')
   const values = accept(user, entity, given)
   const id = addRecord(user, entity, values)

@@ -109,6 +109,19 @@ export function formLayout(user: User, entity: Entity, layoutId = layoutIdOf(ent
   }
 }
 
+/** A form of some fields alone. */
+export const shortLayout = (user: User, entity: Entity, title: string, names: string) => ({
+  layout: areas(user, entity, { [title]: fieldsIn(user, entity, names) }),
+  pickList: pickLists(entity),
+  multi: multiLists(entity),
+  OAType: 'Activity',
+})
+
+export function lineLayout(user: User, entity: Entity) {
+  const lines = entityNamed(entity.lines!.entity)
+  return { area: lineArea(user, entity, lines), pickList: pickLists(lines), multi: multiLists(lines) }
+}
+
 /** Lines show neither their document nor the system fields. */
 function lineArea(user: User, { lines }: Entity, entity: Entity) {
   const [area] = areas(user, entity)

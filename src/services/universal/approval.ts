@@ -1,4 +1,6 @@
 import type { SavedRecord } from '../types.ts'
+import type { EntityLayout, LayoutArea, LayoutMulti, LayoutPickList } from './entities.ts'
+import type { EntityField } from './records.ts'
 import { get, post } from '@/core/request/service.ts'
 
 export interface Person {
@@ -93,12 +95,48 @@ export const batchAudit = (decision: BatchDecision) => post('/gw/auditFlow/Batch
 
 // Workflow steps and progress
 
+export interface WorkflowStep {
+  flowStepId: string
+  name: string
+  isFinished: 'true' | 'false'
+}
+
 export const req_GetStep = (entity: string, entityId: string) =>
-  get<{ flowStepId: string }[]>('/gw/workFlow/GetStep', { entity, entityId })
+  get<WorkflowStep[]>('/gw/workFlow/GetStep', { entity, entityId })
+
+/** The form of one step. */
+export interface WorkflowStepData extends Pick<EntityLayout, 'pickList' | 'multi' | 'OAType'> {
+  flow: {
+    /** The step makes a new record, else it edits the record whose step it is. */
+    isCreate: boolean
+    isFinished: 'true' | 'false'
+    entityName: string
+    /** Empty when the step has no detail lines. */
+    detailName: string
+    label: string
+  }
+  layout: LayoutArea[]
+  detailLayout?: LayoutArea[]
+  /** How a line is shown as a card. */
+  detailListLayout?: LayoutArea[]
+  detailPicklist?: LayoutPickList[]
+  detailMuit?: LayoutMulti[]
+  /** The record that is edited, or that a finished step made. */
+  entityMessage?: EntityField[]
+  detailEntityMessage?: StepLineField[][]
+  /** What a new record starts with: shown texts by field, and stored values under the field's name with "-value" behind it. */
+  data?: Record<string, string>
+  /** The step was carried out when its data was asked for. */
+  quickUpdate?: boolean
+}
+
+/** Of the field that carries `entityId`, `fieldValues` is the id of the line. */
+export type StepLineField = Omit<EntityField, 'fieldValues'> & { fieldValues?: EntityField['fieldValues'] | string }
 
 export const req_GetStepData = (flowStepId: string, entityId: string) =>
-  get('/gw/workFlow/GetStepDataV2', { flowStepId, entityId })
+  get<WorkflowStepData>('/gw/workFlow/GetStepDataV2', { flowStepId, entityId })
 
+/** `values` may hold the lines as JSON text, `detailData`. */
 export const req_dealWorkFlow = (
   isCreate: boolean, flowStepId: string, entityName: string, relativeId: string, values: object,
 ) => post<SavedRecord>('/gw/workFlow/dealWorkFlow', values, { isCreate, flowStepId, entityName, relativeId })
