@@ -11,6 +11,7 @@ import type { FormSection } from './sections.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
 import { enterText, sentText } from '@/fields/fieldType.ts'
+import { presentPlace } from '@/fields/location/presentPlace.ts'
 import type { EntityLayout } from '@/services/universal/entities.ts'
 import { type EntityField, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
@@ -82,7 +83,13 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     for (const control of started) {
       const cause = why === 'edit' ? 'stored' : why === 'copy' ? 'copied' : control.name === 'owningUser' ? 'owner' : 'default'
       if (control.g_fieldValue) report({ field: control.name, line, control, cause, before: {}, chain: 0 })
+      if (control.autoLocation && why !== 'edit') void locate({ field: control.name, line })
     }
+  }
+
+  async function locate(place: Place) {
+    const found = await presentPlace()
+    if (found) change(place, found, { cause: 'default' })
   }
 
   const controls = (line?: string): readonly FormControl[] => line === undefined

@@ -11,7 +11,7 @@ import {
 
 /** Saves what the form holds; null once the user knows why it was not saved. */
 export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Promise<SavedForm | null> {
-  const mistake = findMistake([form.controls(), ...form.lines.list.map(({ controls }) => controls)].flat())
+  const [mistake] = findMistakes([...form.sections, ...form.lines.list])
   if (mistake) return tell(mistake)
   const draft: Draft = { id: storedId(form), values: valuesOf(form.controls().filter(isSaved)) }
   for (const check of checks) if (!await check(draft, form)) return null
@@ -55,11 +55,13 @@ export const isChanged = (control: FormControl) => sentText(control) !== control
 /** What a rule locked is saved all the same, and so is a position that the phone filled in. */
 const isSaved = ({ g_denyEdit, verify_denyEdit, autoLocation }: FormControl) => !g_denyEdit || verify_denyEdit || autoLocation
 
-/** Marks whatever cannot be saved, and returns what is wrong with the first. */
-function findMistake(controls: readonly FormControl[]): string | undefined {
-  for (const control of controls) control.mistake = mistakeIn(control)
-  return controls.find(({ mistake }) => mistake)?.mistake
-}
+/** Marks what cannot be saved, and opens the sections and lines that hide it. */
+const findMistakes = (blocks: readonly { controls: readonly FormControl[]; isOpen: boolean }[]) => blocks.flatMap(block => {
+  for (const control of block.controls) control.mistake = mistakeIn(control)
+  const mistakes = block.controls.flatMap(({ mistake }) => mistake ?? [])
+  if (mistakes.length) block.isOpen = true
+  return mistakes
+})
 
 function mistakeIn(control: FormControl): string | undefined {
   if (control.hidden || !isSaved(control)) return undefined

@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { openClient, prepareReply } from './client.ts'
+import { req_advReferenceList } from '@/services/event/lookups.ts'
+import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+
+const formOf = (entity: string, more = '') => `#/views/universal/detail/universal-control?entity=${entity}&name=${entity}${more}`
+
+/** The stored values of a product, by field. */
+async function productOf(id: string) {
+  const { data: { entityMessage } } = await req_genericEntityGetEntityData('Product', id)
+  return Object.fromEntries(entityMessage.map(({ fieldName, fieldValue }) => [fieldName, fieldValue]))
+}
+
+test('a product is typed, kept while nothing can be saved, saved once, and changed', async () => {
+  const { screen, shows, window } = await openClient('views/home/index')
+  await shows('应用')
+  window().location.hash = formOf('Product')
+  const save = screen.getByRole('button', { name: '保存' })
+  await save.click()
+  await shows('“产品名称”不能为空')
+
+  await screen.getByLabelText('产品名称').fill('激光雷达 LD-9')
+  await screen.getByLabelText('标准单价').fill('1299.5')
+  await prepareReply({ path: '/gw/customentity/add', status: 500 })
+  await save.click()
+  await shows('创建数据失败')
+  await screen.getByRole('button', { name: '确认' }).click()
+  await expect.element(screen.getByLabelText('产品名称')).toHaveValue('激光雷达 LD-9')
+  await save.click()
+  await shows('创建数据成功')
+  await shows('1,299.5')
+  const id = new URLSearchParams(window().location.hash.split('?')[1]).get('entityId')!
+
+  window().performance.clearResourceTimings()
+  window().location.hash = formOf('Product', `&entityId=${id}`)
+  await screen.getByLabelText('规格型号').fill('LD-9')
+  // All of it stood on the page below already.
+  expect(window().performance.getEntriesByType('resource').filter(({ name }) => name.includes('/gw/'))).toEqual([])
+  await save.click()
+  await shows('更新数据成功')
+  expect(await productOf(id)).toMatchObject({ productName: '激光雷达 LD-9', price: '1299.5', c__guige: 'LD-9' })
+})
+
+test('who enters a product twice can overwrite the first with what they typed', async () => {
+  const { screen, shows, window } = await openClient('views/home/index')
+  await shows('应用')
+  const { data } = await req_advReferenceList('Product', 'productName', 1, [])
+  const { id } = data.data[0]!
+  const before = await productOf(id)
+  window().location.hash = formOf('Product')
+  await screen.getByLabelText('产品名称').fill(before.productName!)
+  await screen.getByLabelText('标准单价').fill('77')
+  await screen.getByRole('button', { name: '保存' }).click()
+  await screen.getByRole('button', { name: '覆盖此数据' }).click()
+  await shows('更新数据成功')
+  const modified = { modifiedBy: expect.anything(), modifiedOn: expect.anything() }
+  expect(await productOf(id)).toEqual({ ...before, ...modified, price: '77' })
+})
