@@ -3,7 +3,9 @@ import { type Call, type Endpoints, type Envelope, FileReply, Refusal } from './
 import { accounts } from './endpoints/accounts.ts'
 import { analysis } from './endpoints/analysis.ts'
 import { approval } from './endpoints/approval.ts'
+import { batchRules } from './endpoints/batchRules.ts'
 import { codes } from './endpoints/codes.ts'
+import { documents } from './endpoints/documents.ts'
 import { feed } from './endpoints/feed.ts'
 import { bucket, fileAt, files } from './endpoints/files.ts'
 import { forms } from './endpoints/forms.ts'
@@ -24,6 +26,7 @@ import { sharing } from './endpoints/sharing.ts'
 import { signIn } from './endpoints/signIn.ts'
 import { statements } from './endpoints/statements.ts'
 import { stock } from './endpoints/stock.ts'
+import { todo } from './endpoints/todo.ts'
 import { trees } from './endpoints/trees.ts'
 import { user } from './endpoints/user.ts'
 import { workflow } from './endpoints/workflow.ts'
@@ -38,8 +41,9 @@ const open: Endpoints<Call> = {
 
 /** Endpoints of a signed-in user, one file for each family. */
 const signedIn: Endpoints = {
-  ...user, ...menu, ...metadata, ...lists, ...recordData, ...records, ...recordActions, ...forms, ...trees, ...stock, ...files, ...statements, ...analysis,
-  ...approval, ...workflow, ...sharing, ...pools, ...accounts, ...ruleButtons, ...progress, ...feed, ...outside,
+  ...user, ...menu, ...metadata, ...lists, ...recordData, ...records, ...recordActions, ...forms, ...trees,
+  ...stock, ...files, ...statements, ...analysis, ...approval, ...workflow, ...todo, ...batchRules, ...documents,
+  ...sharing, ...pools, ...accounts, ...ruleButtons, ...progress, ...feed, ...outside,
 }
 
 export interface Reply {

@@ -1,5 +1,5 @@
 import type { AuditFlow, AuditHistoryEntry, CurrentAudit, Person } from '../../src/services/universal/approval.ts'
-import { demand, type Endpoints, type UserCall } from '../call.ts'
+import { demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
 import {
   type Approval, approvalOf, type AuditEntry, decide, type Decision, isApproved, mayTakeBack, proposed, recordOfEntry, repeal,
   returnTargets, stepOf, submit, takeBack,
@@ -23,7 +23,8 @@ export const approval: Endpoints = {
     }
   },
 
-  'GET /gw/auditFlow/GetAudits': call => (recordIn(call).entity.flows ?? []).map(({ id, name }) => ({ flowId: id, flowName: name })),
+  'GET /gw/auditFlow/GetAudits': call =>
+    (recordIn(call).entity.flows ?? []).map(({ id, name }) => ({ flowId: id, flowName: name })),
 
   'POST /gw/auditFlow/auditFlowSubmit': ({ body, user }) =>
     submit(user, findRecord(user, demand(body, 'entityId')), demand(body, 'flowId')),
@@ -33,7 +34,16 @@ export const approval: Endpoints = {
   'POST /gw/auditFlow/doAudit': call => {
     const { query, body, user } = call
     const decision = { ...body, state: Number(demand(query, 'state')), remark: query.remark ?? '' } as Decision
-    decide(user, recordIn(call), decision)
+    decide(user, recordIn(call), decision)()
+  },
+
+  /** Decides all of the records or none. */
+  'POST /gw/auditFlow/BatchAudit': ({ body, user }) => {
+    const decision = { ...body, state: Number(demand(body, 'state')), remark: String(body.remark ?? '') } as Decision
+    const records = demand(body, 'entityIds').split(',').map(id => findRecord(user, id))
+    const single = records.find(({ entity }) => !entity.batchApproval)
+    if (single) throw new Refusal(`${single.entity.label}不能批量审批`)
+    for (const write of records.map(found => decide(user, found, decision))) write()
   },
 
   'POST /gw/auditFlow/recorvery': ({ body, user }) => {

@@ -9,6 +9,7 @@ import { sampleAt, uploads } from '../engine/objectStore.ts'
 export const files: Endpoints = {
   'POST /gw/file/upload-direct': ({ query, body, origin }) => {
     const name = query.isH5 ? demand(body, 'file_name') : demand(query, 'file_name')
+    if (/\.(exe|bat|sh)$/i.test(name)) throw new Refusal(`${name}是程序，不能上传`)
     const urlForSave = `upload/${randomUUID()}/${name.replace(/[^\p{L}\p{N}._-]/gu, '_')}`
     const policy = Buffer.from(JSON.stringify({ urlForSave, expires: Date.now() + 5 * 60_000 })).toString('base64')
     return {

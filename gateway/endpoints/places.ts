@@ -1,4 +1,5 @@
-import { type Call, demand, type Endpoints } from '../call.ts'
+import { type Call, demand, type Endpoints, FileReply } from '../call.ts'
+import { map } from '../organisation/pictures.ts'
 import { cities, cityNames, streets } from '../organisation/places.ts'
 
 const landmarks = ['科技园', '火车站', '人民广场', '会展中心', '工业园', '万象城']
@@ -22,4 +23,7 @@ export const places: Endpoints<Call> = {
 
   'GET /place/suggestions': ({ query }) =>
     suggestions.filter(({ title }) => title.includes(demand(query, 'keyword'))).slice(0, 10),
+
+  'GET /place/map': ({ query }) =>
+    new FileReply('image/svg+xml', map(Number(demand(query, 'longitude')), Number(demand(query, 'latitude')))),
 }

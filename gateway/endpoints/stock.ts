@@ -31,8 +31,8 @@ export const stock: Endpoints = {
   /** The oldest batch of a product leaves first. */
   'GET /gw/product/findKCMX': call => {
     const { productId, c__guanlifangshi } = productOf(call)
-    const batches = [...tableOf(call.user.oid, entityNamed('e__kcmx')).values()].filter(({ c__chanpin }) => c__chanpin === productId)
-    const batch = batches.at(-1)
+    const batches = [...tableOf(call.user.oid, entityNamed('e__kcmx')).values()]
+    const batch = batches.findLast(({ c__chanpin }) => c__chanpin === productId)
     return {
       success: Boolean(batch),
       isBatchNumber: c__guanlifangshi === keptBy.batch,

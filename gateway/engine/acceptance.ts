@@ -38,8 +38,9 @@ const numeric = new Set(['int', 'decimal', 'money', 'percent'])
 function check(user: User, field: Field, text: string) {
   const { label, type, options, choices, to } = field
   const unknown = (known: (each: string) => boolean) => text.split(',').find(each => !known(each))
-  const option = options && unknown(each => options.some(({ value }) => value === each)) || choices && unknown(each => choices.includes(each))
-  if (option) throw new Refusal(`${label}没有选项 ${option}`)
+  const values = options?.map(({ value }) => value) ?? choices
+  const option = values && unknown(each => values.includes(each))
+  if (option !== undefined) throw new Refusal(`${label}没有选项 ${option}`)
   if (to && type.startsWith('reference')) {
     const record = unknown(id => tableOf(user.oid, entityNamed(to)).has(id))
     if (record) throw new Refusal(`${label}中的记录 ${record} 不存在`)

@@ -4,6 +4,7 @@ import { type User, users, userWithTitle } from '../organisation/people.ts'
 import { state } from '../state.ts'
 import type { Flow, FlowStep } from './model.ts'
 import { isStored } from './objectStore.ts'
+import { nameOf } from './records.ts'
 import type { Found } from './rights.ts'
 import { stored } from './values.ts'
 
@@ -114,19 +115,24 @@ export function repeal(user: User, found: Found) {
 
 export const isApproved = ({ state: code, next }: AuditEntry) => code === 1 && !next
 
-export function decide(user: User, found: Found, decision: Decision) {
+/** Checks a decision, and answers what writes it: so several of them can be made together or not at all. */
+export function decide(user: User, found: Found, decision: Decision): () => void {
   const approval = presentApproval(user, found)
   const turn = approval.history.at(-1)!.next
-  if (!turn?.users.includes(user.userId)) throw new Refusal('该记录没有等待您审批')
+  if (!turn?.users.includes(user.userId)) throw new Refusal(`${titleOf(user, found)}没有等待您审批`)
   const lost = `${decision.photos}|${decision.attachments}`.split('|').find(path => path && !isStored(path))
   if (lost) throw new Refusal(`文件尚未上传：${lost}`)
   const follow = decisions[decision.state]
   if (!follow) throw new Refusal(`不支持的审批结果 ${decision.state}`)
   const { remark, attachments, photos } = decision
   const [own, ...more] = follow({ user, approval, turn, decision })
-  add(found, approval, { ...own!, by: user.userId, step: turn.step, remark, attachments, photos })
-  for (const entry of more) add(found, approval, entry)
+  return () => {
+    add(found, approval, { ...own!, by: user.userId, step: turn.step, remark, attachments, photos })
+    for (const entry of more) add(found, approval, entry)
+  }
 }
+
+const titleOf = ({ oid }: User, { entity, record }: Found) => `${entity.label}“${nameOf(oid, entity, record[entity.id]!)}”`
 
 interface Deciding {
   user: User
@@ -194,7 +200,7 @@ export function recordOfEntry(historyId: string): string {
 
 function presentApproval(user: User, found: Found): Approval {
   const approval = approvalOf(user.oid, found)
-  if (!approval) throw new Refusal('该记录尚未提交审批')
+  if (!approval) throw new Refusal(`${titleOf(user, found)}尚未提交审批`)
   return approval
 }
 

@@ -27,7 +27,7 @@ export const cardLayout = (user: User, entity: Entity) => entity.card
   : []
 
 /** The cell of a field in a form layout. */
-function formCell(user: User, entity: Entity, field: Field) {
+export function formCell(user: User, entity: Entity, field: Field) {
   const {
     options: _options, choices: _choices, clerk: _clerk, readOnly: _readOnly, relates: _relates, signsIn: _signsIn, code: _code,
     only, script, ...cell
@@ -71,7 +71,7 @@ function rowsOf(cells: WideCell[]): LayoutArea['rows'] {
   return rows
 }
 
-const pickLists = (entity: Entity) => [...entity.fields.values()].filter(({ options }) => options).map(field => ({
+export const pickLists = (entity: Entity) => [...entity.fields.values()].filter(({ options }) => options).map(field => ({
   fieldName: field.name,
   options: field.options!.map(({ value, label, color }) =>
     ({ value, lable: label, color, isDefault: value === field.defaultValue ? 'Y' : 'N' })),

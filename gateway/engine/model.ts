@@ -151,6 +151,8 @@ export interface Definition {
   choices?: Record<string, Choice>
   /** The ways through approval that records may take. */
   flows?: Flow[]
+  /** Whether several records may be decided at once. */
+  batchApproval?: boolean
   /** Fields that no layout shows. */
   unseen?: Field[]
   /** In a tree: the field with the record above. A condition for a record also finds what belongs to those below it. */

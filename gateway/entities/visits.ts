@@ -73,6 +73,7 @@ export const visits = [
       { type: 1, when: [['c__baifangfangshi', '<>', '1']], hide: 'c__baifangdidian c__xianchangzhaopian' },
     ],
     flows: visitFlows,
+    batchApproval: true,
     rights: { clerk: { sees: 'own', may: ['create', 'update', 'delete'] } },
     records: make => {
       const accounts = make.rows('Account')

@@ -193,6 +193,7 @@ export const req_assignAndShareGetRelationsV2 = (entity: string) =>
 
 export interface TodoGroup {
   name: string
+  /** "Approval" for records that wait for decisions, "CustomizeToDo" for lists that the company defined, "OA" for posts. */
   type: string
   children: TodoEntry[]
 }
@@ -200,11 +201,11 @@ export interface TodoGroup {
 export interface TodoEntry {
   name: string
   entityName: string
-  index: number
+  index: string
   icon: string
   count: number
   isBatchApproval: boolean
-  /** One filter text for the entity, or one for each class. */
+  /** One filter text for the entity, or one for each class; a filter of records is a group as JSON text. */
   filter?: string | Record<string, string>
 }
 

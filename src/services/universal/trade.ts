@@ -61,7 +61,8 @@ export const getProductInventory = (query: { productId: string }) =>
 export interface QuickButton {
   id: string
   name: string
-  isManual: boolean
+  /** "false" when the rule runs at once; else the user says what is changed. */
+  isManual: string
   isSystemRule: boolean
   destEntity: string
 }
@@ -69,16 +70,31 @@ export interface QuickButton {
 export const getQuickBtn = (query: { entityName: string }) =>
   get<QuickButton[]>('/gw/batchupdateRule/getBatchUpdateRuleButtons', query)
 
+/** What a manual rule may change, and the field that it starts with. */
+export interface BatchUpdateFields {
+  allField: { name: string; label: string; type: string; modificationType: Record<string, string> }[]
+  relationField: string
+}
+
 export const getExecuteBeforeData = (query: { entity: string; ruleId: string }) =>
-  get('/gw/batchupdateRule/getBatchUpdateRuleExecuteData', query)
+  get<BatchUpdateFields>('/gw/batchupdateRule/getBatchUpdateRuleExecuteData', query)
 
-export const handleQuickBtn = (body: object) => post('/gw/batchupdateRule/batchUpdateRuleExecute', body)
+/** The records' ids are joined by ",". */
+interface RuleRun {
+  id: string
+  entityIds: string
+  isSystemRule: boolean
+}
 
-/** Answers JSON text whose quotation marks are written as "&quot;". */
+export const handleQuickBtn = (body: RuleRun) => post('/gw/batchupdateRule/batchUpdateRuleExecute', body)
+
+/** Answers a layout cell with its options as JSON text whose quotation marks are written as "&quot;". */
 export const batchUpdateRuleChangeField = (body: { entity: string; field: string; type: string }) =>
   post<string>('/gw/batchupdateRule/batchUpdateRuleGetFieldByName', body)
 
-export const handleQuickBtn2 = (body: object) => post('/gw/batchupdateRule/batchUpdateRuleIsManualExecute', body)
+/** `type` is the code of the modification; `replaceContent` takes the place of `content` where a text is replaced. */
+export const handleQuickBtn2 = (body: RuleRun & { field: string; type: string; content: string; replaceContent: string }) =>
+  post('/gw/batchupdateRule/batchUpdateRuleIsManualExecute', body)
 
 // Customer pools and outside push; the pools answer a text to show.
 

@@ -1,0 +1,70 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { FilterGroup } from '../src/core/condition.ts'
+import type { DocumentFolder, SharedDocument } from '../src/services/documents.ts'
+import type { TodoEntry, TodoGroup } from '../src/services/universal/approval.ts'
+import { call, signIn } from './testing.ts'
+
+let manager: string
+let clerk: string
+beforeEach(async () => {
+  await call('POST /sample/reset')
+  manager = await signIn()
+  clerk = await signIn('13800000002')
+})
+
+const entries = async (token: string) => {
+  const { data } = await call<{ menus: TodoGroup[] }>('GET /gw/toDoCenter/getToDoCenterMenus', { token, query: { isMobile: 'true' } })
+  return new Map(data.menus.flatMap(({ children }) => children).map(entry => [entry.entityName, entry]))
+}
+
+const list = async (token: string, { entityName, filter }: TodoEntry, name = 'TO_BE_APPROVED_BY_ME') => {
+  const text = typeof filter === 'string' ? filter : filter![name]!
+  const { data } = await call<{ data: { id: string }[]; totalData: [{ totalCount: number }] }>('POST /gw/entity/adv-queryZn', {
+    token, query: { entity: entityName, fields: '' }, body: { ...JSON.parse(text) as FilterGroup },
+  })
+  return { ids: data.data.map(({ id }) => id), count: data.totalData[0].totalCount }
+}
+
+test('visits that wait are counted, and decided together or not at all', async () => {
+  const visits = (await entries(manager)).get('e__bfjl')!
+  const orders = (await entries(manager)).get('SalesOrder')!
+  expect(visits).toMatchObject({ count: 23, isBatchApproval: true })
+  expect(await list(manager, visits)).toMatchObject({ count: 23 })
+  expect((await list(manager, orders)).count).toBe(orders.count)
+
+  const decide = (ids: string[], state = 1) => call('POST /gw/auditFlow/BatchAudit', {
+    token: manager, body: { state, remark: '同意', attachments: '', photos: '', nextAuditers: '', entityIds: ids.join() },
+  })
+  const { ids } = await list(manager, visits)
+  expect((await decide(ids.slice(0, 2))).error_code).toBe(0)
+  expect((await decide(ids.slice(1, 4))).error_msg).toMatch(/拜访记录“.+”没有等待您审批/)
+  expect((await decide((await list(manager, orders)).ids)).error_msg).toContain('不能批量')
+  expect((await entries(manager)).get('e__bfjl')!.count).toBe(21)
+  expect((await list(manager, visits, 'AGREED')).ids).toEqual(expect.arrayContaining(ids.slice(0, 2)))
+})
+
+test('a rule changes several customers, which leaves fewer to call', async () => {
+  const customers = (await entries(clerk)).get('Account')!
+  const { ids } = await list(clerk, customers)
+  const entityIds = ids.slice(0, 3).join()
+  const run = (rule: string, more: object = {}) => call(`POST /gw/batchupdateRule/batchUpdateRule${rule}`, {
+    token: clerk, body: { id: 'called', entityIds, isSystemRule: false, ...more },
+  })
+  const level = { id: 'stage', field: 'c__kehujibie', content: '9', replaceContent: '', type: '1' }
+  expect((await run('IsManualExecute', level)).error_msg).toContain('客户级别')
+  expect((await run('IsManualExecute', { ...level, content: '1' })).error_code).toBe(0)
+  expect((await run('Execute')).error_code).toBe(0)
+  expect((await entries(clerk)).get('Account')!.count).toBe(customers.count - 3)
+})
+
+test('documents lie in folders, and are found from above', async () => {
+  const look = async (query: Record<string, string>) => (await call<(DocumentFolder | SharedDocument)[]>(
+    'GET /gw/document/getFolder', { token: clerk, query })).data.map(entry => entry.type ? entry.folderName : entry.documentFileName)
+  expect(await look({})).toEqual(['公司制度', '产品资料', '市场推广'])
+  expect(await look({ keyword: '说明书' })).toEqual(['说明书', '伺服电机说明书.pdf', '变频器说明书.pdf'])
+  const file = { folderId: '', documentFileName: '合同.pdf', documentFileUrl: 'upload/lost.pdf' }
+  const add = (body: object) => call('POST /gw/document/addDocument', { token: clerk, body: { ...body } })
+  expect((await add(file)).error_msg).toContain('合同.pdf')
+  await add({ ...file, documentFileUrl: 'document/采购合同.pdf' })
+  expect(await look({})).toContain('合同.pdf')
+})
