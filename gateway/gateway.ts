@@ -12,6 +12,7 @@ import { forms } from './endpoints/forms.ts'
 import { lists } from './endpoints/lists.ts'
 import { menu } from './endpoints/menu.ts'
 import { metadata } from './endpoints/metadata.ts'
+import { messages } from './endpoints/messages.ts'
 import { messenger } from './endpoints/messenger.ts'
 import { openShortAddress, outside } from './endpoints/outside.ts'
 import { places } from './endpoints/places.ts'
@@ -43,7 +44,7 @@ const open: Endpoints<Call> = {
 const signedIn: Endpoints = {
   ...user, ...menu, ...metadata, ...lists, ...recordData, ...records, ...recordActions, ...forms, ...trees,
   ...stock, ...files, ...statements, ...analysis, ...approval, ...workflow, ...todo, ...batchRules, ...documents,
-  ...sharing, ...pools, ...accounts, ...ruleButtons, ...progress, ...feed, ...outside,
+  ...messages, ...sharing, ...pools, ...accounts, ...ruleButtons, ...progress, ...feed, ...outside,
 }
 
 export interface Reply {

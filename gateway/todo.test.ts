@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { FilterGroup } from '../src/core/condition.ts'
 import type { DocumentFolder, SharedDocument } from '../src/services/documents.ts'
+import type { WorkMessage } from '../src/services/messages.ts'
 import type { TodoEntry, TodoGroup } from '../src/services/universal/approval.ts'
 import { call, signIn } from './testing.ts'
 
@@ -67,4 +68,33 @@ test('documents lie in folders, and are found from above', async () => {
   expect((await add(file)).error_msg).toContain('合同.pdf')
   await add({ ...file, documentFileUrl: 'document/采购合同.pdf' })
   expect(await look({})).toContain('合同.pdf')
+})
+
+test('a decision tells the submitter, and an assignment the new owner; what was read is no longer counted', async () => {
+  const count = async (token: string) =>
+    (await call<{ workCount: number; needCount: number }>('GET /gw/message/GetUnReadMessageCount', { token })).data
+  expect(await count(clerk)).toEqual({ workCount: 57, needCount: 0 })
+  const newest = async (filter: Record<string, string> = {}) => (await call<WorkMessage[]>(
+    'GET /gw/message/GetMessageNotificationsByTypeNew', { token: clerk, query: { maxResults: '1', isUnRed: 'true', ...filter } })).data[0]
+
+  const add = await call<{ record_id: string }>('POST /gw/customentity/add', {
+    token: clerk,
+    query: { entity: 'e__bfjl' },
+    body: { c__zhuti: '新拜访', c__kehu: '001-100103000', c__baifangfangshi: '2', c__baifangshijian: '2026-01-05 10:00' },
+  })
+  const entityId = add.data.record_id
+  await call('POST /gw/auditFlow/auditFlowSubmit', { token: clerk, body: { entityId, flowId: 'visit' } })
+  expect(await count(manager)).toEqual({ workCount: 57, needCount: 1 })
+  const refusal = { entityIds: entityId, state: -1, remark: '请写明结果' }
+  await call('POST /gw/auditFlow/BatchAudit', { token: manager, body: refusal })
+  const message = await newest({ tab_value: 'oa', dateFilterValue: '0' })
+  expect(message).toMatchObject({ msgType: 'Refuse', relatedId: entityId, content: '陈思远拒绝了拜访记录“新拜访”：请写明结果' })
+
+  await call('POST /gw/message/SetMessageIsRead', { token: clerk, body: { messageId: message!.msgId, messageType: '' } })
+  expect(await count(clerk)).toEqual({ workCount: 57, needCount: 0 })
+  const query = { relationAssignEntities: '', relationShareEntities: '', ids: entityId, sendMessage: 'true', owningUser: '027-100100002' }
+  await call('GET /gw/assignAndShare/assign', { token: manager, query })
+  expect(await newest()).toMatchObject({ msgType: 'Assign' })
+  await call('POST /gw/message/SetMessageAllIsRead', { token: clerk })
+  expect(await newest()).toBeUndefined()
 })

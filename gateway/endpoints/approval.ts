@@ -1,5 +1,5 @@
 import type { AuditFlow, AuditHistoryEntry, CurrentAudit, Person } from '../../src/services/universal/approval.ts'
-import { demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
+import { type Arguments, demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
 import {
   type Approval, approvalOf, type AuditEntry, decide, type Decision, isApproved, mayTakeBack, proposed, recordOfEntry, repeal,
   returnTargets, stepOf, submit, takeBack,
@@ -33,13 +33,12 @@ export const approval: Endpoints = {
 
   'POST /gw/auditFlow/doAudit': call => {
     const { query, body, user } = call
-    const decision = { ...body, state: Number(demand(query, 'state')), remark: query.remark ?? '' } as Decision
-    decide(user, recordIn(call), decision)()
+    decide(user, recordIn(call), decisionOf(body, demand(query, 'state'), query.remark))()
   },
 
   /** Decides all of the records or none. */
   'POST /gw/auditFlow/BatchAudit': ({ body, user }) => {
-    const decision = { ...body, state: Number(demand(body, 'state')), remark: String(body.remark ?? '') } as Decision
+    const decision = decisionOf(body, demand(body, 'state'), body.remark)
     const records = demand(body, 'entityIds').split(',').map(id => findRecord(user, id))
     const single = records.find(({ entity }) => !entity.batchApproval)
     if (single) throw new Refusal(`${single.entity.label}不能批量审批`)
@@ -51,6 +50,9 @@ export const approval: Endpoints = {
     takeBack(user, findRecord(user, recordOfEntry(historyId)), historyId)
   },
 }
+
+const decisionOf = (body: Arguments<unknown>, code: string, remark: unknown = ''): Decision =>
+  ({ attachments: '', photos: '', nextAuditers: '', ...body, state: Number(code), remark: String(remark) })
 
 const recordIn = ({ query, user }: UserCall) => findRecord(user, demand(query, 'entityId'))
 

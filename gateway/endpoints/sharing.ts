@@ -1,5 +1,6 @@
 import type { RelatedEntities } from '../../src/services/universal/approval.ts'
 import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
+import { tell } from '../engine/messages.ts'
 import type { Entity, Operation } from '../engine/model.ts'
 import { recordsAround, referencesOf, relationsOf } from '../engine/relations.ts'
 import { demandRight, findRecord, type Found, openEntity, shares } from '../engine/rights.ts'
@@ -29,14 +30,24 @@ export const sharing: Endpoints = {
     const shared = allowed(user, 'share', around(user, records, query.relationShareEntities))
     for (const { entity, record } of assigned) updateRecord(user, entity, record[entity.id]!, { owningUser: owner.userId })
     share([owner], shared)
+    if (query.sendMessage === 'true') announce(user, [owner], 'Assign', records)
     return '分配成功'
   },
 
   'POST /gw/assignAndShare/share': ({ body, user }) => {
     const records = chosenRecords(user, body)
-    share(receivers(user, body), allowed(user, 'share', [...records, ...around(user, records, body.relationShareEntities)]))
+    const receiving = receivers(user, body)
+    share(receiving, allowed(user, 'share', [...records, ...around(user, records, body.relationShareEntities)]))
+    if (body.sendMessage === 'true') announce(user, receiving, 'Share', records)
     return '共享成功'
   },
+}
+
+function announce(user: User, receiving: User[], happened: 'Assign' | 'Share', records: Found[]) {
+  const verb = happened === 'Assign' ? '分配' : '共享'
+  for (const found of records) {
+    tell(user, receiving.map(({ userId }) => userId), happened, found, title => `${user.profile.userName}向您${verb}了${title}`)
+  }
 }
 
 const kind = ({ entity: { name, label } }: { entity: Entity }) => ({ id: name, name: label })

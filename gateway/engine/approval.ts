@@ -2,9 +2,9 @@ import type { AuditState } from '../../src/services/universal/approval.ts'
 import { Refusal } from '../call.ts'
 import { type User, users, userWithTitle } from '../organisation/people.ts'
 import { state } from '../state.ts'
+import { tell, titleOf } from './messages.ts'
 import type { Flow, FlowStep } from './model.ts'
 import { isStored } from './objectStore.ts'
-import { nameOf } from './records.ts'
 import type { Found } from './rights.ts'
 import { stored } from './values.ts'
 
@@ -101,7 +101,7 @@ export function submit(user: User, found: Found, flowId: string) {
   const history = before?.history ?? []
   const approval = { flow, submittedBy: user.userId, history, start: history.length }
   approvals().set(record[entity.id]!, approval)
-  add(found, approval, { state: 0, by: user.userId, step: -1, next: approversOf(user.oid, flow, 0) })
+  add(user, found, approval, { state: 0, by: user.userId, step: -1, next: approversOf(user.oid, flow, 0) })
 }
 
 /** Cancels an approval: its submitter may until it is approved, and then who approved it last. */
@@ -110,7 +110,7 @@ export function repeal(user: User, found: Found) {
   const last = approval.history.at(-1)!
   const entitled = isApproved(last) ? last.by : approval.submittedBy
   if (entitled !== user.userId || last.state === 2 || last.state === 5) throw new Refusal('您不能撤销该流程')
-  add(found, approval, { state: 2, by: user.userId, step: -1 })
+  add(user, found, approval, { state: 2, by: user.userId, step: -1 })
 }
 
 export const isApproved = ({ state: code, next }: AuditEntry) => code === 1 && !next
@@ -127,12 +127,10 @@ export function decide(user: User, found: Found, decision: Decision): () => void
   const { remark, attachments, photos } = decision
   const [own, ...more] = follow({ user, approval, turn, decision })
   return () => {
-    add(found, approval, { ...own!, by: user.userId, step: turn.step, remark, attachments, photos })
-    for (const entry of more) add(found, approval, entry)
+    add(user, found, approval, { ...own!, by: user.userId, step: turn.step, remark, attachments, photos }, ...more)
   }
 }
 
-const titleOf = ({ oid }: User, { entity, record }: Found) => `${entity.label}“${nameOf(oid, entity, record[entity.id]!)}”`
 
 interface Deciding {
   user: User
@@ -212,10 +210,23 @@ function colleagues(user: User, ids = ''): string[] {
   })
 }
 
-function add(found: Found, approval: Approval, entry: NewEntry) {
-  const on = stored(new Date(), 5)
-  approval.history.push({ id: crypto.randomUUID(), on, remark: '', attachments: '', photos: '', ...entry })
+/** Writes what happened: what the user did, and what the system makes of it. */
+function add(user: User, found: Found, approval: Approval, ...entries: [NewEntry, ...NewEntry[]]) {
+  const at = { on: stored(new Date(), 5), remark: '', attachments: '', photos: '' }
+  approval.history.push(...entries.map(entry => ({ ...at, id: crypto.randomUUID(), ...entry })))
   mark(found, approval)
+  announce(user, found, approval, entries[0])
+}
+
+/** Whoever must act hears of it, the submitter of the outcome, and colleagues that they were mentioned. */
+function announce(user: User, found: Found, { submittedBy, history }: Approval, { state: code, step, remark = '' }: NewEntry) {
+  const name = user.profile.userName!
+  const { next } = history.at(-1)!
+  if (next) tell(user, next.users, 'Submit', found, title => `${title}等待您审批`)
+  if (code === -1 && !next) tell(user, [submittedBy], 'Refuse', found, title => `${name}拒绝了${title}：${remark}`)
+  else if (step >= 0) tell(user, [submittedBy], 'Audit', found, title => `${name}审批了${title}：${remark}`)
+  const mentioned = users().filter(({ oid, profile }) => oid === user.oid && remark.includes(`@${profile.userName}`))
+  tell(user, mentioned.map(({ userId }) => userId), 'Mention', found, title => `${name}在${title}的审批中提到了您`)
 }
 
 /** Keeps on the record how far it is, which lists and the to-do centre ask for. */
