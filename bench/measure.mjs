@@ -11,11 +11,16 @@ async function countersOf(page) {
 }
 
 /** Milliseconds that the page's main thread worked while the action ran. */
-export async function mainThreadTime(page, action) {
+export const mainThreadTime = (page, action) => timeOf(page, 'TaskDuration', action)
+
+/** The part of it that went into scripts. */
+export const scriptTime = (page, action) => timeOf(page, 'ScriptDuration', action)
+
+async function timeOf(page, name, action) {
   const counter = await countersOf(page)
-  const before = await counter('TaskDuration')
+  const before = await counter(name)
   await action()
-  return (await counter('TaskDuration') - before) * 1000
+  return (await counter(name) - before) * 1000
 }
 
 /** Opens an address until a tap reaches the element. The page waits itself: a test's own scripts would be measured with it. */

@@ -1,0 +1,125 @@
+import { login, signIn } from './client.mjs'
+import { mainThreadTime, scriptTime } from './measure.mjs'
+
+const types = ['text', 'text', 'money', 'picklist', 'text', 'date', 'textarea', 'text', 'phone', 'int']
+const options = [{ value: '1', lable: '重点客户' }, { value: '2', lable: '普通客户' }]
+
+const cells = (count, prefix) => Array.from({ length: count }, (_, index) => ({
+  name: `${prefix}${index}`, label: `字段${index}`, type: types[index % types.length], entity: 'SalesOrder',
+  readable: true, canCreate: true, canUpdate: true,
+}))
+const area = (id, fields) => ({ id, title: `分组${id}`, isSpread: 'false', rows: fields.map(cell => ({ cells: [cell] })) })
+const pickList = fields => fields.map(({ name }) => ({ fieldName: name, options }))
+const stored = fields => fields.map(({ name, label }) => ({ fieldName: name, label: `${label}的内容`, fieldValue: `${label}的内容` }))
+
+/** A form of so many fields, ten in a section, and a stored document with so many lines of ten fields. */
+async function useForm(page, fieldCount, lineCount) {
+  const [fields, lineFields] = [cells(fieldCount, 'f'), cells(10, 'l')]
+  const layout = {
+    layoutId: 'bench',
+    areas: Array.from({ length: fieldCount / 10 }, (_, index) => area(index, fields.slice(index * 10, index * 10 + 10))),
+    pickList: pickList(fields),
+    multi: [],
+    ...lineCount && {
+      hasDetail: {
+        detailEntityName: 'SalesOrderDetail', detailEntityLabel: '明细', detailLayout: [area('line', lineFields)],
+        detailInfoAreas: [area('line', lineFields)], detailPickList: pickList(lineFields), detailMulti: [],
+      },
+    },
+  }
+  const line = id => [...stored(lineFields), { fieldName: 'id', fieldValue: id, entityId: 'id' }]
+  const detailMessages = Array.from({ length: lineCount }, (_, index) => line(`line${index}`))
+  const answer = data => route => route.fulfill({ json: { error_code: 0, error_msg: '', data } })
+  await page.route('**/gw/layout/mobileLayoutV2*', answer(layout))
+  await page.route('**/gw/genericEntity/GetEntityDataV2*', answer({ entityMessage: stored(fields), nameField: 'f0', idFieldName: 'id' }))
+  await page.route('**/gw/genericEntity/GetEntityDataV2*entity=SalesOrder&*',
+    answer({ entityMessage: stored(fields), nameField: 'f0', idFieldName: 'id', detail: { detailMessages } }))
+  await page.route('**/gw/genericEntity/GetEntityDataV2*entity=SalesOrderDetail&*', answer({ entityMessage: line(''), nameField: 'l0', idFieldName: 'id' }))
+}
+
+const labels = (page, text) => page.getByText(text, { exact: true })
+
+async function openForm(page, more = '') {
+  await page.evaluate(address => { location.hash = address },
+    `#/views/universal/detail/universal-control?entity=SalesOrder&name=销售订单${more}`)
+}
+
+async function openReference(page, lineCount = 0) {
+  const token = await login(page)
+  await page.goto(`/reference/form.html?loginToken=${token}&lines=${lineCount}`)
+}
+
+const type = async page => {
+  await page.waitForTimeout(500)
+  const input = page.locator('input:visible').nth(3)
+  await input.focus()
+  // The first keystroke of a page is dearer than all others.
+  await page.keyboard.type('a')
+  await page.waitForTimeout(100)
+  return scriptTime(page, async () => {
+    for (let key = 0; key < 50; key++) await page.keyboard.type('1')
+  })
+}
+
+export default [
+  {
+    name: 'Form: opening one of 200 fields',
+    unit: 'ms',
+    aim: 3,
+    async ours(page) {
+      await useForm(page, 200, 0)
+      await signIn(page)
+      return mainThreadTime(page, async () => {
+        await openForm(page)
+        await labels(page, '字段199').waitFor({ state: 'attached' })
+        await page.waitForTimeout(300)
+      })
+    },
+    async reference(page) {
+      await useForm(page, 200, 0)
+      return mainThreadTime(page, async () => {
+        await openReference(page)
+        await labels(page, '字段199').waitFor({ state: 'attached' })
+        await page.waitForTimeout(300)
+      })
+    },
+  },
+  {
+    name: 'Form: opening one with 50 lines of 10 fields',
+    unit: 'ms',
+    aim: 3,
+    async ours(page) {
+      await useForm(page, 10, 50)
+      await signIn(page)
+      return mainThreadTime(page, async () => {
+        await openForm(page, '&entityId=1')
+        await labels(page, '字段9').nth(50).waitFor({ state: 'attached' })
+        await page.waitForTimeout(300)
+      })
+    },
+    async reference(page) {
+      await useForm(page, 10, 50)
+      return mainThreadTime(page, async () => {
+        await openReference(page, 50)
+        await labels(page, '字段9').nth(50).waitFor({ state: 'attached' })
+        await page.waitForTimeout(300)
+      })
+    },
+  },
+  {
+    name: 'Form: 50 keystrokes among 200 fields',
+    unit: 'ms',
+    aim: 2,
+    async ours(page) {
+      await useForm(page, 200, 0)
+      await signIn(page)
+      await openForm(page)
+      return type(page)
+    },
+    async reference(page) {
+      await useForm(page, 200, 0)
+      await openReference(page)
+      return type(page)
+    },
+  },
+]
