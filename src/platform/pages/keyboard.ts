@@ -3,6 +3,9 @@ import { ref } from 'vue'
 /** The phone's keyboard is open: bars at the bottom step aside for it. */
 export const isTyping = ref(false)
 
+/** How many pixels at the bottom of the page lie under the keyboard. Most browsers make the page smaller instead. */
+export const coveredHeight = ref(0)
+
 /** No keyboard is lower; the browser's own bars are. */
 const lowest = 140
 /** The screen without a keyboard, upright and turned. */
@@ -15,7 +18,8 @@ export function watchKeyboard() {
     const full = Math.max(screen.height, heights.get(screen.width) ?? 0)
     heights.set(screen.width, full)
     isTyping.value = full - screen.height > lowest && !!document.activeElement?.matches('input, textarea')
+    coveredHeight.value = isTyping.value ? Math.max(0, innerHeight - screen.offsetTop - screen.height) : 0
   }
   measure()
-  screen.addEventListener('resize', measure)
+  for (const event of ['resize', 'scroll']) screen.addEventListener(event, measure)
 }
