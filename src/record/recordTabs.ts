@@ -8,7 +8,7 @@ export type RecordTab = RelatedList
 export const information: RecordTab = { menuName: 'Information', name: '基本信息', referenceFieldName: '' }
 
 /** Tabs have no id, and may change their places. */
-const tabKey = ({ menuName, referenceFieldName }: RecordTab) => `${menuName} ${referenceFieldName}`
+export const tabKey = ({ menuName, referenceFieldName }: RecordTab) => `${menuName} ${referenceFieldName}`
 
 const withoutRelations = ['User', 'BusinessUnit']
 
