@@ -55,10 +55,11 @@ test('records that lie open on one another stay what they are', async () => {
   window().history.back()
   await shows(first!.number)
 
-  window().performance.clearResourceTimings()
+  // A further window would slow all that follows down.
+  window().open = () => null
   await screen.getByRole('button', { name: '合同.pdf' }).click()
-  const requested = () => window().performance.getEntriesByType('resource').map(({ name }) => decodeURI(name))
-  await expect.poll(requested).toContainEqual(expect.stringContaining('甲方合同.pdf'))
+  await expect.element(screen.getByRole('dialog')).toHaveTextContent('甲方合同.pdf')
+  await screen.getByRole('button', { name: '取消' }).click()
 
   await screen.getByRole('button', { name: '杭州远科新能源有限公司' }).click()
   await screen.getByRole('button', { name: '佛山远科集团有限公司' }).click()
@@ -70,7 +71,7 @@ test('records that lie open on one another stay what they are', async () => {
   await name(first!.number).toBeVisible()
 })
 
-test('the payments of an order come page by page, whatever was opened above them and when a page fails', async () => {
+test('the payments of an order come page by page, whatever was opened above them, and leave when they are deleted', async () => {
   const { screen, shows, text, window, orders: [first, second], goTo } = await openOrders()
   const openPayments = () => screen.getByRole('navigation').getByRole('button', { name: '回款记录' }).click()
   const payment = (week: string) => `${first!.number.replace('XS', 'HK')}-${week}`
@@ -90,6 +91,14 @@ test('the payments of an order come page by page, whatever was opened above them
   await screen.getByRole('button', { name: '加载失败，点击重试' }).click()
   expect(text()).toContain(payment('20'))
   await shows(payment('01'))
+
+  await screen.getByRole('cell', { name: payment('01') }).click()
+  await screen.getByRole('button', { name: '更多操作' }).click()
+  await screen.getByRole('button', { name: '删除' }).click()
+  await shows('确定删除吗')
+  await screen.getByRole('button', { name: '删除' }).click()
+  await shows('共56笔记录')
+  await expect.element(screen.getByRole('navigation')).toHaveTextContent('回款记录56')
 })
 
 test('a guarded tab shows its records to who knows the password, others stay where they were', async () => {
