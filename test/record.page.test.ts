@@ -71,7 +71,7 @@ test('records that lie open on one another stay what they are', async () => {
   await name(first!.number).toBeVisible()
 })
 
-test('the payments of an order come page by page, whatever was opened above them, and leave when they are deleted', async () => {
+test('the payments of an order come page by page, whatever was opened above them; one is deleted, another one begun', async () => {
   const { screen, shows, text, window, orders: [first, second], goTo } = await openOrders()
   const openPayments = () => screen.getByRole('navigation').getByRole('button', { name: '回款记录' }).click()
   const payment = (week: string) => `${first!.number.replace('XS', 'HK')}-${week}`
@@ -99,6 +99,11 @@ test('the payments of an order come page by page, whatever was opened above them
   await screen.getByRole('button', { name: '删除' }).click()
   await shows('共56笔记录')
   await expect.element(screen.getByRole('navigation')).toHaveTextContent('回款记录56')
+
+  await screen.getByRole('button', { name: '新增' }).click()
+  await screen.getByRole('button', { name: '快速录入' }).click()
+  await shows('新建回款记录')
+  await expect.poll(() => window().document.querySelector('.page:not(.page--hidden)')!.textContent).toContain(first!.number)
 })
 
 test('a guarded tab shows its records to who knows the password, others stay where they were', async () => {

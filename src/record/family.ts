@@ -43,6 +43,9 @@ export interface Draft {
   isForced?: boolean
 }
 
+/** Whether a record page has its menu button over records of these rights. */
+export const hasMenu = ({ menuFor }: RecordFamily, rights?: EntityAuthority) => menuFor === 'all' || !!rights?.isMainEntity
+
 export interface MenuEntry {
   id: string
   /** The key of its text, or the text itself. */

@@ -21,5 +21,5 @@ export async function belongToParent(form: OpenForm, { referenceFieldName = '', 
   const [found] = success ? Array.isArray(data) ? data : data.data : []
   const shown = found?._fields.find(({ _fieldName }) => _fieldName === nameField)
   if (!shown || control.g_fieldValue) return
-  form.change({ field }, { g_value: shown._displayLabel || shown._fieldValue, g_fieldValue: relevantId }, { cause: 'parent' })
+  form.change({ field }, { g_value: shown._fieldValue, g_fieldValue: relevantId }, { cause: 'parent' })
 }
