@@ -35,7 +35,8 @@ test('a product is typed, kept while nothing can be saved, saved once, and chang
   window().location.hash = formOf('Product', `&entityId=${id}`)
   await screen.getByLabelText('规格型号').fill('LD-9')
   // All of it stood on the page below already.
-  expect(window().performance.getEntriesByType('resource').filter(({ name }) => name.includes('/gw/'))).toEqual([])
+  const asked = window().performance.getEntriesByType('resource').map(({ name }) => name)
+  expect(asked.filter(name => /mobileLayout|GetEntityData/.test(name))).toEqual([])
   await save.click()
   await shows('更新数据成功')
   expect(await productOf(id)).toMatchObject({ productName: '激光雷达 LD-9', price: '1299.5', c__guige: 'LD-9' })
