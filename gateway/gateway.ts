@@ -4,6 +4,7 @@ import { accounts } from './endpoints/accounts.ts'
 import { analysis } from './endpoints/analysis.ts'
 import { approval } from './endpoints/approval.ts'
 import { batchRules } from './endpoints/batchRules.ts'
+import { boards } from './endpoints/boards.ts'
 import { codes } from './endpoints/codes.ts'
 import { documents } from './endpoints/documents.ts'
 import { feed } from './endpoints/feed.ts'
@@ -44,7 +45,7 @@ const open: Endpoints<Call> = {
 const signedIn: Endpoints = {
   ...user, ...menu, ...metadata, ...lists, ...recordData, ...records, ...recordActions, ...forms, ...trees,
   ...stock, ...files, ...statements, ...analysis, ...approval, ...workflow, ...todo, ...batchRules, ...documents,
-  ...messages, ...sharing, ...pools, ...accounts, ...ruleButtons, ...progress, ...feed, ...outside,
+  ...messages, ...sharing, ...pools, ...accounts, ...ruleButtons, ...progress, ...feed, ...outside, ...boards,
 }
 
 export interface Reply {

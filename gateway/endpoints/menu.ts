@@ -41,6 +41,7 @@ const groups: [label: string, entries: MenuEntry[]][] = [
     entry('e__xm', '项目课程', 'huodong'),
     entry('e__yyjl', '邀约记录', 'renyuan'),
     entry('e__yyly', '邀约文案', 'zhuanfa'),
+    entry('conference', '会务中心', 'A089'),
   ]],
   ['协同办公', [
     entry('TODO', '待办', 'daiban'),

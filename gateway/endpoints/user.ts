@@ -1,4 +1,5 @@
 import { demand, type Endpoints, Refusal } from '../call.ts'
+import { firstConfiguration } from '../organisation/boards.ts'
 import { organisationOf, usersNamed } from '../organisation/people.ts'
 import { closeSession, closeSessionsOf } from '../sessions.ts'
 import { state } from '../state.ts'
@@ -8,9 +9,6 @@ const configurations = state(() => new Map<string, string>())
 const pushClients = state(() => new Map<string, string>())
 
 const newestVersion = '6.2.9'
-
-/** Without an arrangement of their own, users start with the common functions. */
-const firstConfiguration = JSON.stringify({ app_list_data: [], module_list_data: '' })
 
 export const user: Endpoints = {
   'GET /gw/user/UserExit': ({ token }) => closeSession(token),
@@ -38,7 +36,7 @@ export const user: Endpoints = {
 
   'GET /gw/userConfiguration/getUserConfigurationInfo': ({ query, user }) => ({
     userConfigurationInfo: {
-      configurationJson: configurations().get(`${user.userId} ${demand(query, 'confType')}`) ?? firstConfiguration,
+      configurationJson: configurations().get(`${user.userId} ${demand(query, 'confType')}`) ?? firstConfiguration(user),
     },
   }),
   'POST /gw/userConfiguration/userConfigurationSave': ({ body, user }) =>
@@ -54,9 +52,6 @@ export const user: Endpoints = {
       apkUrl: 'https://www.example.com/',
     }
   },
-
-  /** No board was made at the desktop, so users keep their own arrangement. */
-  'GET /gw/panel/homedataboard': () => ({}),
 }
 
 function mixed(password: string): string {

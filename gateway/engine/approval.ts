@@ -131,6 +131,7 @@ export function decide(user: User, found: Found, decision: Decision): () => void
   }
 }
 
+
 interface Deciding {
   user: User
   approval: Approval

@@ -49,9 +49,11 @@ const threeHours = 3 * 3_600_000
 
 /** What a user finds at the start: news of the last days about records that they may see, the older ones read. */
 function firstMessages(user: User): Message[] {
-  const sources = news.filter(({ entity }) => rightsOn(user, entityNamed(entity)).sees !== 'nothing')
-  const records = new Map(sources.map(({ entity }) => [entity, visibleRecords(user, entityNamed(entity))]))
-  return Array.from({ length: unread + 20 }, (_, index) => {
+  const visible = news.filter(({ entity }) => rightsOn(user, entityNamed(entity)).sees !== 'nothing')
+  const records = new Map(visible.map(({ entity }) => [entity, visibleRecords(user, entityNamed(entity))]))
+  // A company that has just registered has no records to tell of.
+  const sources = visible.filter(({ entity }) => records.get(entity)!.length)
+  return Array.from({ length: sources.length && unread + 20 }, (_, index) => {
     const { kind, entity, say } = sources[index % sources.length]!
     const found = records.get(entity)!
     const about = { entity: entityNamed(entity), record: found[Math.floor(index / sources.length) % found.length]! }

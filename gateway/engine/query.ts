@@ -14,7 +14,7 @@ const numeric = new Set(['int', 'decimal', 'money', 'percent'])
 const listed = new Set(['picklist', 'multi', 'reference', 'referencelist', 'applyUser'])
 
 /** What filter groups may use; condition texts know more. */
-const filterOperators = new Set(['=', '<>', '>=', '<=', 'cl'])
+const filterOperators = new Set(['=', '<>', '>=', '<=', 'cl', 'ANALYSIS_CURRENT_RECORD'])
 
 /** Turns a filter group, as lists send it, into a test of records. */
 export function filterTest(group: Partial<FilterGroup>, oid: string, find: FieldFinder): Test {
@@ -37,14 +37,15 @@ function checkOperators({ filters = [], children = [] }: Partial<FilterGroup>) {
   children.forEach(checkOperators)
 }
 
-function groupTest({ type = 'AND', filters = [], children = [] }: Partial<FilterGroup>, oid: string, find: FieldFinder): Test {
+function groupTest({ type = 'AND', filters = [], children = [], analysisFilters }: Partial<FilterGroup>, oid: string, find: FieldFinder): Test {
   if (type !== 'AND' && type !== 'OR') throw new Refusal(`不支持的条件组合 ${type}`)
   const tests = [
     ...filters.map(condition => conditionTest(condition, oid, find)),
     ...children.map(child => groupTest(child, oid, find)),
   ]
-  if (type === 'OR' && tests.length) return values => tests.some(test => test(values))
-  return values => tests.every(test => test(values))
+  const narrower = analysisFilters ? criteriaTest(String(analysisFilters), oid, find) : () => true
+  if (type === 'OR' && tests.length) return values => narrower(values) && tests.some(test => test(values))
+  return values => narrower(values) && tests.every(test => test(values))
 }
 
 function conditionTest({ fieldName, operator, value }: FilterCondition, oid: string, find: FieldFinder): Test {
@@ -72,7 +73,7 @@ function withBranch(oid: string, field: Field, id: string): string {
 }
 
 function valueTest(field: Field, operator: string, wanted: string): (value: string) => boolean {
-  if (operator === '=') return equalityTest(field, wanted)
+  if (operator === '=' || operator === 'ANALYSIS_CURRENT_RECORD') return equalityTest(field, wanted)
   if (operator === '<>' || operator === 'not in') {
     const equals = equalityTest(field, wanted)
     return value => !equals(value)

@@ -49,6 +49,7 @@ export const conference = [
         reference('c__guanliankehu', '关联客户', 'Account', { wide: true }),
         mobilephone('c__lianxishouji', '联系手机'),
         text('c__fenpeixiaozu', '分配小组'),
+        reference('c__xiangmu', '项目课程', 'e__xm', { wide: true }),
         picture('c__kehutouxiang', '客户头像'),
       ],
       会议信息: [
@@ -65,6 +66,7 @@ export const conference = [
     rights: { clerk: { sees: 'own', may: ['create', 'update'] } },
     records: make => {
       const accounts = make.rows('Account')
+      const held = make.rows('e__xm')
       const day = make.moment(-9, 3)
       return make.list(40, index => ({
         c__lianxiren: personName(make),
@@ -72,6 +74,7 @@ export const conference = [
         c__guanliankehu: accounts[index * 5 % accounts.length]!.accountId!,
         c__lianxishouji: make.mobile(),
         c__fenpeixiaozu: String(1 + index % 4),
+        c__xiangmu: held[index % 7 % 3]!.c__xmId!,
         c__kehutouxiang: `shop/${index}.svg`,
         c__nicanjiahuiyi: '智能制造客户年会',
         c__huodongyaoyuedizhi: hall,

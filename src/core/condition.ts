@@ -1,7 +1,8 @@
 // The server's condition language, as in `(finished = 1) and (&accountId like '%科技%') order by createdOn desc`.
 // The sample organisation reads it with the same parser.
 
-export type FilterOperator = '=' | '<>' | '<' | '>' | '<=' | '>=' | 'cl' | 'not in'
+/** The last one compares with the record that a dashboard's board is about: the client fills its id in. */
+export type FilterOperator = '=' | '<>' | '<' | '>' | '<=' | '>=' | 'cl' | 'not in' | 'ANALYSIS_CURRENT_RECORD'
 
 export interface FilterCondition {
   /** With "&" in front it means what a reference shows, not the id that it stores. */

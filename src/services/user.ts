@@ -1,3 +1,4 @@
+import type { AnalysisReply } from './home/workbench.ts'
 import { gwRequest } from '@/core/request/gwRequest.ts'
 import { get, post, postForm } from '@/core/request/service.ts'
 import type { Credentials } from '@/core/request/types.ts'
@@ -133,7 +134,7 @@ export interface UserConfiguration {
   userConfigurationInfo?: { configurationJson?: string }
 }
 
-export const saveUserConfiguration = (configuration: ConfigurationKey & { confJson: string | null }) =>
+export const saveUserConfiguration = (configuration: ConfigurationKey & { confJson: string }) =>
   post('/gw/userConfiguration/userConfigurationSave', configuration)
 
 export const getConfigurationInfo = (key: ConfigurationKey) =>
@@ -160,12 +161,6 @@ export interface Analysis {
   name: string
 }
 
-export interface AnalysisRun {
-  type: string
-  sName: string
-  result?: { name: string; value: number }[]
-}
-
 export const GetAnalysisCatalog = () =>
   get<Analysis[] | null>('/gw/analysis/GetAnalysisCatalog')
 
@@ -173,7 +168,7 @@ export const GetAnalysisByCatalogId = (id: string) =>
   get<Analysis[] | null>('/gw/analysis/GetAnalysisByCatalogId', { id })
 
 export const GetAnalysisExecute = (analysisId: string) =>
-  get<AnalysisRun | null>('/gw/analysis/GetAnalysisExecute', { analysisId })
+  get<AnalysisReply | null>('/gw/analysis/GetAnalysisExecute', { analysisId })
 
 // Second passwords protect single record kinds.
 

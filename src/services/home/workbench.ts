@@ -26,38 +26,79 @@ export interface NumberAnalysis {
 export const rq_GetNumberAnalysisExecute = (analysisId: string, scope?: AnalysisScope | '') =>
   get<NumberAnalysis>('/gw/analysis/GetNumberAnalysisExecute', { analysisId, systemParam: systemParamOf(scope) })
 
+export interface AnalysisItem {
+  name: string
+  value: number | string
+  /** The series that the item belongs to. */
+  group?: string
+}
+
+export interface AnalysisReply {
+  /** The server's chart type; "ORDER" is a ranking. */
+  type: string
+  sName: string
+  /** How a chart of two levels lays its series beside or upon one another. */
+  level?: 'twoLevelSortGroup' | 'twoLevelSortStack' | ''
+  /** "count" stands for whole numbers. */
+  aggregator?: string
+  /** The date field and the period that it is grouped by, joined by "$$"; only analyses by date have one. */
+  dimension?: string
+  /** What can be shown in place of the present figures. */
+  measureArray?: { id: string; name: string }[]
+  result?: AnalysisItem[]
+  sourceEntity?: string
+  sourceEntityName?: string
+  /** JSON text of a filter group. */
+  filter?: string
+}
+
 export const rq_GetAnalysisExecute = (
   analysisId: string, dimension: string, measureArray: string | string[], filterJSON: string, times?: number,
   scope?: AnalysisScope | '',
 ) =>
-  get('/gw/analysis/GetAnalysisExecute', {
+  get<AnalysisReply>('/gw/analysis/GetAnalysisExecute', {
     analysisId, dimension, measureArray, filterJSON, systemParam: systemParamOf(scope), times: times || undefined,
   })
 
+/** A figure or chart that can be added to a board. */
+export interface BoardComponent {
+  portalId: string
+  portalName: string
+  chartType?: string
+}
+
 export const rq_GetComponentsByTypes = (type: string) =>
-  get<object[]>('/gw/analysis/GetComponentsByTypes', { type })
+  get<BoardComponent[]>('/gw/analysis/GetComponentsByTypes', { type })
 
 export const GetComponentsByTypeAndPortal = (type: string, pagePortalThemeId: string) =>
-  get<object[]>('/gw/analysis/GetComponentsByTypeAndPortal', { type, pagePortalThemeId })
+  get<BoardComponent[]>('/gw/analysis/GetComponentsByTypeAndPortal', { type, pagePortalThemeId })
 
 /** Answers the condition text that leads from an item of a chart to its records. */
-export const getAnalysisfilers = (
-  query: { analysisId: string; name: string; seriesName: string; systemParam?: string },
-) => get<string>('/gw/analysis/getAnalysisFilters', query)
+export const getAnalysisfilers = (analysisId: string, name: string, scope?: AnalysisScope | '') =>
+  get<string | null>('/gw/analysis/getAnalysisFilters', { analysisId, name, seriesName: '', systemParam: systemParamOf(scope) })
 
 // Data boards
 
 export interface DataBoard {
   homeDataBoardId: string
   homeDataBoardName: string
-  type: string
+  /** A general board is about the whole company, the other about one record at a time. */
+  type: 'general' | 'analysisModuleRecord'
+}
+
+export interface DataBoardDetail {
+  /** The entity of the records that the board can be about, and its label. */
+  entity: string
+  name: string
+  /** Names what can be added to the board. */
+  pagePortalThemeId: string
+  listModuleRecord?: { moduleRecordId: string; moduleRecordName: string }[]
 }
 
 export const listHomeDataBoard = () => get<DataBoard[]>('/gw/homeDataBoard/listHomeDataBoard')
 
 export const getHomeDataBoardById = (homeDataBoardId: string) =>
-  get<{ entity: string; name: string; pagePortalThemeId: string; listModuleRecord: object[] }>(
-    '/gw/homeDataBoard/getHomeDataBoardById', { homeDataBoardId })
+  get<DataBoardDetail>('/gw/homeDataBoard/getHomeDataBoardById', { homeDataBoardId })
 
 export const getHomePrivileges = () => get<{ openAnnouncementBtn?: boolean }>('/gw/home/getPrivilege')
 
