@@ -1,9 +1,13 @@
-// Only the kinds and parts that pages draw; whoever needs another adds it here.
-import { BarChart, FunnelChart, PieChart } from 'echarts/charts'
-import { GridComponent, LegendComponent, TooltipComponent } from 'echarts/components'
+// Only the kinds and parts that `chartOption` draws; whoever needs another adds it here.
+import { BarChart, FunnelChart, GaugeChart, LineChart, PieChart } from 'echarts/charts'
+import { GridComponent, LegendComponent, TitleComponent, TooltipComponent } from 'echarts/components'
 import { init, use } from 'echarts/core'
+import { LabelLayout } from 'echarts/features'
 import { CanvasRenderer } from 'echarts/renderers'
 
-use([BarChart, PieChart, FunnelChart, GridComponent, LegendComponent, TooltipComponent, CanvasRenderer])
+use([
+  BarChart, FunnelChart, GaugeChart, LineChart, PieChart,
+  GridComponent, LegendComponent, TitleComponent, TooltipComponent, LabelLayout, CanvasRenderer,
+])
 
 export { init }

@@ -1,30 +1,14 @@
-import { computed, ref } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
+import type { ChartData, ChartKind } from '@/components/chart/chartOption.ts'
 import { onSessionReset } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
-import {
-  type Analysis, type AnalysisRun, GetAnalysisByCatalogId, GetAnalysisCatalog, GetAnalysisExecute,
-} from '@/services/user.ts'
+import type { AnalysisReply } from '@/services/home/workbench.ts'
+import { type Analysis, GetAnalysisByCatalogId, GetAnalysisCatalog, GetAnalysisExecute } from '@/services/user.ts'
 
-export interface ChartEntry {
-  /** Names the drawing surface. */
-  id: 'abcd' | 'efgh' | 'ijkl'
-  chartType: 'column' | 'pie' | 'funnel'
-  opts: ColumnOptions | SliceOptions
-}
+interface Chart { kind: ChartKind; data: ChartData }
 
-export interface ColumnOptions {
-  categories: string[]
-  series: { name: string; data: number[] }[]
-}
-
-export interface SliceOptions {
-  series: { name: string; data: number }[]
-}
-
-const surfaces = { column: 'abcd', pie: 'efgh', funnel: 'ijkl' } as const
-
-const chartTypes: Record<string, ChartEntry['chartType']> = {
-  BAR: 'column', BAR2: 'column', ORDER: 'column', STACKED_BAR: 'column', PIE: 'pie', FUNNEL: 'funnel',
+const kinds: Record<string, ChartKind> = {
+  BAR: 'column', BAR2: 'column', ORDER: 'column', STACKED_BAR: 'column', PIE: 'ring', FUNNEL: 'funnel',
 }
 
 /** Reports that are defined on the server, grouped in catalogues. */
@@ -32,16 +16,12 @@ export function useStatistics() {
   const data_statistice = ref<Analysis[]>([])
   const data_statistice_child = ref<Analysis[]>([])
   const statistice = computed(() => [data_statistice.value, data_statistice_child.value] as const)
-  const result = ref<NonNullable<AnalysisRun['result']>>([])
-  const serverData = ref<ChartEntry[]>([])
+  const serverData = shallowRef<Chart | null>(null)
 
   const DATA_STATISTICE = (catalogues: Analysis[]) => void (data_statistice.value = catalogues)
   const CHILE_STATISTICE = (analyses: Analysis[]) => void (data_statistice_child.value = analyses)
 
-  function DATA_STATISTICE_CONTETN(run: Partial<AnalysisRun>) {
-    result.value = run.result ?? []
-    serverData.value = chartOf(run)
-  }
+  const DATA_STATISTICE_CONTETN = (run: Partial<AnalysisReply>) => void (serverData.value = chartOf(run))
 
   async function STATISTICS(): Promise<true | null> {
     const { success, data, msg } = await GetAnalysisCatalog()
@@ -68,22 +48,18 @@ export function useStatistics() {
   onSessionReset(() => {
     DATA_STATISTICE([])
     CHILE_STATISTICE([])
-    result.value = []
-    serverData.value = []
+    serverData.value = null
   })
 
   return {
-    data_statistice, data_statistice_child, statistice, result, serverData,
+    data_statistice, data_statistice_child, statistice, serverData,
     DATA_STATISTICE, CHILE_STATISTICE, DATA_STATISTICE_CONTETN, STATISTICS, CHILD_STATISTICS, BIND_TIME_CHANGE,
   }
 }
 
 /** Nothing for a kind that is not drawn here: an older chart under the new name would be a wrong answer. */
-function chartOf({ type = '', sName = '', result = [] }: Partial<AnalysisRun>): ChartEntry[] {
-  const chartType = chartTypes[type]
-  if (!chartType) return []
-  const opts = chartType === 'column'
-    ? { categories: result.map(row => row.name), series: [{ name: sName, data: result.map(row => row.value) }] }
-    : { series: result.map(({ name, value }) => ({ name, data: value })) }
-  return [{ id: surfaces[chartType], chartType, opts }]
+function chartOf({ type = '', sName = '', result = [] }: Partial<AnalysisReply>): Chart | null {
+  const kind = kinds[type]
+  if (!kind || !result.length) return null
+  return { kind, data: { categories: result.map(({ name }) => name), series: [{ name: sName, data: result.map(({ value }) => Number(value)) }] } }
 }

@@ -1,0 +1,43 @@
+import { login, signIn } from './client.mjs'
+import { mainThreadTime } from './measure.mjs'
+
+const kinds = ['column', 'line', 'bar', 'ring', 'funnel', 'gauge']
+const result = [65, 48, 33, 21, 12].map((value, index) => ({ name: `2026-0${index + 1}`, value, group: '' }))
+
+const modules = kinds.map(kind => ({
+  type: 'chart', class_type: kind, name: kind, show: true, list: { portalId: kind, portalName: kind },
+}))
+const configurationJson = JSON.stringify({ app_list_data: [], module_list_data: { index: [], conferenceCenter: modules } })
+
+async function useBoard(page) {
+  const answer = data => route => route.fulfill({ json: { error_code: 0, error_msg: '', data } })
+  await page.route('**/gw/userConfiguration/getUserConfigurationInfo*', answer({ userConfigurationInfo: { configurationJson } }))
+  await page.route('**/gw/analysis/GetAnalysisExecute*', answer({ type: 'BAR', sName: '订单', result }))
+}
+
+const drawn = async page => {
+  await page.locator('canvas').nth(kinds.length - 1).waitFor({ state: 'attached' })
+  await page.waitForTimeout(300)
+}
+
+export default [{
+  name: 'Board: opening one with six charts',
+  unit: 'ms',
+  aim: 1.5,
+  async ours(page) {
+    await useBoard(page)
+    await signIn(page)
+    return mainThreadTime(page, async () => {
+      await page.evaluate(() => { location.hash = '#/views/conferenceCenter/conference-center-default' })
+      await drawn(page)
+    })
+  },
+  async reference(page) {
+    await useBoard(page)
+    const token = await login(page)
+    return mainThreadTime(page, async () => {
+      await page.goto(`/reference/board.html?loginToken=${token}`)
+      await drawn(page)
+    })
+  },
+}]

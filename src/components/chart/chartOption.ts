@@ -1,0 +1,235 @@
+import type { EChartsCoreOption } from 'echarts/core'
+import { symbols } from '@/utils/tools/texts.ts'
+
+export type ChartKind = 'column' | 'stack' | 'bar' | 'line' | 'mix' | 'ring' | 'funnel' | 'gauge'
+
+export interface ChartData {
+  categories: string[]
+  /** Each value stands at the position of its category; null where there is none. */
+  series: { name: string; data: (number | null)[] }[]
+}
+
+/** The colours of the present theme, which a drawing cannot take from the style sheet. */
+export interface ChartColors {
+  parts: string[]
+  text: string
+  soft: string
+  faint: string
+  line: string
+  surface: string
+}
+
+type Drawer = (data: ChartData, colors: ChartColors) => EChartsCoreOption
+
+/** Large amounts are read in units of ten thousand. */
+const shortNumber = (value: number) => Math.abs(value) < 10_000 ? symbols(value) : `${symbols(Math.round(value / 1000) / 10)}万`
+
+/** Stacked values reach as far as their sums. */
+const heights = ({ categories, series }: ChartData) => categories.flatMap((_, index) => [1, -1].map(sign =>
+  series.reduce((sum, { data }) => sum + sign * Math.max(0, sign * (data[index] ?? 0)), 0)))
+
+/** From where to where values are drawn: with some room around them, and never less than reaches them all. */
+export function valueRange(kind: ChartKind, data: ChartData): [least: number, most?: number] {
+  const values = kind === 'stack' ? heights(data) : data.series.flatMap(series => series.data).filter(value => value !== null)
+  const [smallest, largest] = [Math.min(0, ...values), Math.max(0, ...values)]
+  if (kind === 'bar') return [smallest, Math.max(30, largest)]
+  if (kind === 'gauge') return [smallest, Math.max(100, largest)]
+  if (kind === 'mix') return [smallest, largest]
+  if (kind === 'line') {
+    const top = Math.max(...values)
+    // Its upper end the axis finds itself.
+    return [top < 0 ? Math.min(smallest, top - 100) : smallest]
+  }
+  const room = smallest && data.series.length === 1 ? 100 : 0
+  return [smallest - room, largest && largest + 10]
+}
+
+const legend = (colors: ChartColors) => ({ icon: 'circle', itemWidth: 8, itemHeight: 8, textStyle: { color: colors.soft, fontSize: 11 } })
+
+const categoryAxis = (categories: string[], colors: ChartColors) => ({
+  type: 'category',
+  data: categories,
+  axisTick: { show: false },
+  axisLine: { lineStyle: { color: colors.line } },
+  axisLabel: { color: colors.soft, fontSize: 11, width: 64, overflow: 'truncate', hideOverlap: true },
+})
+
+const valueAxis = ([min, max]: [number, number?], colors: ChartColors) => ({
+  type: 'value',
+  min,
+  max,
+  splitNumber: 4,
+  // Where the range ends on an odd number, the grid has no line there.
+  axisLabel: { color: colors.faint, fontSize: 10, formatter: shortNumber, showMinLabel: !min || undefined, showMaxLabel: max === undefined },
+  splitLine: { lineStyle: { color: colors.line, type: 'dashed' }, showMaxLine: max === undefined },
+})
+
+const grid = (top: number, right = 4) => ({ top, right, bottom: 0, left: 0, outerBoundsMode: 'same', outerBoundsContain: 'axisLabel' })
+
+/** Above its point, in whole numbers as soon as a fraction tells nothing any more. */
+const valueLabel = (colors: ChartColors) => ({
+  show: true,
+  position: 'top',
+  color: colors.soft,
+  fontSize: 10,
+  formatter: ({ value }: { value: number }) => symbols(Math.abs(value) < 1000 ? value : Math.round(value)),
+})
+
+function columns(data: ChartData, colors: ChartColors, kind: 'column' | 'stack' | 'mix'): EChartsCoreOption {
+  const isAlone = data.series.length === 1
+  return {
+    grid: grid(isAlone ? 20 : 32),
+    legend: { ...legend(colors), show: !isAlone, type: 'scroll', top: 0, right: 0 },
+    xAxis: categoryAxis(data.categories, colors),
+    yAxis: valueAxis(valueRange(kind, data), colors),
+    series: data.series.map((series, index) => kind === 'mix' && !index ? { ...series, type: 'line' } : {
+      ...series,
+      type: 'bar',
+      stack: kind === 'stack' ? 'all' : undefined,
+      barMaxWidth: 28,
+      barGap: '15%',
+      itemStyle: { borderRadius: kind === 'stack' ? 0 : [3, 3, 0, 0] },
+      label: isAlone ? valueLabel(colors) : undefined,
+      labelLayout: { hideOverlap: true },
+    }),
+  }
+}
+
+const line: Drawer = (data, colors) => ({
+  grid: grid(20),
+  xAxis: categoryAxis(data.categories, colors),
+  yAxis: valueAxis(valueRange('line', data), colors),
+  series: data.series.map(series => ({
+    ...series,
+    type: 'line',
+    smooth: true,
+    symbol: 'circle',
+    symbolSize: 7,
+    lineStyle: { width: 3 },
+    label: valueLabel(colors),
+    labelLayout: { hideOverlap: true },
+  })),
+})
+
+const bar: Drawer = (data, colors) => ({
+  grid: grid(0, 48),
+  xAxis: valueAxis(valueRange('bar', data), colors),
+  yAxis: { ...categoryAxis(data.categories.map(name => name.slice(0, 5)), colors), inverse: true },
+  series: data.series.map(series => ({
+    ...series,
+    type: 'bar',
+    barWidth: 15,
+    itemStyle: { borderRadius: 8 },
+    label: { ...valueLabel(colors), position: 'right' },
+  })),
+})
+
+const slicesOf = ({ categories, series }: ChartData) => categories.map((name, index) => ({ name, value: series[0]!.data[index]! }))
+
+/** What the client has summed up itself has no records of its own behind it. */
+export const others = '其它'
+
+const ring: Drawer = (data, colors) => {
+  const slices = slicesOf(data)
+  const total = slices.reduce((sum, { value }) => sum + value, 0)
+  const textOf = (value: number) => `${symbols(value)}(${(value / total * 100 || 0).toFixed(2)}%)`
+  return {
+    legend: {
+      ...legend(colors),
+      selectedMode: false,
+      orient: 'vertical',
+      left: 0,
+      top: 'middle',
+      itemGap: 12,
+      formatter: (name: string) => `${name}  ${textOf(slices.find(slice => slice.name === name)!.value)}`,
+    },
+    title: {
+      text: shortNumber(total),
+      subtext: data.series[0]!.name,
+      left: '79%',
+      top: 'middle',
+      textAlign: 'center',
+      itemGap: 2,
+      textStyle: { color: colors.text, fontSize: 16 },
+      subtextStyle: { color: colors.soft, fontSize: 10, width: 56, overflow: 'truncate' },
+    },
+    series: [{
+      type: 'pie',
+      data: slices.map(slice => slice.name === others ? { ...slice, itemStyle: { color: colors.faint } } : slice),
+      left: '58%',
+      radius: ['62%', '92%'],
+      itemStyle: { borderColor: colors.surface, borderWidth: 2 },
+      label: { show: false },
+      emphasis: { scale: false },
+      tooltip: { valueFormatter: textOf },
+    }],
+  }
+}
+
+const funnel: Drawer = (data, colors) => ({
+  series: [{
+    type: 'funnel',
+    data: slicesOf(data),
+    top: 4,
+    bottom: 4,
+    left: 0,
+    width: '62%',
+    gap: 2,
+    itemStyle: { borderWidth: 0 },
+    label: { color: colors.text, formatter: '{b}  {c}' },
+    labelLine: { length: 12, lineStyle: { color: colors.line } },
+  }],
+})
+
+const gauge: Drawer = (data, colors) => {
+  const [min, max] = valueRange('gauge', data)
+  const width = 16
+  return {
+    series: [{
+      type: 'gauge',
+      min,
+      max,
+      startAngle: 225,
+      endAngle: -45,
+      radius: '100%',
+      center: ['50%', '56%'],
+      data: slicesOf(data),
+      progress: { show: true, width },
+      axisLine: { lineStyle: { width, color: [[1, colors.line]] } },
+      axisTick: { show: false },
+      splitLine: { show: false },
+      axisLabel: { color: colors.faint, fontSize: 10, distance: width + 6 },
+      pointer: { show: false },
+      detail: { color: colors.text, fontSize: 28, offsetCenter: [0, 0], formatter: symbols },
+      title: { color: colors.soft, fontSize: 12, offsetCenter: [0, '28%'] },
+    }],
+  }
+}
+
+const drawers: Record<ChartKind, Drawer> = {
+  column: (data, colors) => columns(data, colors, 'column'),
+  stack: (data, colors) => columns(data, colors, 'stack'),
+  mix: (data, colors) => columns(data, colors, 'mix'),
+  bar,
+  line,
+  ring,
+  funnel,
+  gauge,
+}
+
+/** How a chart is drawn. It stands still: whoever looks at it wants to read. */
+export const chartOption = (kind: ChartKind, data: ChartData, colors: ChartColors): EChartsCoreOption => ({
+  animation: false,
+  color: colors.parts,
+  tooltip: {
+    trigger: ['ring', 'funnel', 'gauge'].includes(kind) ? 'item' : 'axis',
+    axisPointer: { type: 'shadow', shadowStyle: { color: colors.parts[0], opacity: 0.1 } },
+    backgroundColor: colors.surface,
+    borderColor: colors.line,
+    textStyle: { color: colors.text, fontSize: 12 },
+    valueFormatter: (value: unknown) => symbols(value as number),
+    className: 'e-chart__tip',
+    confine: true,
+  },
+  ...drawers[kind](data, colors),
+})
