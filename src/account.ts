@@ -2,7 +2,6 @@ import { keepSession } from '@/core/session.ts'
 import { onEvent } from '@/platform/index.ts'
 import { useLogin } from '@/store/modules/login/index.ts'
 import { renewToken } from '@/store/modules/login/renewal.ts'
-import { useLoginUser } from '@/store/modules/loginUser/index.ts'
 
 // What signing in and out needs from areas that know nothing of one another.
 
@@ -12,17 +11,12 @@ export function connectAccount() {
     signOut: async credentials => (await import('@/store/modules/my/index.ts')).useMy().USER_EXIT(credentials),
     forgetPassword: () => void (useLogin().password = ''),
   })
-  onEvent('signedIn', () => { useLoginUser().arranged = prepareHome() })
+  onEvent('signedIn', prepareHome)
 }
 
 /** What the first pages want to have; they open without waiting for it. */
 async function prepareHome() {
   void useLogin().cacheMoneyFields()
-  const [{ useMy }, { useIndexEdit }] =
-    await Promise.all([import('@/store/modules/my/index.ts'), import('@/store/modules/index/edit/index.ts')])
-  const edit = useIndexEdit()
-  edit.state_type = 'index'
-  edit.MONEY_DEFAULT()
-  await useMy().GET_CONFIGURATION_INFO({ confType: 'appHome', confEntity: '' })
-  await useMy().getHomeLayout(0)
+  const { useIndexHome } = await import('@/store/modules/index/home/index.ts')
+  await useIndexHome().GET_PANEL_LIST()
 }

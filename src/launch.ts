@@ -2,7 +2,6 @@ import { readPushMessage } from '@/core/pushMessage.ts'
 import { signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { createPushClient, navigateTo, notify, onEvent, systemName, withdrawQuestions } from '@/platform/index.ts'
-import { req_GetUnReadMessageCount } from '@/services/messages.ts'
 import { home_news } from '@/utils/repeatLibrary/refreshFlags.ts'
 
 /** What happens once at a start of the client, whatever page it opens. */
@@ -18,14 +17,8 @@ export function launch() {
     const told = systemName() === 'ios' && readPushMessage(message)
     if (told) notify(told)
   })
-  if (signedInUser()) void loadUnreadCounts()
 
   // Home and messages load again after the client was in the background.
   home_news('all', 0)
   onEvent('appHide', () => home_news('all', 1))
-}
-
-async function loadUnreadCounts() {
-  const { success, data } = await req_GetUnReadMessageCount(Date.now())
-  if (success) storage.set('count', data)
 }

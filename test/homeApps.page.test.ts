@@ -4,21 +4,21 @@ import { clerk, manager, openClient, prepareReply } from './client.ts'
 test('home apps that a user arranged are there on another phone', async () => {
   const { screen, shows, text, window, signIn, restart } = await openClient()
   await shows('拜访记录')
-  expect(text()).not.toContain('销售订单')
+  expect(text()).not.toContain('客户公海')
 
   await screen.getByRole('button', { name: '设置' }).click()
   await screen.getByRole('button', { name: '移除拜访记录' }).click()
-  await screen.getByRole('button', { name: '添加销售订单' }).click()
+  await screen.getByRole('button', { name: '添加客户公海' }).click()
   await dragToLowerEdge(window(), screen.getByRole('button', { name: '移除客户', exact: true }).element().parentElement!)
   await screen.getByRole('button', { name: '完成' }).click()
   await shows('您好')
-  await shows('销售订单')
+  await shows('客户公海')
 
   window().localStorage.clear()
   await restart()
   await signIn(manager, '杭州云杉机电有限公司')
   await shows('您好')
-  await expect.poll(text).toMatch(/客户公海\s+销售订单\s+客户\s+设置/)
+  await expect.poll(text).toMatch(/回款记录\s+客户\s+供应商\s+客户公海\s+设置/)
   expect(text()).not.toContain('拜访记录')
 })
 

@@ -37,13 +37,21 @@ test('a save leaves alone what the server did not say, and renames the signed-in
   expect(storage.get('userinfo')?.userName).toBe('陈远航')
 })
 
-test('a board made at the desktop stands in for the home board; without one the user’s own arrangement applies', async () => {
-  const my = useMy()
-  expect(await my.getHomeLayout('b1')).toBe(false)
-  const boards = { b1: [{ cid: 'messageList' }], b2: [{ cid: 'incomeDetails' }] }
-  const configurationJson = JSON.stringify({ module_list_data: boards })
-  await prepareReply({ path: '/gw/panel/homedataboard', reply: { data: { userConfigurationInfo: { configurationJson } } } })
-  expect(await my.getHomeLayout('b1')).toBe(true)
-  expect(useIndexEdit().module_list).toMatchObject([{ type: 'msg' }])
-  expect(Object.values(storage.get('module_list')!)).toMatchObject([{ index: [{ type: 'msg' }], b2: [{ type: 'money' }] }])
+test('boards made at the desktop stand in for the home board; what they leave alone stays as the user arranged it', async () => {
+  const configured = (path: string, boards: object) =>
+    prepareReply({ path, reply: { data: { userConfigurationInfo: { configurationJson: JSON.stringify({ module_list_data: boards }) } } } })
+  const own = '/gw/userConfiguration/getUserConfigurationInfo'
+  const { modulesOf } = useIndexEdit()
+  await configured(own, { index: [{ type: 'money' }] })
+  await useMy().getHomeLayout()
+  expect(modulesOf('index')).toEqual([{ type: 'money' }])
+
+  await configured(own, { index: [{ type: 'money' }], conferenceCenter: [{ type: 'apply' }] })
+  await configured('/gw/panel/homedataboard', { sales: [{ cid: 'messageList' }], courses: [{ cid: 'incomeDetails' }] })
+  await useMy().getHomeLayout()
+  expect(['index', 'courses', 'conferenceCenter'].map(board => modulesOf(board)[0]!.type)).toEqual(['msg', 'money', 'apply'])
+
+  await prepareReply({ path: own, status: 500 })
+  expect(await useMy().getHomeLayout()).toBeNull()
+  expect(modulesOf('index')[0]!.type).toBe('msg')
 })

@@ -18,7 +18,7 @@ const outdoorPunch: SubWindow = {
 }
 
 export const routes: readonly RouteEntry[] = [
-  tabPage('views/testindex/index', '首页'),
+  tabPage('views/testindex/index', '首页', { fixed: true }),
   page('views/testindex/module_list', '自定义组件', { ownHeader: true }),
   page('views/testindex/module_config', '新增组件', { ownHeader: true }),
   page('views/testindex/rank-more', '数据排名'),

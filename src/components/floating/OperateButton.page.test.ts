@@ -31,7 +31,6 @@ test('ten entries stay on the page wherever the button was dropped; a tap elsewh
       expect(entry.right).toBeLessThan(innerWidth)
     }
     document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
-    await nextTick()
-    expect(button.ariaExpanded).toBe('false')
+    await expect.poll(entries).toHaveLength(0)
   }
 })

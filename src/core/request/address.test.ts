@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { writeQuery } from './address.ts'
+import { liesOn, writeQuery } from './address.ts'
 
 test.each([
   [[{}, undefined], ''],
@@ -10,4 +10,16 @@ test.each([
   [[{ loginToken: 'present' }, { loginToken: 'named' }], '?loginToken=named'],
 ])('%j is written as %s', (groups, address) => {
   expect(writeQuery(...groups)).toBe(address)
+})
+
+test.each([
+  ['https://org.example.com/confirm?uid=1', true],
+  ['https://org.example.com:443/confirm', true],
+  ['https://org.example.com.other.example/confirm', false],
+  ['https://org.example.com@other.example/confirm', false],
+  ['http://org.example.com/confirm', false],
+  ['https://org.example.com:8443/confirm', false],
+  ['//org.example.com/confirm', false],
+])('%s lies on the server: %s', (address, expected) => {
+  expect(liesOn(address, 'https://org.example.com/')).toBe(expected)
 })

@@ -11,3 +11,7 @@ function textOf(value: unknown): string {
   if (Array.isArray(value) && !value.some(isRecord)) return value.join(',')
   return isRecord(value) ? JSON.stringify(value) : String(value)
 }
+
+/** Whether an address lies on a server: that it begins with the server's name does not suffice. */
+export const liesOn = (address: string, server: string) =>
+  URL.canParse(address) && URL.canParse(server) && new URL(address).origin === new URL(server).origin

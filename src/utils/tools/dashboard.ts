@@ -10,6 +10,13 @@ export interface DashboardModule {
   analysisId?: string
   chartType?: string
   class_type?: string
+  /** The best three stand under the chart. */
+  open_rank?: boolean
+  /** The title of the card, where it differs from the name. */
+  sub_name?: string
+  /** No figure leads the others; all stand two to a row. */
+  main_show?: boolean
+  inOrder?: boolean
   dataPlate?: { name: string; id: string }[]
   list?: PortalEntry[] | PortalEntry
   img?: string
@@ -37,12 +44,11 @@ const chartClasses: Record<string, string> = {
 /** Turns the server's layout, board by board, into what the dashboard's cards read. */
 export function processData(boards: Record<string, DashboardModule[]>) {
   for (const [key, modules] of Object.entries(boards)) {
-    boards[key] = mergeConsecutiveNumbers(modules)
-    boards[key].forEach(shapeModule)
+    boards[key] = mergeConsecutiveNumbers(modules).map(shapeModule)
   }
 }
 
-function shapeModule(module: DashboardModule) {
+export function shapeModule(module: DashboardModule): DashboardModule {
   module.show = true
   module.type = types[module.cid ?? ''] ?? module.type
   if (module.cid === 'dataPlate') {
@@ -56,6 +62,7 @@ function shapeModule(module: DashboardModule) {
     module.list = { portalName: module.name, portalId: module.analysisId }
     module.class_type = chartClasses[module.chartType ?? ''] ?? module.class_type
   }
+  return module
 }
 
 const numberEntry = ({ name, cid }: DashboardModule): PortalEntry => ({ portalName: name, portalId: cid })

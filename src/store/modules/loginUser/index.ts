@@ -12,7 +12,7 @@ export const useLoginUser = defineStore('loginUser', () => {
   const token = computed(() => userinfo.value)
 
   /** Settles when the home apps and boards that this user arranged have come to the phone. */
-  const arranged = shallowRef<Promise<void>>(Promise.resolve())
+  const arranged = shallowRef<Promise<unknown>>(Promise.resolve())
 
   return { userinfo, token, SAVE_USERINFO, arranged }
 })

@@ -6,6 +6,7 @@ import { type AppMenuItem, menuIconClass } from '@/core/menu.ts'
 import { onSessionReset, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { tell } from '@/core/tell.ts'
+import { type DataBoard, listHomeDataBoard } from '@/services/home/workbench.ts'
 import {
   type ConfigurationKey, getConfigurationInfo, getHomeDataBoard, getPcConfigurationInfo, saveUserConfiguration,
   type UserConfiguration,
@@ -21,47 +22,58 @@ interface HomeConfiguration {
 const mostCommonApps = 7
 const lastTile: AppMenuItem = { ...settingsTile, color: '#ff864b' }
 
+const home: ConfigurationKey = { confType: 'appHome', confEntity: '' }
+
 /** The user's apps and dashboard as the server keeps them. */
 export function useHomeConfiguration() {
-  /** The desktop's designer made a board for this user's organisation. */
+  /** The desktop's designer made boards for this user's organisation; the first of them is the home board. */
   const isPcConfiguration = ref(false)
-  const setPcConfiguration = (value: boolean) => void (isPcConfiguration.value = value)
-  onSessionReset(() => setPcConfiguration(false))
+  onSessionReset(() => { isPcConfiguration.value = false })
 
-  async function GET_CONFIGURATION_INFO(key: ConfigurationKey): Promise<true> {
-    const { success, data } = await getConfigurationInfo(key)
-    const configuration = success && readConfiguration(data)
-    if (!configuration) return true
-    const { app_list_data: apps, module_list_data: modules } = configuration
-    // An empty list is a user who never chose; an empty text is one without apps.
-    useHomeHome().setAppList(apps && !apps.length ? await commonApps() : apps || [])
-    if (modules && Object.keys(modules).length) useIndexEdit().setModuleList({ type: 'init', data: modules })
-    return true
+  /** Brings the home apps and the cards of the boards, and returns the boards. When something is missing, nothing changes. */
+  async function getHomeLayout(): Promise<readonly DataBoard[] | null> {
+    const [boards, own, made] = await Promise.all([listHomeDataBoard(), getConfigurationInfo(home), getHomeDataBoard()])
+    if (!boards.success || !own.success || !made.success) return null
+    const first = boards.data?.[0]?.homeDataBoardId
+    const arranged = readConfiguration(own.data)
+    const designed = first ? readConfiguration(made.data) : null
+    isPcConfiguration.value = !!designed
+    if (designed) showDesigned(designed, first!, arranged)
+    else if (arranged) await showArranged(arranged)
+    return boards.data ?? []
   }
 
-  /** False when the organisation has no board of its own, so that the user's arrangement applies. */
-  async function getHomeLayout(board: string | number): Promise<boolean> {
-    const { success, data } = await getHomeDataBoard()
-    if (!success) return isPcConfiguration.value
-    const configuration = readConfiguration(data)
-    setPcConfiguration(!!configuration)
-    if (!configuration) return false
-    const apps = configuration.app_list_data || []
-    const boards = (configuration.module_list_data || {}) as Record<string, DashboardModule[]>
-    processData(boards)
-    const { [board]: first = false, ...others } = boards
-    useHomeHome().setAppList(apps.length ? apps : [lastTile])
-    useIndexEdit().setModuleList({ type: 'init', data: { index: first, ...others } })
-    return true
-  }
-
-  async function SAVE_USERCONFIGURATION({ confType, confEntity }: ConfigurationKey): Promise<true | null> {
-    const confJson = confType === 'appHome' ? JSON.stringify(storedConfiguration()) : null
-    const { success, msg } = await saveUserConfiguration({ confJson, confType, confEntity })
+  async function SAVE_USERCONFIGURATION(): Promise<true | null> {
+    const userId = signedInUser()?.userId ?? ''
+    const cards = storage.get('module_list')?.[userId]
+    // A phone that never got the user's cards must not save that there are none.
+    const last = cards ? null : await getConfigurationInfo(home)
+    if (last && !last.success) return tell(last.msg)
+    const configuration: Required<HomeConfiguration> = {
+      app_list_data: storage.get('app_list')?.[userId] ?? '',
+      module_list_data: cards ?? (last && readConfiguration(last.data))?.module_list_data ?? '',
+    }
+    const { success, msg } = await saveUserConfiguration({ confJson: JSON.stringify(configuration), ...home })
     return success || tell(msg)
   }
 
-  return { isPcConfiguration, setPcConfiguration, GET_CONFIGURATION_INFO, getHomeLayout, SAVE_USERCONFIGURATION }
+  return { isPcConfiguration, getHomeLayout, SAVE_USERCONFIGURATION }
+}
+
+async function showArranged({ app_list_data: apps, module_list_data: modules }: HomeConfiguration) {
+  // An empty list is a user who never chose; an empty text is one without apps.
+  useHomeHome().setAppList(apps && !apps.length ? await commonApps() : apps || [])
+  if (modules && Object.keys(modules).length) useIndexEdit().setModuleList({ type: 'init', data: modules })
+}
+
+/** Boards that the designer does not know, such as the conference centre, stay as the user arranged them. */
+function showDesigned(designed: HomeConfiguration, firstBoard: string, arranged: HomeConfiguration | null) {
+  const boards = (designed.module_list_data || {}) as Record<string, DashboardModule[]>
+  processData(boards)
+  const { [firstBoard]: index = false, ...others } = boards
+  const own = arranged?.module_list_data
+  useHomeHome().setAppList(designed.app_list_data?.length ? designed.app_list_data as AppMenuItem[] : [lastTile])
+  useIndexEdit().setModuleList({ type: 'init', data: { ...Array.isArray(own) ? {} : own || {}, index, ...others } })
 }
 
 async function commonApps(): Promise<AppMenuItem[]> {
@@ -77,14 +89,6 @@ async function commonApps(): Promise<AppMenuItem[]> {
     show: true,
   }))
   return [...apps, lastTile]
-}
-
-function storedConfiguration(): Required<HomeConfiguration> {
-  const userId = signedInUser()?.userId ?? ''
-  return {
-    app_list_data: storage.get('app_list')?.[userId] ?? '',
-    module_list_data: storage.get('module_list')?.[userId] ?? '',
-  }
 }
 
 function readConfiguration(data: UserConfiguration | null): HomeConfiguration | null {

@@ -7,6 +7,7 @@ import { useEntityMenu } from './entityMenu.ts'
 import type { AppMenuItem } from '@/core/menu.ts'
 import { failure, type ResponseData } from '@/core/request/types.ts'
 import { onSessionReset, rememberUser, signedInUser } from '@/core/session.ts'
+import { shareLoad } from '@/core/shareLoad.ts'
 import { storage } from '@/core/storage.ts'
 import { toast } from '@/platform/index.ts'
 import { req_getAccountingReport, req_GetMenu } from '@/services/home/workbench.ts'
@@ -42,7 +43,7 @@ export const useHomeHome = defineStore('home/home', () => {
   const storedHomeApps = () => storage.get('app_list')?.[signedInUser()?.userId ?? ''] ?? []
 
   /** Loads the menu; until it succeeds the apps stay those that the phone knows of this user. */
-  async function getAppList(): Promise<ResponseData<unknown>> {
+  const getAppList = shareLoad(async (): Promise<ResponseData<unknown>> => {
     const user = signedInUser()
     const isStillThere = rememberUser()
     app_list.value = storedHomeApps()
@@ -66,7 +67,7 @@ export const useHomeHome = defineStore('home/home', () => {
     setAppList(homeApps.length ? withSettingsTile(homeApps) : startingHomeApps(groups))
     setAppMore()
     return reply
-  }
+  })
 
   /** Throws away what the user arranged and did not save. */
   function setAppMore() {

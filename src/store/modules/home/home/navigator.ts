@@ -1,4 +1,3 @@
-import { useIndexEdit } from '../../index/edit/index.ts'
 import { useHomeHome } from './index.ts'
 import type { AppMenuItem } from '@/core/menu.ts'
 import { isOnline, navigateTo, rememberPage, switchTab } from '@/platform/index.ts'
@@ -22,7 +21,7 @@ const pages: Record<string, (entry: MenuTarget) => void> = {
   'Link-Url': openReport,
   e__kmyeb: ({ menuName, menuLabel }) =>
     navigateTo({ path: 'views/chart/chart', query: { entity: menuName, entityName: menuLabel } }),
-  conference: openConferenceCentre,
+  conference: () => navigateTo({ path: 'views/conferenceCenter/conference-center-default' }),
   copyWriter: () => navigateTo({ path: 'views/copyWriter/index' }),
   TODO: () => switchTab({ path: 'views/agencyCenter/index' }),
   more: arrangeHomeApps,
@@ -31,7 +30,7 @@ const pages: Record<string, (entry: MenuTarget) => void> = {
 /** Opens the page of a menu entry. */
 export function navigatorApp(entry: MenuTarget) {
   const { menuName, menuLabel, category } = entry
-  if (pages[menuName]) return pages[menuName](entry)
+  if (pages[menuName] && !category) return pages[menuName](entry)
   if (feeds[menuName]) {
     return navigateTo({ path: 'views/communal/index', query: { pageMarkup: menuName, pageMarkupName: feeds[menuName] } })
   }
@@ -54,13 +53,6 @@ function openReport({ menuUrl = '', menuLabel, prevPeriod }: MenuTarget) {
   const id = new URLSearchParams(menuUrl.split('?')[1]).get('id')?.trim()
   if (id) navigateTo({ path: 'views/chart/chart', query: { id, prevPeriod, entityName: menuLabel } })
   else navigateTo({ path: 'views/chart/voucherDetails', query: { entityName: menuLabel } })
-}
-
-function openConferenceCentre() {
-  const boards = useIndexEdit()
-  boards.state_type = 'conferenceCenter'
-  boards.MONEY_DEFAULT()
-  navigateTo({ path: 'views/conferenceCenter/conference-center-default' })
 }
 
 /** The settings tile of the home apps: the apps tab opens in edit mode. */

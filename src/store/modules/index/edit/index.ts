@@ -1,8 +1,8 @@
 import { defineStore } from 'pinia'
-import { ref } from 'vue'
+import { shallowRef } from 'vue'
 import { onSessionReset, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
-import type { DashboardModule } from '@/utils/tools/dashboard.ts'
+import { type DashboardModule, shapeModule } from '@/utils/tools/dashboard.ts'
 
 /** A user's cards per board; the home board stands under "index", false while it has none. */
 export type BoardModules = Record<string, DashboardModule[] | false>
@@ -11,44 +11,31 @@ declare module '@/core/storage.ts' {
   interface StoredValues {
     /** Each user's own arrangement of the dashboard. */
     module_list: Record<string, BoardModules>
-    money_default: boolean
   }
 }
 
 /** The cards that a user chose for the dashboard's boards. */
 export const useIndexEdit = defineStore('index/edit', () => {
-  /** The board that is shown. */
-  const state_type = ref('index')
-  const module_list = ref<DashboardModule[]>([])
-  onSessionReset(() => {
-    state_type.value = 'index'
-    module_list.value = []
-  })
+  /** What the phone keeps counts until somebody arranges anew. */
+  const arranged = shallowRef<BoardModules>()
+  onSessionReset(() => { arranged.value = undefined })
 
-  const storedBoards = () => storage.get('module_list')?.[signedInUser()?.userId ?? '']
+  const boards = (): BoardModules => arranged.value ?? storage.get('module_list')?.[signedInUser()?.userId ?? ''] ?? {}
 
-  function storeBoards(boards: BoardModules) {
-    storage.set('module_list', { ...storage.get('module_list'), [signedInUser()!.userId]: boards })
+  /** Users of the bookkeeping edition start with their income and expense. */
+  function modulesOf(board: string): DashboardModule[] {
+    const isBookkeeping = board === 'index' && signedInUser()?.versionSystem === 'LST'
+    return boards()[board] || (isBookkeeping ? [shapeModule({ cid: 'incomeDetails', name: '收支详情' })] : [])
   }
 
   /** Takes a board's cards, or with "init" a whole arrangement from the server. */
   function setModuleList({ type, data }: { type: string; data: DashboardModule[] | BoardModules }) {
-    if (!signedInUser()) return
-    if (type === 'init') return takeArrangement(Array.isArray(data) ? { index: data } : data)
-    module_list.value = data as DashboardModule[]
-    storeBoards({ index: false, ...storedBoards(), [type]: module_list.value })
+    const user = signedInUser()
+    if (!user) return
+    const changed = type !== 'init' ? { ...boards(), [type]: data as DashboardModule[] } : Array.isArray(data) ? { index: data } : data
+    arranged.value = { index: false, ...changed }
+    storage.set('module_list', { ...storage.get('module_list'), [user.userId]: arranged.value })
   }
 
-  function takeArrangement(boards: BoardModules) {
-    if (boards.index) module_list.value = boards[state_type.value] || []
-    storeBoards({ ...boards, index: boards.index || false })
-  }
-
-  /** Shows the stored cards as they are. */
-  function MONEY_DEFAULT() {
-    storage.set('money_default', true)
-    module_list.value = storedBoards()?.[state_type.value] || []
-  }
-
-  return { state_type, module_list, setModuleList, MONEY_DEFAULT }
+  return { modulesOf, setModuleList }
 })

@@ -1,0 +1,44 @@
+import { ref } from 'vue'
+import { appConfig } from '@/core/appConfig.ts'
+import { getWXcode } from '@/core/globalData.ts'
+import { liesOn } from '@/core/request/address.ts'
+import { onSessionReset, presentCredentials, signedInUser } from '@/core/session.ts'
+import { storage } from '@/core/storage.ts'
+import { type HttpOutcome, send, toast } from '@/platform/index.ts'
+
+interface ScanLogin {
+  /** What the scanned code names; later steps go on where the first one went. */
+  url?: string
+  state?: 'confirm' | 'accomplish'
+  uid?: string
+}
+
+/** Signs the user in at the desktop, whose code was scanned. */
+export function useScanLogin() {
+  const login_url = ref('')
+  onSessionReset(() => { login_url.value = '' })
+
+  /** Null when the user was told that it cannot be done. */
+  async function AJAX_SCAN_LOGIN({ url, state, uid = '' }: ScanLogin): Promise<HttpOutcome | null> {
+    const { address: server, token } = presentCredentials()
+    const domainUrl = storage.get('domain_list') ?? ''
+    // The token opens everything that the user may see: it goes to their own server only.
+    if (url) login_url.value = [server, domainUrl].some(own => liesOn(url, own)) ? `${url}&loginToken=${token}` : ''
+    if (!login_url.value) {
+      toast('扫码登录失败...')
+      return null
+    }
+    const user = signedInUser()
+    const { organization_id } = storage.get('cache_loginParams') || {}
+    const identity = { userId: user?.userId ?? '', oid: (getWXcode() ? user?.oid : organization_id) ?? '', domainUrl }
+    return send({
+      url: login_url.value,
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify({ state: state ?? '', uid, ...state === 'accomplish' && identity }),
+      timeout: appConfig.timeouts.request,
+    })
+  }
+
+  return { AJAX_SCAN_LOGIN }
+}

@@ -1,0 +1,79 @@
+import { expect, test } from 'vitest'
+import { openClient, prepareReply } from './client.ts'
+
+const executeNumber = '/gw/analysis/GetNumberAnalysisExecute'
+
+/** Rests a finger on a point of a chart, given as shares of its width and height. */
+function rest(window: Window, chart: Element, [x, y]: [number, number]) {
+  const { left, top, width, height } = chart.getBoundingClientRect()
+  const place = { clientX: left + width * x, clientY: top + height * y }
+  chart.dispatchEvent(new (window as typeof globalThis & Window).PointerEvent('pointerdown', { ...place, bubbles: true }))
+}
+
+test('a figure and a point of a chart open the records that they count, and no later list keeps that filter', async () => {
+  const { screen, shows, text, window } = await openClient()
+  await shows('本月订单金额')
+  await expect.poll(text).toMatch(/本月订单金额\s+[\d,.]+/)
+  const figure = /本月订单金额\s+([\d,.]+)/.exec(text())![1]!
+  await screen.getByRole('button', { name: '本月订单金额' }).click()
+  await shows(`订单金额:${figure}`)
+  window().history.back()
+
+  const columns = screen.getByRole('img', { name: /^\d{4}-\d{2} / }).first()
+  await expect.poll(() => columns.element().querySelector('canvas')).toBeTruthy()
+  const lastMonth = Number(columns.element().getAttribute('aria-label')!.split('，').at(-2)!.split(' ')[1])
+  columns.element().scrollIntoView({ block: 'center' })
+  rest(window(), columns.element(), [0.72, 0.8])
+  await shows(`订单金额:${lastMonth.toLocaleString('en')}`)
+  window().history.back()
+
+  await screen.getByRole('button', { name: '应用' }).click()
+  await screen.getByRole('button', { name: '销售订单' }).click()
+  await shows('共420笔记录')
+})
+
+test('a board about one record asks for that record only, and for nothing while it knows none', async () => {
+  const { screen, shows, text, window } = await openClient()
+  const choose = async (board: string) => {
+    await screen.getByRole('button', { name: '切换看板' }).click()
+    await screen.getByRole('button', { name: board }).click()
+  }
+  const asked = () => window().performance.getEntriesByType('resource').filter(({ name }) => name.includes('analysisId=invited&'))
+  await shows('本月订单金额')
+  await prepareReply({ path: '/gw/homeDataBoard/getHomeDataBoardById', status: 500 })
+  await choose('课程邀约')
+  await expect.poll(text).toMatch(/邀约人数\s+--/)
+  expect(text()).toContain('暂无数据...')
+  expect(asked()).toEqual([])
+
+  await screen.getByRole('button', { name: '重新加载' }).click()
+  await expect.poll(text).toMatch(/邀约人数\s+17/)
+  await screen.getByRole('button', { name: '项目课程' }).click()
+  await screen.getByText('设备预防性维护').click()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await expect.poll(text).toMatch(/邀约人数\s+1[12]/)
+  await choose('主页')
+  await expect.poll(text).toMatch(/本月订单金额\s+\d/)
+})
+
+test('a failed figure leaves the others alone', async () => {
+  const { screen, shows, text } = await openClient('views/my/my')
+  await shows('退出登录')
+  await prepareReply({ path: executeNumber, status: 500 })
+  await screen.getByRole('button', { name: '首页' }).click()
+  await expect.poll(text).toMatch(/本月订单金额\s+--[^]*本月回款\s+\d/)
+})
+
+test('the conference centre has cards of its own, which the user chooses', async () => {
+  const { screen, shows, text, window } = await openClient('views/conferenceCenter/conference-center-default')
+  await shows('暂无模板数据...')
+  await screen.getByRole('button', { name: '自定义组件' }).click()
+  await screen.getByRole('button', { name: '新增组件' }).click()
+  await screen.getByRole('button', { name: '客户级别分布' }).click()
+  window().history.back()
+  await screen.getByRole('button', { name: '保存' }).click()
+  await shows('客户级别分布')
+  expect(text()).not.toContain('暂无模板数据')
+  window().location.hash = '#/views/testindex/index'
+  await shows('本月订单金额')
+})
