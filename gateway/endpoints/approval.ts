@@ -39,7 +39,7 @@ export const approval: Endpoints = {
   /** Decides all of the records or none. */
   'POST /gw/auditFlow/BatchAudit': ({ body, user }) => {
     const decision = decisionOf(body, demand(body, 'state'), body.remark)
-    const records = demand(body, 'entityIds').split(',').map(id => findRecord(user, id))
+    const records = [...new Set(demand(body, 'entityIds').split(','))].map(id => findRecord(user, id))
     const single = records.find(({ entity }) => !entity.batchApproval)
     if (single) throw new Refusal(`${single.entity.label}不能批量审批`)
     for (const write of records.map(found => decide(user, found, decision))) write()

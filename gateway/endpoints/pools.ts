@@ -1,6 +1,7 @@
 import { demand, type Endpoints, Refusal } from '../call.ts'
 import { recordOf, tableOf } from '../engine/records.ts'
 import { demandRight, findRecord, may } from '../engine/rights.ts'
+import type { Values } from '../engine/values.ts'
 import { addRecord, deleteRecord, updateRecord } from '../engine/writing.ts'
 import { entityNamed } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
@@ -27,37 +28,40 @@ export const pools: Endpoints = {
   },
 
   'POST /gw/accountPool/pickUp': ({ body, user }) => {
-    const pool = entityNamed('AccountPool')
-    const id = demand(body, 'id')
-    if (recordOf(user.oid, pool, id).applyStatus) throw new Refusal('该客户已被申领')
-    updateRecord(user, pool, id, { applyStatus: '1', owningUser: user.userId })
+    const { accountPoolId, applyStatus } = pooled(user, demand(body, 'id'))
+    if (applyStatus) throw new Refusal('该客户已被申领')
+    updateRecord(user, entityNamed('AccountPool'), accountPoolId!, { applyStatus: '1', owningUser: user.userId })
     return '申领成功'
   },
 
   'POST /gw/accountPool/release': ({ body, user }) => {
-    const id = demand(body, 'id')
-    if (!poolRecord(user, id).applyStatus) throw new Refusal('该客户尚未申领')
-    updateRecord(user, entityNamed('AccountPool'), id, { applyStatus: '', owningUser: '' })
+    const { accountPoolId, applyStatus } = ownPooled(user, demand(body, 'id'))
+    if (!applyStatus) throw new Refusal('该客户尚未申领')
+    updateRecord(user, entityNamed('AccountPool'), accountPoolId!, { applyStatus: '', owningUser: '' })
     return '释放成功'
   },
 
   'POST /gw/accountPool/retweetAccount': ({ body, user }) => {
-    const id = demand(body, 'id')
-    const { name, phone, accountId, owningUser } = poolRecord(user, id)
+    const { accountPoolId, name, phone, accountId, owningUser } = ownPooled(user, demand(body, 'id'))
     const customers = entityNamed('Account')
     const owner = { owningHighSea: '', owningUser: owningUser || user.userId }
     if (accountId) updateRecord(user, customers, accountId, owner)
     else addRecord(user, customers, { ...owner, accountName: name!, phone: phone ?? '', c__kehujibie: '2' })
-    deleteRecord(user, entityNamed('AccountPool'), id)
+    deleteRecord(user, entityNamed('AccountPool'), accountPoolId!)
     return '转客户成功'
   },
 }
 
-/** Whoever claimed a customer decides on it, and so do managers. */
-function poolRecord(user: User, id: string) {
+/** What lies in a pool, by its own id or by that of the customer. */
+function pooled({ oid }: User, id: string): Values {
   const pool = entityNamed('AccountPool')
-  const record = recordOf(user.oid, pool, id)
+  return [...tableOf(oid, pool).values()].find(({ accountId }) => accountId === id) ?? recordOf(oid, pool, id)
+}
+
+/** Whoever claimed a customer decides on it, and so do managers. */
+function ownPooled(user: User, id: string): Values {
+  const record = pooled(user, id)
   const isOthers = record.applyStatus && record.owningUser !== user.userId
-  if (isOthers && !may(user, pool, 'update')) throw new Refusal('该客户由其他同事申领')
+  if (isOthers && !may(user, entityNamed('AccountPool'), 'update')) throw new Refusal('该客户由其他同事申领')
   return record
 }

@@ -131,7 +131,6 @@ export function decide(user: User, found: Found, decision: Decision): () => void
   }
 }
 
-
 interface Deciding {
   user: User
   approval: Approval

@@ -3,8 +3,6 @@ import { modal, systemName } from '@/platform/index.ts'
 
 /** Marks that one page sets; the page shown next reads and clears them. */
 export const globalData = {
-  /** A record was saved just before the page closed. */
-  isInoperationBack: false,
   /** The apps tab must refresh. */
   isLoad: false,
   /** The entry of the to-call list that is being dialled. */

@@ -105,9 +105,9 @@ export type Cause =
   | 'mapped'
   /** A stored record opened; nothing changed. */
   | 'stored'
-  /** The user typed or chose something else than a record, or a formula or script did it for them. */
+  /** The user typed it, or a formula or a script did so for them. */
   | 'entered'
-  /** The user chose a record. Choosing the same again counts. */
+  /** The user picked it. Picking the same again counts. */
   | 'chosen'
   | 'mappedByChoice' | 'cascadedByChoice'
 

@@ -20,8 +20,8 @@ export type { OpenForm } from './family.ts'
 /** Formulas, scripts and mappings that set off one another end here. */
 const longestChain = 20
 
-/** What a new form starts with, in place of what the user put into it. */
-const starting: readonly Cause[] = ['owner', 'default', 'parent', 'copied', 'mapped']
+/** These belong to what a new form starts with, in place of what the user put into it. */
+const starting: readonly Cause[] = ['default', 'parent', 'mapped']
 
 type FormAddress = Pick<OpenForm, 'family' | 'entity' | 'purpose' | 'id' | 'title'>
 

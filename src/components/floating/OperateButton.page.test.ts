@@ -31,6 +31,7 @@ test('ten entries stay on the page wherever the button was dropped; a tap elsewh
       expect(entry.right).toBeLessThan(innerWidth)
     }
     document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
-    await expect.poll(entries).toHaveLength(0)
+    await nextTick()
+    expect(button.ariaExpanded).toBe('false')
   }
 })

@@ -1,6 +1,5 @@
 import type { SaveCheck } from '../family.ts'
-import { communalModalBox } from '@/core/globalData.ts'
-import { askPart, whileLoading } from '@/platform/index.ts'
+import { askPart, notice, whileLoading } from '@/platform/index.ts'
 import { checkRepeat, type RepeatCheck } from '@/services/universal/records.ts'
 
 /** A stored record that looks like the one in the form. */
@@ -18,7 +17,7 @@ export const isNoDouble: SaveCheck = async (draft, { entity }) => {
   const { id, values } = draft
   const { success, data, msg } = await whileLoading('正在提交', () => checkRepeat(entity, id ? { ...values, recordId: id } : values))
   if (!success) {
-    void communalModalBox({ content: msg, showCancel: false })
+    void notice(msg)
     return false
   }
   if (data?.isRepeat === false) return true

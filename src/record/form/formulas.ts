@@ -14,8 +14,9 @@ export function runFormulas(form: OpenForm) {
 
   form.onChange(({ field, line, cause, chain }) => {
     if (cause === 'stored') return
-    for (const { name, express } of form.controls(line)) {
-      if (regGetField(express).includes(field)) schedule({ field: name, line }, chain + 1)
+    for (const { name, type, express } of form.controls(line)) {
+      // Its `express` says what to look up, and is no formula.
+      if (type !== 'queryAssignment' && regGetField(express).includes(field)) schedule({ field: name, line }, chain + 1)
     }
   })
 
@@ -30,7 +31,9 @@ export function runFormulas(form: OpenForm) {
   }
 
   async function calculate(place: Place): Promise<string | null> {
-    const { name, entity, express = '' } = form.control(place)!
+    const control = form.control(place)
+    if (!control) return null
+    const { name, entity, express = '' } = control
     const params = Object.fromEntries(regGetField(express).map(field =>
       [field, form.control({ field, line: place.line })?.g_fieldValue ?? '']))
     const { success, data } = await req_formulaExecute({ fieldName: name, formula: express.replace(/[{}]/g, ''), params, entityName: entity })

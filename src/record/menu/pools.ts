@@ -14,9 +14,9 @@ const unclaimed: unknown[] = [0, '0', '']
 export const canBeClaimed = ({ applyStatus }: OpenRecord) => unclaimed.includes(applyStatus)
 export const isClaimed = ({ applyStatus }: OpenRecord) => !!applyStatus && !unclaimed.includes(applyStatus)
 
-/** A customer in a pool is a record there, and one among the customers. */
 const change = (send: (id: string) => Promise<ResponseData<string>>, how?: 'deleted') => async (record: OpenRecord) => {
   if (!await submitChange(record, () => send(record.id), {}, how)) return
+  // A customer in a pool is a record there, and one among the customers.
   recordChanged({ entity: record.entity === 'Account' ? 'AccountPool' : 'Account', how: 'updated' })
 }
 
@@ -37,6 +37,6 @@ export async function moveToPool(record: OpenRecord) {
   if (!pool || !await modal({ title: '提醒', content: `确定转入${pool.name}公海？` })) return
   await change(async id => {
     const reply = await req_retweet(pool.id, id)
-    return reply.success && reply.data !== moved ? reply.setSuccess(false) : reply
+    return reply.success && reply.data !== moved ? reply.setSuccess(false).setMsg(reply.msg || reply.data) : reply
   })(record)
 }
