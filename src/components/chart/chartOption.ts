@@ -1,5 +1,5 @@
 import type { EChartsCoreOption } from 'echarts/core'
-import { symbols } from '@/utils/tools/texts.ts'
+import { $symbol, symbols } from '@/utils/tools/texts.ts'
 
 export type ChartKind = 'column' | 'stack' | 'bar' | 'line' | 'mix' | 'ring' | 'funnel' | 'gauge'
 
@@ -21,8 +21,11 @@ export interface ChartColors {
 
 type Drawer = (data: ChartData, colors: ChartColors) => EChartsCoreOption
 
+/** Whole numbers stay whole, amounts have two decimals. */
+const exactNumber = (value: number) => Number.isInteger(value) ? symbols(value) : $symbol(value)
+
 /** Large amounts are read in units of ten thousand. */
-const shortNumber = (value: number) => Math.abs(value) < 10_000 ? symbols(value) : `${symbols(Math.round(value / 1000) / 10)}万`
+const shortNumber = (value: number) => Math.abs(value) < 10_000 ? exactNumber(value) : `${symbols(Math.round(value / 1000) / 10)}万`
 
 /** Stacked values reach as far as their sums. */
 const heights = ({ categories, series }: ChartData) => categories.flatMap((_, index) => [1, -1].map(sign =>
@@ -132,7 +135,7 @@ export const others = '其它'
 const ring: Drawer = (data, colors) => {
   const slices = slicesOf(data)
   const total = slices.reduce((sum, { value }) => sum + value, 0)
-  const textOf = (value: number) => `${symbols(value)}(${(value / total * 100 || 0).toFixed(2)}%)`
+  const textOf = (value: number) => `${exactNumber(value)}(${(value / total * 100 || 0).toFixed(2)}%)`
   return {
     legend: {
       ...legend(colors),
@@ -141,7 +144,8 @@ const ring: Drawer = (data, colors) => {
       left: 0,
       top: 'middle',
       itemGap: 12,
-      formatter: (name: string) => `${name}  ${textOf(slices.find(slice => slice.name === name)!.value)}`,
+      formatter: (name: string) =>
+        `${name.length > 6 ? `${name.slice(0, 5)}…` : name}  ${textOf(slices.find(slice => slice.name === name)!.value)}`,
     },
     title: {
       text: shortNumber(total),
@@ -227,7 +231,7 @@ export const chartOption = (kind: ChartKind, data: ChartData, colors: ChartColor
     backgroundColor: colors.surface,
     borderColor: colors.line,
     textStyle: { color: colors.text, fontSize: 12 },
-    valueFormatter: (value: unknown) => symbols(value as number),
+    valueFormatter: (value: unknown) => Number.isFinite(value) ? exactNumber(value as number) : '-',
     className: 'e-chart__tip',
     confine: true,
   },

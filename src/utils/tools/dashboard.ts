@@ -14,8 +14,9 @@ export interface DashboardModule {
   open_rank?: boolean
   /** The title of the card, where it differs from the name. */
   sub_name?: string
-  /** No figure leads the others; all stand two to a row. */
+  /** No figure leads the others. */
   main_show?: boolean
+  /** Nor do they share a row by threes. */
   inOrder?: boolean
   dataPlate?: { name: string; id: string }[]
   list?: PortalEntry[] | PortalEntry

@@ -7,6 +7,6 @@ import type { DashboardModule } from '@/utils/tools/dashboard.ts'
 export interface BoardFields { modules: DashboardModule[] }
 
 /** Starts with the cards that the board has now. */
-export function startArranging({ fields, query }: Page<BoardFields>): DashboardModule[] {
-  return fields.modules ??= deepClone(useIndexEdit().modulesOf(query.state ?? 'index'))
+export function startArranging({ fields }: Page<BoardFields>, board: string) {
+  fields.modules ??= deepClone(useIndexEdit().modulesOf(board))
 }

@@ -57,5 +57,5 @@ export function shapeAnalysis(kind: ChartKind, reply: AnalysisReply, ranked = fa
     const series = seriesOf(items, categories)
     if (series.length > 1) return { kind: level === 'twoLevelSortStack' ? 'stack' : 'column', data: { categories, series } }
   }
-  return { kind, data: oneSeries(rows.slice(0, most), sName) }
+  return ['column', 'line', 'bar'].includes(kind) ? { kind, data: oneSeries(rows.slice(0, most), sName) } : null
 }
