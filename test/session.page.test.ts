@@ -130,7 +130,7 @@ test.each([
 ])('a company switch during a renewal %s, and nothing of the old company is sent to the new one', async (_name, reply) => {
   await signIn()
   await prepareReply({ ...expired, times: 1 })
-  await prepareReply({ path: renewal, delay: 300, reply })
+  await prepareReply({ path: renewal, delay: 800, reply })
   const call = get(points)
   await expect.poll(() => callsOf(points)).toBe(1)
   await new Promise(resolve => setTimeout(resolve, 100))
