@@ -57,3 +57,26 @@ test('who enters a product twice can overwrite the first with what they typed', 
   const modified = { modifiedBy: expect.anything(), modifiedOn: expect.anything() }
   expect(await productOf(id)).toEqual({ ...before, ...modified, price: '77' })
 })
+
+test('a contact belongs to a customer that is found by typing, and whoever misses one makes it on the way', async () => {
+  const { screen, shows, window } = await openClient('views/home/index')
+  await shows('销售订单')
+  window().location.hash = formOf('Contact')
+  const customer = screen.getByRole('textbox', { name: '所属客户' })
+  await customer.fill('远科集团')
+  await screen.getByRole('button', { name: '佛山远科集团有限公司' }).click()
+  await customer.fill('没有这个')
+  await shows('没有找到“没有这个”')
+  await screen.getByRole('textbox', { name: '姓名' }).fill('程一诺')
+  await expect.element(customer).toHaveValue('佛山远科集团有限公司')
+
+  await screen.getByRole('button', { name: '选择所属客户' }).click()
+  await screen.getByRole('button', { name: '新建客户' }).click()
+  await screen.getByLabelText('客户名称').fill('桐庐远帆仪表厂')
+  await screen.getByRole('button', { name: '保存' }).click()
+  await expect.element(customer).toHaveValue('桐庐远帆仪表厂')
+  await expect.element(screen.getByRole('textbox', { name: '姓名' })).toHaveValue('程一诺')
+  await screen.getByRole('button', { name: '保存' }).click()
+  await shows('创建数据成功')
+  await shows('桐庐远帆仪表厂')
+})

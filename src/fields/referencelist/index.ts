@@ -1,6 +1,8 @@
+import type { FieldValue } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
 import reference from '../reference/index.ts'
 import text from '../text/index.ts'
+import { askPart } from '@/platform/index.ts'
 
 export default {
   filter: text.filter,
@@ -8,4 +10,5 @@ export default {
     g_value: fieldValues.map(({ label }) => label).join(','), g_fieldValue: fieldValues.map(({ fieldValue }) => fieldValue).join(','),
   } : {},
   enter: reference.enter,
+  choose: control => askPart<FieldValue>(() => import('../reference/ReferencePicker.vue'), { control }),
 } satisfies FieldType

@@ -28,6 +28,8 @@ export function formSections(
     const control = asReference({
       ...cell, ...accessTo(cell, purpose), defaultValue, OAType,
       g_pickListOptions: options.get(cell.name), g_multiOptions: names?.split(','),
+      // The server applies the field's own filter; what is chosen in the form narrows it further.
+      referenceFilterCondition: undefined,
     })
     // What the server makes for each record anew is not copied.
     const starts = purpose === 'new' || purpose === 'copy' && (control.g_denyEdit || typeOf(control).isOwn)

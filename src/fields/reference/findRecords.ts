@@ -1,0 +1,45 @@
+import { type FieldValue, type FormControl } from '../control.ts'
+import { writeCondition } from '@/core/condition.ts'
+import { tell } from '@/core/tell.ts'
+import { req_GetEntityLookUpSearch } from '@/services/universal/forms.ts'
+import { pageSize } from '@/utils/pager.ts'
+
+/** The fields that are shown, by name. Behind the first, which names the record, they carry their labels. */
+export interface FoundRecord {
+  id: string
+  [field: string]: string
+}
+
+export const shownFields = ({ nameField = '', showFields = '' }: FormControl) =>
+  [...new Set([nameField, ...showFields.split(',')])].filter(Boolean)
+
+/** A page of the records that a reference field may hold; null once the user knows why there is none. */
+export async function findRecords(control: FormControl, { keyword = '', page = 1, group = '' }): Promise<FoundRecord[] | null> {
+  const { name, entity, to = '', referenceFilterCondition: narrowed } = control
+  const fields = shownFields(control)
+  const condition = writeCondition({
+    type: 'AND',
+    filters: group ? [{ fieldName: 'subjectId', operator: '=', value: group }] : [],
+    children: narrowed && [narrowed],
+  })
+  const { success, data, msg } = await req_GetEntityLookUpSearch(keyword, name, entity, fields.join(), to, condition, (page - 1) * pageSize)
+  if (!success) return tell(msg)
+  return (Array.isArray(data) ? data : data.data).map(({ _fields }) => ({
+    ...Object.fromEntries(_fields.map(({ _fieldName, _displayLabel, _fieldValue }) =>
+      [_fieldName, _fieldName === fields[0] || !_fieldValue ? _fieldValue : `${_displayLabel}: ${_fieldValue}`])),
+    id: _fields[0]!._fieldValue,
+  }))
+}
+
+/** What a field holds of the records that were chosen for it. */
+export function chosenValue(control: FormControl, records: readonly FoundRecord[]): FieldValue {
+  const [name = ''] = shownFields(control)
+  return { g_value: records.map(record => record[name]).join(), g_fieldValue: records.map(({ id }) => id).join() }
+}
+
+/** The records that a field holds. */
+export function chosenRecords(control: FormControl): FoundRecord[] {
+  const [name = ''] = shownFields(control)
+  const names = String(control.g_value).split(',')
+  return control.g_fieldValue ? control.g_fieldValue.split(',').map((id, index) => ({ [name]: names[index] ?? '', id })) : []
+}
