@@ -23,6 +23,8 @@ interface ListOptions {
   ofThisWeek?: boolean
   /** The records behind a chart, in place of the entity's categories. */
   category?: ListCategory
+  /** What a to-do list is divided into, in place of the entity's categories. */
+  classes?: () => readonly ListCategory[]
   /** The page's own conditions. */
   within?: Partial<FilterGroup>
   /** The user may not see the entity any more; without this they are only told so. */
@@ -32,12 +34,15 @@ interface ListOptions {
 export type RecordList = ReturnType<typeof createRecordList>
 
 /** The records of an entity as one page shows them: what was asked, and what came. */
-export function createRecordList({ entity, ofThisWeek, category, within, hidden = tell }: ListOptions) {
+export function createRecordList({ entity, ofThisWeek, category, classes, within, hidden = tell }: ListOptions) {
+  const asksCategories = !category && !classes
+  /** Sorting the to-dos leaves the list of all records as it is. */
+  const sortedAs = classes ? `todo ${entity}` : entity
   /** A virtual entity is a table whose records have no pages. */
   const isVirtual = computed(() => settings[entity]?.entityType === 1)
   const mode = ref<ListMode>('cards')
   const keyword = ref('')
-  const order = shallowRef(keptOrder(entity, mode.value))
+  const order = shallowRef(keptOrder(sortedAs, mode.value))
   const filter = createFilter(entity)
   const choice = shallowRef<Choice>()
   const totals = shallowRef<string[]>([])
@@ -46,9 +51,14 @@ export function createRecordList({ entity, ofThisWeek, category, within, hidden 
   const fields = computed(() => mode.value === 'cards'
     ? cardFields(layouts.cards.known[entity])
     : tableFields(layouts.table.known[entity]))
-  const categories = computed(() => category ? [category] : categoryStrip(entity, served.known[entity], ofThisWeek))
+  const categories = computed(() =>
+    classes?.() ?? (category ? [category] : categoryStrip(entity, served.known[entity], ofThisWeek)))
   const chosen = computed(() => chosenCategory(categories.value, choice.value))
   const sortable = computed(() => sortableFields(fields.value, entity !== businessUnit && !isVirtual.value))
+
+  /** The first rows of questions that were asked before, to look at until they are loaded anew. */
+  const seen = new Map<string, readonly ListRecord[]>()
+  const question = () => JSON.stringify([chosen.value, mode.value, keyword.value, filter.applied.conditions, order.value])
 
   const pager = createPager<ListRecord>({ load, key: ({ id }) => id })
   const records = computed(() => entity === businessUnit && mode.value === 'cards'
@@ -62,6 +72,7 @@ export function createRecordList({ entity, ofThisWeek, category, within, hidden 
       entity, category: categories.value[chosen.value]?.filter, chosen: filter.applied.conditions, within,
     })
     const { name, ascending } = listOrder(entity, order.value)
+    const asked = question()
     const { success, data, msg } = await req_advUniversalEntityList(
       entity, askedFields(entity, fields.value), undefined, extra, keyword.value, page, group, name, ascending, Date.now(),
     )
@@ -74,13 +85,14 @@ export function createRecordList({ entity, ofThisWeek, category, within, hidden 
     const { data: found = [], totalData, pickList = [] } = (data ?? {}) as Partial<RecordPage>
     totals.value = totalsLines(totalData)
     colorOf.value = colorFinder(pickList)
+    if (page === 1) seen.set(asked, found)
     return found
   }
 
   /** Gets what a query is made of, as far as it is not known. */
   async function prepare(isCurrent: () => boolean): Promise<true | null> {
     const [layout, strip] = await Promise.all([
-      layouts[mode.value].of(entity), category || hasOwnCategories(entity) ? null : served.of(entity),
+      layouts[mode.value].of(entity), !asksCategories || hasOwnCategories(entity) ? null : served.of(entity),
     ])
     if (!isCurrent()) return null
     if (strip && !strip.success) tell(strip.msg)
@@ -98,13 +110,13 @@ export function createRecordList({ entity, ofThisWeek, category, within, hidden 
     isFresh = true
     void layouts.cards.of(entity)
     void searches.of(entity)
-    if (!category && !hasOwnCategories(entity)) void served.of(entity)
+    if (asksCategories && !hasOwnCategories(entity)) void served.of(entity)
   }
 
   /** What is known of the layout and the categories counts until the server's answer differs. */
   async function renew(asksAll: boolean): Promise<boolean> {
     const changes = await Promise.all([
-      layouts[mode.value].renew(entity), !category && (asksAll || !hasOwnCategories(entity)) && served.renew(entity),
+      layouts[mode.value].renew(entity), asksCategories && (asksAll || !hasOwnCategories(entity)) && served.renew(entity),
     ])
     return changes.includes(true)
   }
@@ -112,12 +124,14 @@ export function createRecordList({ entity, ofThisWeek, category, within, hidden 
   async function reload(asksAll: boolean): Promise<boolean> {
     const isKnown = !isFresh && layouts[mode.value].known[entity]
     isFresh = false
+    seen.clear()
     const loading = pager.refresh()
     return isKnown && await renew(asksAll) ? pager.refresh() : loading
   }
 
   /** Shows what became of records, without moving the user; those whose values nobody told are read anew with their page. */
   async function follow(changes: readonly RecordChange[]) {
+    seen.clear()
     await drop(changes.filter(({ how }) => how === 'deleted'))
     const pageOf = ({ id }: RecordChange) => Math.floor(pager.rows.value.findIndex(record => record.id === id) / pageSize) + 1
     const told = changes.flatMap(({ id, values }) => values ? [{ ...values, id }] : [])
@@ -144,7 +158,7 @@ export function createRecordList({ entity, ofThisWeek, category, within, hidden 
 
   function setMode(next: ListMode) {
     mode.value = next
-    order.value = keptOrder(entity, next)
+    order.value = keptOrder(sortedAs, next)
   }
 
   async function open() {
@@ -172,14 +186,16 @@ export function createRecordList({ entity, ofThisWeek, category, within, hidden 
     switchMode,
     choose(index: number) {
       pick(index)
-      return pager.start()
+      const loading = pager.start()
+      pager.rows.value = seen.get(question()) ?? []
+      return loading
     },
     search(text: string) {
       keyword.value = text
       return pager.start()
     },
     sort(next: Order) {
-      keepOrder(entity, mode.value, next)
+      keepOrder(sortedAs, mode.value, next)
       order.value = next
       return pager.start()
     },
