@@ -2,18 +2,10 @@ import { createVault } from './vault.ts'
 
 const vaults: ReturnType<typeof createVault>[] = []
 
-const allStored = () => Promise.all(vaults.map(vault => vault.settled()))
-
 /** Starts the client anew, once everything that it stored is on the phone. */
 export async function restart() {
-  await allStored()
+  await Promise.all(vaults.map(vault => vault.settled()))
   location.reload()
-}
-
-/** Leaves the app. A browser closes only windows that were opened for the client. */
-export async function quit() {
-  await allStored()
-  window.close()
 }
 
 /**

@@ -20,7 +20,7 @@ test('writes a moment as exactly as its kind says', () => {
 test('knows weeks, from Monday to Sunday', () => {
   at('2025-01-05T23:59:00')
   expect(dates.getWeekStartDates()).toEqual(['2024-12-30', '2025-01-05'])
-  expect([dates.lastweek(), dates.lastweekend()]).toEqual(['2024-12-23', '2024-12-29'])
+  expect(dates.getWeekStartDates(-1)).toEqual(['2024-12-23', '2024-12-29'])
   expect([dates.getTime(7), dates.getTime(-6)]).toEqual(['2024-12-29', '2025-01-11'])
   at('2025-01-06T00:00:00')
   expect(dates.getWeekStartDates()).toEqual(['2025-01-06', '2025-01-12'])
@@ -36,5 +36,4 @@ test('knows months, also from the 31st and across the year', () => {
 
 test('counts a time of day', () => {
   expect([dates.ChangeStrToMinutes('09:00'), dates.ChangeStrToMinutes('17:45:00')]).toEqual([540, 1065])
-  expect(dates.imeOutFormat(65.4)).toBe('01:05')
 })

@@ -26,12 +26,11 @@ export function timeFormats(kind: 2 | 3 | 7 | '2' | '3' | '7'): string {
 export const formatDate = (date: Moment) => timeFormat(date, 3)
 export const formatDates = formatDate
 
-/** A month's number as two digits. */
-export const formatNumbers = (month: number | string) => String(month).padStart(2, '0')
+const twoDigits = (number: number) => String(number).padStart(2, '0')
 
-const monthText = (date: Date) => `${date.getFullYear()}-${formatNumbers(date.getMonth() + 1)}`
-const dayText = (date: Date) => `${monthText(date)}-${formatNumbers(date.getDate())}`
-const clockText = (date: Date) => [date.getHours(), date.getMinutes(), date.getSeconds()].map(formatNumbers).join(':')
+const monthText = (date: Date) => `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}`
+const dayText = (date: Date) => `${monthText(date)}-${twoDigits(date.getDate())}`
+const clockText = (date: Date) => [date.getHours(), date.getMinutes(), date.getSeconds()].map(twoDigits).join(':')
 const fullText = (date: Date) => `${dayText(date)} ${clockText(date)}`
 
 const dayFromNow = (days: number) => {
@@ -52,8 +51,6 @@ export const getWeekStartDates = (weeks = 0): [string, string] =>
 
 export const getWeekStartDate = () => getWeekStartDates()[0]
 export const getWeekEndDate = () => getWeekStartDates()[1]
-export const lastweek = () => getWeekStartDates(-1)[0]
-export const lastweekend = () => getWeekStartDates(-1)[1]
 
 /** Day 0 of a month is the last one of the month before. */
 const dayOfMonth = (months: number, day: number) => {
@@ -82,7 +79,3 @@ export function ChangeStrToMinutes(time: string): number {
   const [hours, minutes] = time.split(':').map(Number)
   return hours! * 60 + (minutes ?? 0)
 }
-
-/** Elapsed seconds as "01:05". */
-export const imeOutFormat = (seconds: number) =>
-  [Math.floor(seconds / 60), Math.floor(seconds % 60)].map(formatNumbers).join(':')

@@ -16,12 +16,11 @@ export async function Download(address: string, size: number | string = 0, host 
   return openDownload(address)
 }
 
-export const Downloads = Download
-
 /** The same for an address that no messenger may see, because it carries the user's token. */
 export async function openDownload(address: string, name = fileNameOf(address)): Promise<true | null> {
-  const file = await fetchFile(address, '正在下载')
-  if (!file) return null
+  const file = await whileLoading('正在下载', progress =>
+    download(address, appConfig.timeouts.download, percent => progress(`已下载${percent}%`)))
+  if (!file) return tell(failed)
   // The server refuses with a message in place of the file.
   if (file.type.startsWith('application/json') && !name.endsWith('.json')) {
     const { error_msg } = JSON.parse(await file.text()) as { error_msg?: string }
@@ -38,16 +37,6 @@ async function openFile(file: Blob, name: string) {
     toast(`已保存到下载文件夹：${name}`)
   }
   if (view === 'blocked' && await modal({ title: '下载完成', content: name, confirmText: '打开' })) viewFile(file, name)
-}
-
-/** The file alone; null when there is none, which the user has been told. */
-export const DownloadH5 = (address: string) => fetchFile(address, '下载中...')
-
-async function fetchFile(address: string, notice: string): Promise<Blob | null> {
-  const file = await whileLoading(notice, progress =>
-    download(address, appConfig.timeouts.download, percent => progress(`已下载${percent}%`)))
-  if (!file) toast(failed)
-  return file
 }
 
 /** Shows pictures in full size; a long press offers to save one. */

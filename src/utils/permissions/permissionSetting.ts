@@ -18,7 +18,3 @@ export async function cachingOperations({ jurisdiction }: { jurisdiction: readon
   }
   return answers.length > 0 && answers.every(answer => answer === 'granted')
 }
-
-/** Whether the camera may be used without asking; systems that cannot tell count as no. */
-export const judgeIosPermissionCamera = (): Promise<boolean> =>
-  navigator.permissions.query({ name: 'camera' }).then(({ state }) => state === 'granted', () => false)

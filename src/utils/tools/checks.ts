@@ -14,12 +14,3 @@ export const isMailBoxAvailable = (text: string) =>
 
 /** The looser of the two checks. */
 export const email = (text: string) => /^[\w.-]+@[\w.-]+(\.[a-z]+){1,2}$/i.test(text)
-
-export function isJSON(text: string): boolean {
-  try {
-    JSON.parse(text)
-    return true
-  } catch {
-    return false
-  }
-}

@@ -45,7 +45,7 @@ const chartClasses: Record<string, string> = {
 /** Turns the server's layout, board by board, into what the dashboard's cards read. */
 export function processData(boards: Record<string, DashboardModule[]>) {
   for (const [key, modules] of Object.entries(boards)) {
-    boards[key] = mergeConsecutiveNumbers(modules).map(shapeModule)
+    boards[key] = joinNumbers(modules).map(shapeModule)
   }
 }
 
@@ -69,17 +69,12 @@ export function shapeModule(module: DashboardModule): DashboardModule {
 const numberEntry = ({ name, cid }: DashboardModule): PortalEntry => ({ portalName: name, portalId: cid })
 
 /** Two numbers that follow one another share a card. */
-export const mergeConsecutiveNumbers = (modules: readonly DashboardModule[]) =>
-  joinPairs(modules, module => module.type === 'NUMBER')
-
-export const transformArray = (modules: readonly DashboardModule[]) => joinPairs(modules, () => true)
-
-function joinPairs(modules: readonly DashboardModule[], joins: (module: DashboardModule) => boolean) {
+function joinNumbers(modules: readonly DashboardModule[]) {
   const cards: DashboardModule[] = []
   for (let index = 0; index < modules.length; index++) {
     const first = modules[index]!
     const second = modules[index + 1]
-    if (second && joins(first) && joins(second)) {
+    if (first.type === 'NUMBER' && second?.type === 'NUMBER') {
       cards.push(numberCard(first, second))
       index++
     } else {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { bgps_gps, getDistance, gps_bgps } from './places.ts'
+import { bgps_gps, gps_bgps } from './places.ts'
 
 test('converts positions between the two map systems and back', () => {
   const there = gps_bgps(120.1551, 30.2741)
@@ -8,5 +8,4 @@ test('converts positions between the two map systems and back', () => {
   const back = bgps_gps(there.lng, there.lat)
   expect(back.lng).toBeCloseTo(120.1551, 5)
   expect(back.lat).toBeCloseTo(30.2741, 5)
-  expect(getDistance(30.2741, 120.1551, 31.2304, 121.4737)).toMatch(/^16\d\.\d千米$/)
 })

@@ -16,14 +16,3 @@ export function bgps_gps(lng: number, lat: number): { lng: number; lat: number }
   const angle = Math.atan2(y, x) - 0.000003 * Math.cos(x * k)
   return { lng: z * Math.cos(angle), lat: z * Math.sin(angle) }
 }
-
-const earthRadius = 6378.137
-
-/** The way between two places as the crow flies, as a text. */
-export function getDistance(lat1: number, lng1: number, lat2: number, lng2: number): string {
-  const radians = (degrees: number) => degrees * Math.PI / 180
-  const half = Math.sin(radians(lat1 - lat2) / 2) ** 2
-    + Math.cos(radians(lat1)) * Math.cos(radians(lat2)) * Math.sin(radians(lng1 - lng2) / 2) ** 2
-  const kilometres = Math.round(2 * Math.asin(Math.sqrt(half)) * earthRadius * 10_000) / 10_000
-  return kilometres >= 1 ? `${kilometres.toFixed(1)}千米` : `${(kilometres * 1000).toFixed(2)}米`
-}

@@ -41,14 +41,3 @@ function draw(alphabet: string, length: number): string {
   }
   return text
 }
-
-/** A value as indented JSON that is safe to show as HTML. */
-export function jsonFormat(value: unknown): string {
-  const text = (JSON.stringify(value, null, 2) ?? '')
-    .replaceAll('&', '&amp;')
-    .replaceAll('<', '&lt;')
-    .replaceAll('>', '&gt;')
-    .replaceAll('\n', '<br/>')
-    .replaceAll('  ', '&nbsp;&nbsp;')
-  return `<pre style="white-space: pre-wrap; font-family: monospace">${text}</pre>`
-}

@@ -19,16 +19,6 @@ export function $debounce<Values extends unknown[]>(run: (...values: Values) => 
   }
 }
 
-/** Counts up to a figure, a step every 30 ms, so that it grows before the user's eyes. */
-export function numAutoPlus(figure: number, show: (count: number) => void, steps = 20) {
-  let step = 0
-  const timer = setInterval(() => {
-    step++
-    show(step < steps ? Math.round(figure * step / steps) : figure)
-    if (step === steps) clearInterval(timer)
-  }, 30)
-}
-
 /** Folds or unfolds a section; `afterwards` runs on the new layout, for pages that measure it. */
 export async function trigger<Member extends string>(
   record: { [M in Member]?: string }, member: Member, afterwards?: () => void,
