@@ -30,7 +30,7 @@ export interface FieldType {
 
   /** What a new record has in the field; without this, the default of the layout. */
   start?(control: FormControl): Partial<FormControl>
-  /** The keyboard for what is typed right into a form's line. Types without it have `choose` or an `Editor.vue`. */
+  /** The keyboard for what is typed right into a form's line; types with `choose` or an `Editor.vue` need none. */
   keyboard?: 'text' | 'lines' | 'decimal' | 'tel' | 'url'
   /** What a tap on the line lets the user choose; null when they thought better of it. */
   choose?(control: FormControl): Promise<FieldValue | null>
@@ -51,8 +51,11 @@ const folders = import.meta.glob<FieldType>('./*/index.ts', { eager: true, impor
 /** A type without a folder is plain text. */
 export const fieldType = (name: string | undefined): FieldType => folders[`./${name}/index.ts`] ?? {}
 
+const trees = ['Subject', 'Area']
+
 /** The mobile phone of a user is text to the server, and can be called all the same. */
-export const typeOf = ({ type, name }: FormControl) => fieldType(name === 'mobilePhone' ? 'phone' : type)
+export const typeOf = ({ type, name, to = '' }: FormControl) =>
+  fieldType(name === 'mobilePhone' ? 'phone' : trees.includes(to) ? 'branch' : type)
 
 export const showField = (control: FormControl): ShownValue =>
   typeOf(control).show?.(control) ?? { text: String(control.g_value ?? '') }

@@ -1,6 +1,7 @@
 import { inject, type InjectionKey, onScopeDispose, provide, reactive, ref, shallowRef } from 'vue'
 import { newLayouts } from './entities.ts'
 import type { Cause, Change, FormLines, FormPurpose, OpenForm, Place, SaveCheck } from './family.ts'
+import { searchByCode } from './form/codeSearch.ts'
 import { runFormulas } from './form/formulas.ts'
 import { createFormLines, type StoredLine } from './form/formLines.ts'
 import { formSections } from './form/formSections.ts'
@@ -125,6 +126,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
 
   const addRecord = useMissingRecord(form)
   runFormulas(form)
+  searchByCode(form)
   return form
 }
 

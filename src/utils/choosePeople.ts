@@ -1,4 +1,5 @@
-import { navigateTo } from '@/platform/index.ts'
+import { watch } from 'vue'
+import { currentPage, navigateTo, type Page } from '@/platform/index.ts'
 
 /** A user, a business unit or a role; what the id begins with tells which. */
 export interface Named {
@@ -45,3 +46,18 @@ export const choosePeople = ({ lists, ticked, ...question }: PeopleQuestion) => 
   path: '/views/universal/detail/_detail/universal-at',
   query: { ...question, lists: lists?.join(), ticked: ticked?.join() || undefined },
 })
+
+/** The same for who waits for the answer: null when the user came back without one. */
+export async function askPeople(question: PeopleQuestion): Promise<PeopleChoice | null> {
+  const asking = currentPage.value as Page<PeopleFields>
+  asking.fields.people = undefined
+  choosePeople(question)
+  await new Promise<void>(resolve => {
+    const stop = watch(() => asking.visible, isBack => {
+      if (!isBack) return
+      stop()
+      resolve()
+    })
+  })
+  return asking.fields.people ?? null
+}

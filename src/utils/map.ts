@@ -17,9 +17,23 @@ export async function mapsA(): Promise<Position> {
 }
 
 async function addressAt({ latitude, longitude }: Coordinates): Promise<string> {
+  return (await askPlaces<{ address?: string }>('address', { latitude: `${latitude}`, longitude: `${longitude}` }))?.address ?? ''
+}
+
+/** A place that a text may mean, in GCJ-02. */
+export interface PlaceSuggestion {
+  title: string
+  city?: string
+  district?: string
+  location: { lng: number; lat: number }
+}
+
+/** None when the service does not answer: an address can be typed without its help. */
+export const suggestPlaces = async (keyword: string) => await askPlaces<PlaceSuggestion[]>('suggestions', { keyword }) ?? []
+
+async function askPlaces<Answer>(question: string, values: Record<string, string>): Promise<Answer | null> {
   const { address, key } = appConfig.placeService
-  const query = new URLSearchParams({ latitude: `${latitude}`, longitude: `${longitude}`, ...key && { key } })
-  const { status, data } = await send({ url: `${address}/address?${query}`, timeout: appConfig.timeouts.request })
-  const reply = data as { data?: { address?: string } | null } | undefined
-  return status === 200 && reply?.data?.address || ''
+  const query = new URLSearchParams({ ...values, ...key && { key } })
+  const { status, data } = await send({ url: `${address}/${question}?${query}`, timeout: appConfig.timeouts.request })
+  return status === 200 && (data as { data?: Answer } | undefined)?.data || null
 }

@@ -6,6 +6,7 @@ import { typed } from '../filters.ts'
 /** A text with pictures, files and labels. */
 export default {
   filter: typed('cl', 'longText'),
+  keyboard: 'lines',
   start: () => ({ g_value: { docComponentId: '', content: '', pictures: [], files: [], labels: [] } }),
   merge({ charge_OA, report_OA, approve_OA, follow_OA }) {
     const { docComponentId = '', content = '', tags, pictures, files } = charge_OA ?? report_OA ?? approve_OA ?? follow_OA ?? {}

@@ -1,0 +1,39 @@
+import { type FieldValue, type FormControl, plainText } from '../control.ts'
+import type { FieldType } from '../fieldType.ts'
+import reference from '../reference/index.ts'
+import { tell } from '@/core/tell.ts'
+import { askPart } from '@/platform/index.ts'
+import { root, subarea, subjectData } from '@/services/universal/records.ts'
+
+interface Level { id: string; name: string }
+
+/** References to subjects and areas, which lie in trees. */
+export default {
+  ...reference,
+  async choose(control) {
+    const { label: title, to, selectionFinalLevel: toEnd } = control
+    const load = to === 'Area' ? areasIn : (id: string) => subjectsIn(control, id)
+    const way = await askPart<Level[]>(() => import('@/components/pickers/LevelSheet.vue'), { title, load, toEnd })
+    return way && valueOf(way, to === 'Area' ? '.' : '>')
+  },
+} satisfies FieldType
+
+function valueOf(way: readonly Level[], mark: string): FieldValue {
+  return way.length ? { g_value: way.map(({ name }) => name).join(mark), g_fieldValue: way.at(-1)!.id } : plainText()
+}
+
+async function subjectsIn({ subjectType = '' }: FormControl, parent: string): Promise<Level[] | null> {
+  const { success, data, msg } = await subjectData(subjectType, parent)
+  return success ? data.map(({ subject_id, subject_name }) => ({ id: subject_id, name: subject_name })) : tell(msg)
+}
+
+/** The country itself is not offered. */
+async function areasIn(parent: string): Promise<Level[] | null> {
+  if (!parent) {
+    const { success, data, msg } = await root()
+    if (!success) return tell(msg)
+    return data[0] ? areasIn(data[0].area_id) : []
+  }
+  const { success, data, msg } = await subarea(parent)
+  return success ? data.map(({ area_id, area_name }) => ({ id: area_id, name: area_name })) : tell(msg)
+}
