@@ -1,3 +1,4 @@
+import type { Approval, ApprovalRules } from './approval/approval.ts'
 import type { RecordContent } from './recordContent.ts'
 import type { RecordTab } from './recordTabs.ts'
 import type { RelatedRecords } from './relatedRecords.ts'
@@ -19,6 +20,7 @@ export interface RecordFamily {
   menuFor: 'mainEntities' | 'all'
   /** The record page shows fields without a value. */
   emptyFields: boolean
+  approval: ApprovalRules
   form: RecordForm
 }
 
@@ -28,6 +30,8 @@ export interface RecordForm {
   beforeSave: readonly SaveCheck[]
   /** The arrow in the title bar asks before it leaves, as the phone's back button does. */
   arrowAsks: boolean
+  /** A new record goes into approval by itself. */
+  submits: boolean
 }
 
 /** False ends the save, and the user knows why. */
@@ -72,6 +76,8 @@ export interface OpenRecord extends Readonly<RecordContent> {
   readonly fields: readonly EntityField[]
   /** What happened around it, the newest first. */
   readonly progress: readonly ProgressEntry[]
+  /** Absent where the company approves no records of this kind. */
+  readonly approval?: Approval
   readonly tabs: readonly RecordTab[]
   /** The tab that is open. */
   readonly tab: RecordTab

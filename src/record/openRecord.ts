@@ -1,4 +1,5 @@
 import { computed, inject, type InjectionKey, onScopeDispose, provide, reactive, ref, shallowReactive, shallowRef } from 'vue'
+import { createApproval } from './approval/approval.ts'
 import { rights, rightsOn, settingOf, settings } from './entities.ts'
 import type { OpenRecord } from './family.ts'
 import { recordContent } from './recordContent.ts'
@@ -17,6 +18,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   const layout = shallowRef<EntityLayout>()
   const data = shallowRef<EntityRecordData>()
   const progress = shallowRef<ProgressEntry[]>([])
+  const approval = createApproval(entity, id, family.approval)
   let lastReading = 0
 
   const content = computed(() => recordContent(layout.value, data.value, family.emptyFields))
@@ -46,12 +48,17 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
 
   /** The record, and beside it what the page can do without at first. */
   async function read() {
-    void settingOf(entity)
+    void readApproval()
     void rightsOn(entity)
     void readProgress()
     const reply = await req_genericEntityGetEntityData(entity, id)
     if (reply.success) reply.data.entityMessage = reply.data.entityMessage.map(withoutPassword)
     return reply
+  }
+
+  async function readApproval() {
+    const { success, data } = await settingOf(entity)
+    if (success && data.isUseAuditFlow) await approval.load()
   }
 
   async function readProgress() {
@@ -63,6 +70,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     family, entity, id, title, state, failure, layout, progress, load, reload,
     setting: computed(() => settings[entity]),
     rights: computed(() => rights[entity]),
+    approval: computed(() => settings[entity]?.isUseAuditFlow ? approval : undefined),
     fields: computed(() => data.value?.entityMessage ?? []),
     name: computed(() => content.value.name),
     sections: computed(() => content.value.sections),

@@ -7,14 +7,14 @@ const writes = new Set([
   '/gw/event/delActivityRelated', '/gw/approval/ApprovalEntityAdd', '/gw/fresh/CreateFreshEntity',
   '/gw/event/addActivityRelated', '/gw/fresh/UpdateFreshEntity', '/gw/attendance/attendance', '/gw/event/addGoldReward',
   '/gw/customentity/add', '/gw/customentity/delete', '/gw/assignAndShare/share', '/gw/entity/findEntityData',
-  '/gw/workFlow/dealWorkFlow',
+  '/gw/workFlow/dealWorkFlow', '/gw/auditFlow/recorvery', '/gw/auditFlow/BatchAudit',
 ])
 
 /** Reads that go past the caches for a moment after a write. */
 const watched = new Set([
   '/gw/analysis/GetAnalysisExecute', '/gw/genericEntity/GetEntityData', '/gw/auditFlow/getCurrentAuditFlow',
-  '/gw/genericEntity/GetEntityDataV2', '/gw/auditFlow/GetAuditFlow', '/gw/message/GetMessageNotificationsByTypeNew',
-  '/gw/message/GetUnReadMessageCount', '/gw/event/GetQueryListView', '/gw/event/GetEventNavMenu', '/gw/workFlow/GetStep',
+  '/gw/genericEntity/GetEntityDataV2', '/gw/auditFlow/GetAuditFlow', '/gw/auditFlow/GetAuditFlowV2',
+  '/gw/message/GetMessageNotificationsByTypeNew', '/gw/message/GetUnReadMessageCount', '/gw/event/GetQueryListView', '/gw/event/GetEventNavMenu', '/gw/workFlow/GetStep',
 ])
 
 /** Calls that always go past the caches. */

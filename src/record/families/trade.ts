@@ -6,4 +6,6 @@ export const trade: RecordFamily = {
   ...universal,
   routes: { detail: '/views/EIMS/detail/universal-detail', form: '/views/EIMS/detail/universal-control' },
   header: { ...universal.header, shares: 'pay,share' },
+  approval: { chosen: 'besides', picksFirst: false, resubmits: [-1] },
+  form: { ...universal.form, submits: false },
 }

@@ -9,5 +9,6 @@ export const universal: RecordFamily = {
   menu: recordMenu,
   menuFor: 'mainEntities',
   emptyFields: false,
-  form: { beforeSave: [hasLines, canBeReached, isNoDouble], arrowAsks: false },
+  approval: { chosen: 'instead', picksFirst: true, resubmits: [-1, 5] },
+  form: { beforeSave: [hasLines, canBeReached, isNoDouble], arrowAsks: false, submits: true },
 }

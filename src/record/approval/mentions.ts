@@ -1,0 +1,16 @@
+import { type PeopleChoice, wholeCompany } from '@/utils/choosePeople.ts'
+
+/** A text that mentions people as "@name", after the user has chosen anew whom. */
+export function mention(text: string, { chosen, removed }: Pick<PeopleChoice, 'chosen' | 'removed'>): string {
+  const gone = removed.map(({ name }) => name)
+  const [start, ...mentions] = text.split('@')
+  // What was written behind a name stays.
+  const kept = mentions.flatMap(piece => {
+    const name = gone.find(each => piece === each || piece.startsWith(`${each} `))
+    return name === undefined ? `@${piece}` : piece.slice(name.length + 1)
+  })
+  const left = [start, ...kept].join('')
+  const added = chosen.map(({ name }) => name).filter(name => !left.includes(name))
+  added.sort((one, other) => Number(other === wholeCompany) - Number(one === wholeCompany))
+  return left + added.map(name => `@${name}`).join(' ')
+}

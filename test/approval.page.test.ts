@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest'
+import { clerk, openClient, prepareReply } from './client.ts'
+import { req_advReferenceList } from '@/services/event/lookups.ts'
+import { req_AuditFlow } from '@/services/universal/approval.ts'
+
+/** The client, and the newest orders with how far their approval is. */
+async function openOrders(user?: string) {
+  const client = await openClient('views/home/index', { user })
+  await client.shows('应用')
+  const { data } = await req_advReferenceList('SalesOrder', 'auditState', 1, [])
+  return {
+    ...client,
+    ordersIn: (state: string) => data.data.filter(({ auditState }) => auditState === state).map(({ id }) => id),
+    goTo: (id: string) =>
+      void (client.window().location.hash = `#/views/universal/detail/universal-detail?entity=SalesOrder&entityId=${id}&name=销售订单`),
+    button: (name: string) => client.screen.getByRole('button', { name, exact: true }),
+  }
+}
+
+const lastEntry = async (id: string) => (await req_AuditFlow(id)).data.his.at(-1)!
+
+test('a decision arrives with everything that was written, and only once all of it can', async () => {
+  const { screen, shows, window, ordersIn, goTo, button } = await openOrders()
+  const [id = ''] = ordersIn('审核提交')
+  goTo(id)
+  await screen.getByRole('button', { name: '下一步审批人' }).click()
+  await screen.getByRole('checkbox', { name: '周建明' }).click()
+  await screen.getByRole('checkbox', { name: '施雅琴' }).click()
+  await button('确定（1）').click()
+
+  const send = () => screen.getByRole('dialog').getByRole('button', { name: '审批' }).click()
+  await button('同意').click()
+  await screen.getByRole('textbox', { name: '审批意见' }).fill('价格没有问题')
+  for (const name of ['周建明', '吴佳怡']) {
+    await button('提及同事').click()
+    await screen.getByRole('checkbox', { name }).click()
+    await screen.getByRole('button', { name: '完成' }).click()
+  }
+
+  // Stands for the phone's own choice of pictures.
+  const frame = window() as Window & typeof globalThis
+  frame.HTMLInputElement.prototype.click = function () {
+    const chosen = new frame.DataTransfer()
+    chosen.items.add(new frame.File(['x'], 'photo.png', { type: 'image/png' }))
+    this.files = chosen.files
+    this.dispatchEvent(new frame.Event('change'))
+  }
+  await prepareReply({ path: '/gw/file/upload-direct', status: 500 })
+  await button('添加图片').click()
+  await button('从手机相册选择').click()
+  await shows('失败，点击重试')
+  await send()
+  await shows('图片上传异常')
+  await button('图片1').click()
+  await expect.poll(() => window().document.querySelector('.upload-list small')).toBeNull()
+
+  await prepareReply({ path: '/gw/auditFlow/doAudit', reply: { error_code: 1, error_msg: '服务器忙' } })
+  await send()
+  await shows('服务器忙')
+  await send()
+  await shows('审批意见:价格没有问题@周建明@吴佳怡')
+  expect(await lastEntry(id)).toMatchObject({
+    auditState: 1, remark: '价格没有问题@周建明@吴佳怡', photos: [{ url: expect.stringContaining('photo') }], nextAuditers: [{ userName: '施雅琴' }],
+  })
+  await expect.element(button('同意')).not.toBeInTheDocument()
+})
+
+test('what is submitted is the record on the page, whatever was opened before it', async () => {
+  const { shows, ordersIn, goTo, button } = await openOrders(clerk)
+  const [running = ''] = ordersIn('审核提交')
+  const [older = ''] = ordersIn('')
+  const before = await lastEntry(running)
+  goTo(running)
+  await shows('待审批')
+  goTo(older)
+  await button('提交审批').click()
+  await button('特价审批').click()
+  await shows('周建明')
+  expect(await lastEntry(older)).toMatchObject({ auditState: 0, nextAuditers: [{ userName: '周建明' }] })
+  expect(await lastEntry(running)).toEqual(before)
+})
