@@ -19,8 +19,8 @@ export function toast(message: string, duration = 2000, type: 'text' | 'success'
   if (!message || notices.muted || questionThatSays(message)) return
   const said = shown = { type: 'toast', message }
   const onClose = () => shown === said && (shown = null)
-  // Above a dialog, what it asks for stays in sight.
-  const position = questions.some(({ open }) => open) ? 'top' : 'middle'
+  // What a dialog asks for stays in sight, and so does the button that tries again.
+  const position = questions.some(({ open }) => open) ? 'top' : 'bottom'
   showToast({ type, message, duration, position, teleport, wordBreak: 'break-word', onClose })
 }
 
