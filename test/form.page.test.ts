@@ -80,3 +80,49 @@ test('a contact belongs to a customer that is found by typing, and whoever misse
   await shows('创建数据成功')
   await shows('桐庐远帆仪表厂')
 })
+
+test('a visit is not saved without a file that belongs to it, and keeps whom and what its report mentions', async () => {
+  const { screen, shows, window } = await openClient('views/home/index')
+  await shows('销售订单')
+  window().location.hash = formOf('e__bfjl')
+  await screen.getByLabelText('拜访主题').fill('样机演示')
+  await screen.getByRole('textbox', { name: '拜访客户' }).fill('远科集团')
+  await screen.getByRole('button', { name: '佛山远科集团有限公司' }).click()
+  await screen.getByRole('button', { name: '需求调研' }).click()
+  await screen.getByRole('button', { name: '产品演示' }).click()
+
+  await screen.getByRole('textbox', { name: '会议纪要' }).fill('请跟进 ')
+  await screen.getByRole('button', { name: '提醒同事' }).click()
+  await screen.getByRole('checkbox').nth(1).click()
+  await screen.getByRole('button', { name: '完成（1）' }).click()
+  await screen.getByRole('button', { name: '标签' }).click()
+  await screen.getByRole('button', { name: '紧急' }).click()
+
+  chooseFile(window() as Window & typeof globalThis, '报价.txt')
+  await prepareReply({ path: '/gw/file/upload-direct', status: 500 })
+  await screen.getByRole('button', { name: '添加附件' }).first().click()
+  await screen.getByRole('button', { name: '保存' }).click()
+  await shows('有文件没有上传成功，请重试或删除')
+  await screen.getByText('失败，点击重试').click()
+  await shows('报价.txt\n2B')
+  await screen.getByRole('button', { name: '保存' }).click()
+  await shows('样机演示')
+
+  const id = new URLSearchParams(window().location.hash.split('?')[1]).get('entityId')!
+  const { data: { entityMessage } } = await req_genericEntityGetEntityData('e__bfjl', id)
+  const valueOf = (name: string) => entityMessage.find(({ fieldName }) => fieldName === name)
+  expect(valueOf('c__baifangmudi')!.fieldValue).toBe('产品演示,需求调研')
+  const { content, tags, files } = valueOf('c__jiyao')!.follow_OA!
+  expect([content, tags]).toEqual([expect.stringMatching(/^请跟进 @\S+ $/), '紧急'])
+  expect(files!.fieldValue).toContain('报价.txt')
+})
+
+/** The phone answers every question for a file with this one. */
+function chooseFile({ HTMLInputElement, DataTransfer, File, Event }: Window & typeof globalThis, name: string) {
+  HTMLInputElement.prototype.click = function () {
+    const choice = new DataTransfer()
+    choice.items.add(new File(['ok'], name))
+    this.files = choice.files
+    this.dispatchEvent(new Event('change'))
+  }
+}
