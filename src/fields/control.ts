@@ -1,3 +1,4 @@
+import type { FilterGroup } from '@/core/condition.ts'
 import type { LayoutCell, PickListOption } from '@/services/universal/entities.ts'
 
 /** A picture or file of a field, stored or on its way. */
@@ -28,6 +29,8 @@ export interface FormControl extends LayoutCell {
   g_fieldValue?: string
   /** "longitude,latitude" */
   lnglat?: string
+  /** Of a subject within others: the uppermost one. What follows from the choice is asked about that one. */
+  topId?: string
   g_pickListOptions?: PickListOption[]
   /** The names of a multiple choice. */
   g_multiOptions?: string[]
@@ -44,9 +47,11 @@ export interface FormControl extends LayoutCell {
   OAType?: string
   /** What the server would have got of it when the form opened. */
   sentBefore?: string
+  /** Hears when records are offered for it, and when no longer. What it answers first narrows that offer, in place of the usual. */
+  onOffer?: (event: 'open' | 'close') => FilterGroup | undefined
 }
 
 /** What changes when a field gets another value. */
-export type FieldValue = Pick<FormControl, 'g_value' | 'g_fieldValue' | 'lnglat'>
+export type FieldValue = Pick<FormControl, 'g_value' | 'g_fieldValue' | 'lnglat' | 'topId'>
 
 export const plainText = (text = ''): FieldValue => ({ g_value: text, g_fieldValue: text })

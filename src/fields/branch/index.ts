@@ -10,17 +10,16 @@ interface Level { id: string; name: string }
 /** References to subjects and areas, which lie in trees. */
 export default {
   ...reference,
-  async choose(control) {
+  async choose(control): Promise<FieldValue | null> {
     const { label: title, to, selectionFinalLevel: toEnd } = control
     const load = to === 'Area' ? areasIn : (id: string) => subjectsIn(control, id)
     const way = await askPart<Level[]>(() => import('@/components/pickers/LevelSheet.vue'), { title, load, toEnd })
-    return way && valueOf(way, to === 'Area' ? '.' : '>')
+    if (!way?.length) return way && plainText()
+    const names = way.map(({ name }) => name)
+    const g_fieldValue = way.at(-1)!.id
+    return to === 'Area' ? { g_value: names.join('.'), g_fieldValue } : { g_value: names.join('>'), g_fieldValue, topId: way[0]!.id }
   },
 } satisfies FieldType
-
-function valueOf(way: readonly Level[], mark: string): FieldValue {
-  return way.length ? { g_value: way.map(({ name }) => name).join(mark), g_fieldValue: way.at(-1)!.id } : plainText()
-}
 
 async function subjectsIn({ subjectType = '' }: FormControl, parent: string): Promise<Level[] | null> {
   const { success, data, msg } = await subjectData(subjectType, parent)

@@ -1,8 +1,11 @@
-import { type FieldValue, type FormControl } from '../control.ts'
+import type { FieldValue, FormControl } from '../control.ts'
 import { writeCondition } from '@/core/condition.ts'
 import { tell } from '@/core/tell.ts'
 import { req_GetEntityLookUpSearch } from '@/services/universal/forms.ts'
 import { pageSize } from '@/utils/pager.ts'
+
+/** A reference field, or what stands for one. */
+type Reference = Pick<FormControl, 'name' | 'entity' | 'to' | 'nameField' | 'showFields' | 'referenceFilterCondition'>
 
 /** The fields that are shown, by name. Behind the first, which names the record, they carry their labels. */
 export interface FoundRecord {
@@ -10,13 +13,13 @@ export interface FoundRecord {
   [field: string]: string
 }
 
-export const shownFields = ({ nameField = '', showFields = '' }: FormControl) =>
+export const shownFields = ({ nameField = '', showFields = '' }: Reference) =>
   [...new Set([nameField, ...showFields.split(',')])].filter(Boolean)
 
 /** A page of the records that a reference field may hold; null once the user knows why there is none. */
-export async function findRecords(control: FormControl, { keyword = '', page = 1, group = '' }): Promise<FoundRecord[] | null> {
-  const { name, entity, to = '', referenceFilterCondition: narrowed } = control
-  const fields = shownFields(control)
+export async function findRecords(reference: Reference, { keyword = '', page = 1, group = '' } = {}): Promise<FoundRecord[] | null> {
+  const { name, entity, to = '', referenceFilterCondition: narrowed } = reference
+  const fields = shownFields(reference)
   const condition = writeCondition({
     type: 'AND',
     filters: group ? [{ fieldName: 'subjectId', operator: '=', value: group }] : [],
@@ -32,8 +35,8 @@ export async function findRecords(control: FormControl, { keyword = '', page = 1
 }
 
 /** What a field holds of the records that were chosen for it. */
-export function chosenValue(control: FormControl, records: readonly FoundRecord[]): FieldValue {
-  const [name = ''] = shownFields(control)
+export function chosenValue(reference: Reference, records: readonly FoundRecord[]): FieldValue {
+  const [name = ''] = shownFields(reference)
   return { g_value: records.map(record => record[name]).join(), g_fieldValue: records.map(({ id }) => id).join() }
 }
 

@@ -1,4 +1,4 @@
-import { type PeopleChoice, wholeCompany } from '@/utils/choosePeople.ts'
+import { type PeopleChoice, wholeCompany } from './choosePeople.ts'
 
 /** A text that mentions people as "@name", after the user has chosen anew whom. */
 export function mention(text: string, { chosen, removed }: Pick<PeopleChoice, 'chosen' | 'removed'>): string {
