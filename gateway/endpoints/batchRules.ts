@@ -8,7 +8,6 @@ import { demandRight, fieldFinder, findRecord, openEntity, visibleRecords, write
 import { stored, type Values } from '../engine/values.ts'
 import { updateRecord } from '../engine/writing.ts'
 import { entityNamed } from '../entities/index.ts'
-import { escapeMarkup } from '../markup.ts'
 import type { User } from '../organisation/people.ts'
 
 interface Rule {
@@ -54,7 +53,7 @@ export const batchRules: Endpoints = {
     const entity = openEntity(user, demand(body, 'entity'))
     const field = fieldFinder(user, entity)(demand(body, 'field'))
     const options = pickLists(entity).find(({ fieldName }) => fieldName === field.name)?.options
-    return escapeMarkup(JSON.stringify({ ...formCell(user, entity, field), options }))
+    return JSON.stringify({ ...formCell(user, entity, field), options }).replaceAll('"', '&quot;')
   },
 
   /** The records that a reference may take. */

@@ -115,7 +115,8 @@ export const downloadUrl = (file_path: string, attname?: string) =>
 
 // Choices and trees
 
-export const getMultiSelectOptions = (query: { entity: string; fields: string }) => get('/gw/metadata/multi', query)
+export const getMultiSelectOptions = (query: { entity: string; fields: string }) =>
+  get<{ field: string; values: { label: string; value: string }[] }[]>('/gw/metadata/multi', query)
 
 export const getQueryRefEntityData = (query: { entity: string; field: string }) =>
   get('/gw/customizedSystemCtrl/getQueryRefEntityData', query)

@@ -72,8 +72,16 @@ export const getQuickBtn = (query: { entityName: string }) =>
 
 /** What a manual rule may change, and the field that it starts with. */
 export interface BatchUpdateFields {
-  allField: { name: string; label: string; type: string; modificationType: Record<string, string> }[]
+  allField: BatchUpdateField[]
   relationField: string
+}
+
+export interface BatchUpdateField {
+  name: string
+  label: string
+  type: string
+  /** The ways in which it may be changed, by their codes. */
+  modificationType: Record<string, string>
 }
 
 export const getExecuteBeforeData = (query: { entity: string; ruleId: string }) =>

@@ -1,0 +1,23 @@
+import { tell } from '@/core/tell.ts'
+import { type FormControl, plainText } from '@/fields/control.ts'
+import type { LayoutCell, PickListOption } from '@/services/universal/entities.ts'
+import { getMultiSelectOptions } from '@/services/universal/records.ts'
+import { batchUpdateRuleChangeField, type BatchUpdateField } from '@/services/universal/trade.ts'
+
+/** What the server says more of: choices, the records that may be chosen, and how exact numbers are. */
+const described = ['picklist', 'reference', 'referencelist', 'conferenceReference', 'percent', 'int', 'decimal', 'money']
+
+/** An empty control for the new content of a field; null when the user was told why there is none. */
+export async function contentControl(entity: string, { name, type }: BatchUpdateField): Promise<FormControl | null> {
+  const control: FormControl = { name, type, entity, label: '修改内容', desc: '请填写', ...plainText() }
+  if (type === 'multi') {
+    const { success, data, msg } = await getMultiSelectOptions({ entity, fields: name })
+    if (!success) return tell(msg)
+    return { ...control, g_multiOptions: data.flatMap(({ values }) => values.map(({ label }) => label)) }
+  }
+  if (!described.includes(type)) return control
+  const { success, data, msg } = await batchUpdateRuleChangeField({ entity, field: name, type })
+  if (!success) return tell(msg)
+  const cell = JSON.parse(data.replace(/&(?:quot|guot);/g, '"')) as LayoutCell & { options?: PickListOption[] }
+  return { ...cell, ...control, g_pickListOptions: cell.options }
+}
