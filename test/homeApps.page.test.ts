@@ -51,3 +51,14 @@ test('while their menu fails, the next user sees nothing of the last one', async
   await shows('没有加载成功')
   expect(text()).not.toContain('销售订单')
 })
+
+test('the contact book joins the apps as soon as the user wants it', async () => {
+  const { screen, shows, text, window } = await openClient('views/home/index')
+  await shows('联系人')
+  expect(text()).not.toContain('通讯录')
+  window().location.hash = '#/views/my/setup'
+  await screen.getByRole('switch', { name: '通讯录' }).click()
+  window().history.back()
+  await shows('联系人')
+  await shows('通讯录')
+})
