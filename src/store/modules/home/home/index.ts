@@ -3,7 +3,6 @@ import { ref } from 'vue'
 import { useLoginUser } from '../../loginUser/index.ts'
 import { useCopyWriter } from './copyWriter.ts'
 import { type AppGroup, groupApps, mostHomeApps, startingHomeApps, withSettingsTile } from './menu.ts'
-import { useEntityMenu } from './entityMenu.ts'
 import type { AppMenuItem } from '@/core/menu.ts'
 import { failure, type ResponseData } from '@/core/request/types.ts'
 import { onSessionReset, rememberUser, signedInUser } from '@/core/session.ts'
@@ -96,7 +95,7 @@ export const useHomeHome = defineStore('home/home', () => {
   return {
     all_app_list, app_list, config_list, edit,
     setAppList, getAppList, setAppMore, addHomeApp, removeHomeApp,
-    ...useCopyWriter(), ...useEntityMenu(),
+    ...useCopyWriter(),
   }
 })
 
