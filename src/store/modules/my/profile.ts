@@ -4,7 +4,7 @@ import { onSessionReset, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
-import { navigateBack, onEvent, pause, type PickedFile, rememberPage, toast } from '@/platform/index.ts'
+import { isOnline, navigateBack, onEvent, pause, type PickedFile, rememberPage, toast } from '@/platform/index.ts'
 import { req_advUniversalRelationsData } from '@/services/universal/lists.ts'
 import { User } from '@/services/universal/records.ts'
 import { uploadFile } from '@/services/upload.ts'
@@ -90,7 +90,10 @@ export function useProfile() {
   /** The time makes the browser load the picture anew; a fragment would not. */
   const setUserPhoto = (address: string) => void (userHeadpic.value = address && `${address}&times=${Date.now()}`)
 
-  const getUserPhoto = () => setUserPhoto(userPhoto(signedInUser()?.userId ?? ''))
+  /** Without a network the picture stays that is there. */
+  function getUserPhoto() {
+    if (isOnline()) setUserPhoto(userPhoto(signedInUser()?.userId ?? ''))
+  }
 
   async function PERSOIN_DEFAULT(): Promise<true | null> {
     if (!userHeadpic.value) getUserPhoto()
