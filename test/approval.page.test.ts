@@ -79,3 +79,18 @@ test('what is submitted is the record on the page, whatever was opened before it
   expect(await lastEntry(older)).toMatchObject({ auditState: 0, nextAuditers: [{ userName: '周建明' }] })
   expect(await lastEntry(running)).toEqual(before)
 })
+
+test('a new record goes into approval by itself; that this failed is read before anything else is said', async () => {
+  const { screen, shows, window, button } = await openOrders(clerk)
+  await prepareReply({ path: '/gw/auditFlow/auditFlowSubmit', reply: { error_code: 1, error_msg: '审批服务忙' } })
+  const { data } = await req_advReferenceList('e__bfjl', 'c__zhuti', 1, [])
+  window().location.hash = `#/views/universal/detail/universal-control?entity=e__bfjl&name=拜访记录&copyOf=${data.data[0]!.id}`
+  await screen.getByLabelText('拜访主题').fill('首次拜访')
+  await button('保存').click()
+  await shows('审批服务忙')
+  await button('确认').click()
+  await shows('创建数据成功')
+  await button('提交审批').click()
+  await button('拜访审批').click()
+  await expect.element(screen.getByRole('listitem').last()).toHaveTextContent('陈思远待审批')
+})

@@ -117,9 +117,13 @@ export const shortLayout = (user: User, entity: Entity, title: string, names: st
   OAType: 'Activity',
 })
 
+/** For workflow steps, which have no rules: fields that a rule hides at times are not among them. */
 export function lineLayout(user: User, entity: Entity) {
   const lines = entityNamed(entity.lines!.entity)
-  return { area: lineArea(user, entity, lines), pickList: pickLists(lines), multi: multiLists(lines) }
+  const hidden = (lines.rules ?? []).flatMap(({ hide = '' }) => hide.split(' '))
+  const area = lineArea(user, entity, lines)
+  const cells = area.rows.flatMap(row => row.cells).filter(({ name }) => !hidden.includes(name))
+  return { area: { ...area, rows: rowsOf(cells) }, pickList: pickLists(lines), multi: multiLists(lines) }
 }
 
 /** Lines show neither their document nor the system fields. */

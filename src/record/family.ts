@@ -5,13 +5,14 @@ import type { RelatedRecords } from './relatedRecords.ts'
 import type { FormSection } from './sections.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
-import type { ProgressEntry } from '@/services/universal/approval.ts'
+import type { ProgressEntry, WorkflowStep } from '@/services/universal/approval.ts'
 import type { EntityAuthority, EntityLayout, EntitySetting } from '@/services/universal/entities.ts'
 import type { EntityField, SharedUser } from '@/services/universal/records.ts'
+import type { SavedRecord } from '@/services/types.ts'
 
 /** What differs between the kinds of records that the engine shows and edits. */
 export interface RecordFamily {
-  routes: { detail: string; form: string }
+  routes: { detail: string; form: string; step: string }
   /** What the title bar offers: the buttons of the company's rules, and the types of forms that can be shared. */
   header: { ruleButtons: boolean; shares: string }
   /** What can be done with a record, in the order of the menu. */
@@ -22,6 +23,10 @@ export interface RecordFamily {
   emptyFields: boolean
   approval: ApprovalRules
   form: RecordForm
+  step: {
+    /** Steps that take a single tap open no page. */
+    quick: boolean
+  }
 }
 
 /** How new records, changes and copies are typed. */
@@ -76,6 +81,8 @@ export interface OpenRecord extends Readonly<RecordContent> {
   readonly fields: readonly EntityField[]
   /** What happened around it, the newest first. */
   readonly progress: readonly ProgressEntry[]
+  /** Its way through the company. */
+  readonly steps: readonly WorkflowStep[]
   /** Absent where the company approves no records of this kind. */
   readonly approval?: Approval
   readonly tabs: readonly RecordTab[]
@@ -157,6 +164,8 @@ export interface OpenForm {
   readonly id: string
   /** What kind of record it is, in words. */
   readonly title: string
+  /** The workflow step that it belongs to, if any. */
+  readonly step?: FormStep
   readonly state: 'loading' | 'shown' | 'failed'
   /** Why it could not be shown. */
   readonly failure?: ResponseData
@@ -178,6 +187,22 @@ export interface OpenForm {
   /** Further checks before a save; they come before those of the family. */
   onSave(check: SaveCheck): void
   save(): Promise<SavedForm | null>
+}
+
+/** A workflow step: a form that comes with all that it holds, and is sent to the workflow. */
+export interface FormStep extends Pick<OpenForm, 'entity' | 'title' | 'purpose' | 'id'> {
+  readonly layout: EntityLayout
+  readonly fields?: readonly EntityField[]
+  readonly lines: readonly StoredLine[]
+  /** References that a new record starts with. */
+  readonly presets: ReadonlyMap<string, FieldValue>
+  send(values: Record<string, string>, lines: readonly object[]): Promise<ResponseData<SavedRecord>>
+}
+
+/** A detail line as the server has it. */
+export interface StoredLine {
+  id: string
+  fields: readonly EntityField[]
 }
 
 export interface SavedForm {

@@ -1,9 +1,9 @@
 import { inject, type InjectionKey, onScopeDispose, provide, reactive, ref, shallowRef } from 'vue'
 import { newLayouts } from './entities.ts'
-import type { Cause, Change, FormLines, FormPurpose, OpenForm, Place, SaveCheck } from './family.ts'
+import type { Cause, Change, FormLines, FormPurpose, FormStep, OpenForm, Place, SaveCheck, StoredLine } from './family.ts'
 import { searchByCode } from './form/codeSearch.ts'
 import { runFormulas } from './form/formulas.ts'
-import { createFormLines, type StoredLine } from './form/formLines.ts'
+import { createFormLines } from './form/formLines.ts'
 import { formSections } from './form/formSections.ts'
 import { useMissingRecord } from './form/missingRecord.ts'
 import { isChanged, saveForm } from './form/saveForm.ts'
@@ -24,10 +24,10 @@ const longestChain = 20
 /** These belong to what a new form starts with, in place of what the user put into it. */
 const starting: readonly Cause[] = ['default', 'parent', 'mapped']
 
-type FormAddress = Pick<OpenForm, 'family' | 'entity' | 'purpose' | 'id' | 'title'>
+type FormAddress = Pick<OpenForm, 'family' | 'entity' | 'purpose' | 'id' | 'title' | 'step'>
 
 export function createOpenForm({ layoutId = '', ...address }: FormAddress & { layoutId?: string }): OpenForm {
-  const { entity, id, purpose } = address
+  const { entity, id, purpose, step, family } = address
   const state = ref<OpenForm['state']>('loading')
   const failure = shallowRef<ResponseData>()
   const sections = shallowRef<FormSection[]>([])
@@ -39,7 +39,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
 
   async function load(): Promise<boolean> {
     state.value = 'loading'
-    failure.value = await (purpose === 'new' ? loadNew() : loadStored())
+    failure.value = await (step ? startStep(step) : purpose === 'new' ? loadNew() : loadStored())
     state.value = failure.value ? 'failed' : 'shown'
     return !failure.value
   }
@@ -63,6 +63,11 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     if (failed) return failed
     const stored = replies.map(({ data }, index) => ({ id: record.lines.records[index]!.id, fields: data.entityMessage }))
     build(record.layout!, record.fields, stored)
+  }
+
+  function startStep({ layout, fields, lines: stored, presets }: FormStep): undefined {
+    build(layout, fields, stored)
+    for (const [field, value] of presets) change({ field }, value, { cause: 'default' })
   }
 
   function build(layout: EntityLayout, fields?: readonly EntityField[], storedLines: readonly StoredLine[] = []) {
@@ -121,7 +126,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     onChange: (react: (change: Change) => void) => void listeners.add(react),
     addRecord: (place: Place) => addRecord(place),
     onSave: (check: SaveCheck) => void checks.push(check),
-    save: () => saveForm(form, [...checks, ...address.family.form.beforeSave]),
+    save: () => saveForm(form, [...checks, ...step ? [] : family.form.beforeSave]),
   } satisfies { [Key in keyof OpenForm]: unknown })
 
   const addRecord = useMissingRecord(form)

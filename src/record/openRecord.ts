@@ -6,7 +6,7 @@ import { recordContent } from './recordContent.ts'
 import { createRecordTabs } from './recordTabs.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { toast } from '@/platform/index.ts'
-import { type ProgressEntry, req_GetProgress } from '@/services/universal/approval.ts'
+import { type ProgressEntry, req_GetProgress, req_GetStep, type WorkflowStep } from '@/services/universal/approval.ts'
 import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
 import { type EntityField, type EntityRecordData, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
@@ -18,6 +18,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   const layout = shallowRef<EntityLayout>()
   const data = shallowRef<EntityRecordData>()
   const progress = shallowRef<ProgressEntry[]>([])
+  const steps = shallowRef<WorkflowStep[]>([])
   const approval = createApproval(entity, id, family.approval)
   let lastReading = 0
 
@@ -51,6 +52,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     void readApproval()
     void rightsOn(entity)
     void readProgress()
+    void readSteps()
     const reply = await req_genericEntityGetEntityData(entity, id)
     if (reply.success) reply.data.entityMessage = reply.data.entityMessage.map(withoutPassword)
     return reply
@@ -61,13 +63,18 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     if (success && data.isUseAuditFlow) await approval.load()
   }
 
+  async function readSteps() {
+    const { success, data: known } = await req_GetStep(entity, id)
+    if (success) steps.value = known ?? []
+  }
+
   async function readProgress() {
     const { success, data: entries } = await req_GetProgress(entity, id)
     if (success) progress.value = entries ?? []
   }
 
   return reactive({
-    family, entity, id, title, state, failure, layout, progress, load, reload,
+    family, entity, id, title, state, failure, layout, progress, steps, load, reload,
     setting: computed(() => settings[entity]),
     rights: computed(() => rights[entity]),
     approval: computed(() => settings[entity]?.isUseAuditFlow ? approval : undefined),

@@ -4,11 +4,12 @@ import { isNoDouble } from '../form/doubles.ts'
 import { recordMenu } from '../menu/index.ts'
 
 export const universal: RecordFamily = {
-  routes: { detail: '/views/universal/detail/universal-detail', form: '/views/universal/detail/universal-control' },
+  routes: { detail: '/views/universal/detail/universal-detail', form: '/views/universal/detail/universal-control', step: '/views/universal/process/universal-process' },
   header: { ruleButtons: true, shares: 'pay,share,edit' },
   menu: recordMenu,
   menuFor: 'mainEntities',
   emptyFields: false,
   approval: { chosen: 'instead', picksFirst: true, resubmits: [-1, 5] },
   form: { beforeSave: [hasLines, canBeReached, isNoDouble], arrowAsks: false, submits: true },
+  step: { quick: true },
 }

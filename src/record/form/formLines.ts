@@ -1,14 +1,9 @@
 import { shallowReactive } from 'vue'
-import type { FormLine, FormLines, FormPurpose } from '../family.ts'
+import type { FormLine, FormLines, FormPurpose, StoredLine } from '../family.ts'
 import { linesTitle } from '../recordContent.ts'
 import { formSections } from './formSections.ts'
 import type { DetailLayout } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
-
-export interface StoredLine {
-  id: string
-  fields: readonly EntityField[]
-}
 
 /** `started` hears of every line that comes, and why. */
 export function createFormLines(

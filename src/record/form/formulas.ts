@@ -13,7 +13,8 @@ export function runFormulas(form: OpenForm) {
   onScopeDispose(() => runs.forEach(clearTimeout))
 
   form.onChange(({ field, line, cause, chain }) => {
-    if (cause === 'stored') return
+    // In a workflow step, the formulas of its lines alone count.
+    if (cause === 'stored' || form.step && line === undefined) return
     for (const { name, type, express } of form.controls(line)) {
       // Its `express` says what to look up, and is no formula.
       if (type !== 'queryAssignment' && regGetField(express).includes(field)) schedule({ field: name, line }, chain + 1)

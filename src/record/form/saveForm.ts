@@ -19,7 +19,7 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   const how = draft.id ? 'updated' : 'created'
   const { success, data, msg } = await whileLoading('正在提交', () => send(form, draft))
   if (!success) {
-    void communalModalBox({ title: draft.id ? '更新数据失败' : '创建数据失败', content: msg, showCancel: false })
+    void communalModalBox({ title: draft.id || form.step ? '更新数据失败' : '创建数据失败', content: msg, showCancel: false })
     return null
   }
   recordChanged({ entity: form.entity, id: data.record_id, how })
@@ -34,8 +34,9 @@ function send(form: OpenForm, { id, values, isForced }: Draft) {
   const changed = form.controls().filter(control => isSaved(control) && isChanged(control))
   // Another record keeps what the user did not fill in here.
   const record = isOther ? valuesOf(changed.filter(control => !isEmpty(control))) : id && !lines.entity ? valuesOf(changed) : values
+  const detailData = lines.list.map(line => ({ ...lineValues(line.controls), ...id && { id: isOther ? '' : line.id } }))
+  if (form.step) return form.step.send(id ? valuesOf(changed) : values, detailData)
   if (lines.entity) {
-    const detailData = lines.list.map(line => ({ ...lineValues(line.controls), ...id && { id: isOther ? '' : line.id } }))
     const document = { entityData: record, detailData }
     return id ? req_updateWithDetail(entity, id, document) : req_addWithDetail(entity, document)
   }

@@ -1,0 +1,79 @@
+import { recordChanged } from './changes.ts'
+import type { FormStep, OpenRecord } from './family.ts'
+import { cellsOf } from './sections.ts'
+import type { ResponseData } from '@/core/request/types.ts'
+import { tell } from '@/core/tell.ts'
+import { navigateTo, toast, whileLoading } from '@/platform/index.ts'
+import { req_dealWorkFlow, req_GetStepData, type WorkflowStep, type WorkflowStepData } from '@/services/universal/approval.ts'
+import type { EntityField } from '@/services/universal/records.ts'
+
+/** One step in the workflow of a record. */
+export interface StepAddress {
+  flowStepId: string
+  entity: string
+  entityId: string
+}
+
+/** What the tap on a step brought: its page needs it next. */
+let tapped: { flowStepId: string; entityId: string; reply: ResponseData<WorkflowStepData> } | undefined
+
+/** Opens the page of a step. One that takes a single tap is done by now, and opens none. */
+export async function openStep({ entity, id: entityId, family }: OpenRecord, { flowStepId }: WorkflowStep) {
+  const reply = await whileLoading('加载中', () => req_GetStepData(flowStepId, entityId))
+  if (!reply.success) return tell(reply.msg)
+  if (family.step.quick && reply.data.quickUpdate && !reply.data.flow.isCreate) {
+    toast('成功', 1200, 'success')
+    return recordChanged({ entity, id: entityId, how: 'updated' })
+  }
+  tapped = { flowStepId, entityId, reply }
+  navigateTo({ path: family.routes.step, query: { flowStepId, entity, entityId } })
+}
+
+export async function loadStep({ flowStepId, entityId }: StepAddress): Promise<ResponseData<WorkflowStepData>> {
+  const held = tapped
+  tapped = undefined
+  return held?.flowStepId === flowStepId && held.entityId === entityId ? held.reply : req_GetStepData(flowStepId, entityId)
+}
+
+/** What a form is built from, and where it is sent. */
+export function formOfStep({ flowStepId, entity, entityId }: StepAddress, data: WorkflowStepData): FormStep {
+  const { flow: { isCreate, entityName, detailName, label }, pickList, multi, OAType, data: presets = {} } = data
+  // What the user may not read is not in the form of a stored record.
+  const areas = data.layout.map(area => ({
+    ...area,
+    rows: area.rows.map(({ cells }) => ({ cells: cells.filter(({ readable }) => readable || isCreate) })),
+  }))
+  if (areas.flatMap(cellsOf).some(({ canUpdate }) => canUpdate === undefined)) toast('布局错误,请重新保存布局')
+  return {
+    entity: entityName,
+    title: label,
+    purpose: isCreate ? 'new' : 'edit',
+    id: isCreate ? '' : entityId,
+    layout: {
+      layoutId: '', areas, pickList, multi, OAType,
+      hasDetail: detailName ? {
+        detailEntityName: detailName,
+        detailEntityLabel: label,
+        detailLayout: data.detailListLayout ?? [],
+        detailPickList: data.detailPicklist ?? [],
+        detailMulti: data.detailMuit ?? [],
+        detailInfoAreas: data.detailLayout ?? [],
+      } : undefined,
+    },
+    fields: data.entityMessage,
+    lines: (data.detailEntityMessage ?? []).map(fields => ({
+      id: String(fields.find(({ entityId: isId }) => isId)?.fieldValues ?? ''),
+      fields: fields.filter(({ entityId: isId }) => !isId) as EntityField[],
+    })),
+    presets: new Map(Object.keys(presets).filter(name => `${name}-value` in presets)
+      .map(name => [name, { g_value: presets[name]!, g_fieldValue: presets[`${name}-value`]! }])),
+    async send(values, lines) {
+      const reply = await req_dealWorkFlow(isCreate, flowStepId, entityName, entityId, {
+        ...values, ...lines.length && { detailData: JSON.stringify(lines) },
+      })
+      // Also a step that makes another record moves this one on.
+      if (reply.success) recordChanged({ entity, id: entityId, how: 'updated' })
+      return reply
+    },
+  }
+}

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import { openClient, prepareReply } from './client.ts'
+import { req_advReferenceList } from '@/services/event/lookups.ts'
+import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+
+test('an order is confirmed with a changed line and stays with its owner; a payment is made for its customer', async () => {
+  const { screen, shows, window, restart } = await openClient('views/home/index')
+  await shows('应用')
+  const { data } = await req_advReferenceList('SalesOrder', 'c__dingdanzhuangtai', 1, [])
+  const { id } = data.data.find(({ c__dingdanzhuangtai }) => c__dingdanzhuangtai === '待确认')!
+  const read = async (fieldName: string) =>
+    (await req_genericEntityGetEntityData('SalesOrder', id)).data.entityMessage.find(field => field.fieldName === fieldName)?.label
+  const [owner, customer] = [await read('owningUser'), await read('accountId')]
+  const button = (name: string) => screen.getByRole('button', { name })
+
+  window().location.hash = `#/views/universal/detail/universal-detail?entity=SalesOrder&entityId=${id}&name=销售订单`
+  await button('确认订单').click()
+  await shows('编辑销售订单')
+  await restart()
+  await screen.getByRole('textbox', { name: '数量' }).first().fill('77')
+  await prepareReply({ path: '/gw/workFlow/dealWorkFlow', reply: { error_code: 1, error_msg: '服务器忙' } })
+  await button('保存').click()
+  await shows('服务器忙')
+  await screen.getByRole('dialog').getByRole('button').click()
+  await button('保存').click()
+  await shows('更新数据成功')
+  expect(await read('owningUser')).toBe(owner)
+
+  await button('确认订单，已完成').click()
+  await shows('详情')
+  await shows('77')
+  await expect.element(button('保存')).not.toBeInTheDocument()
+  window().history.back()
+
+  await button('登记回款').click()
+  await screen.getByRole('textbox', { name: '回款金额' }).fill('100')
+  await button('保存').click()
+  await shows('创建数据成功')
+  const payments = await req_advReferenceList('ReturnMoneyRecord', 'accountId,actualAmount', 1, [])
+  expect(payments.data.data[0]).toMatchObject({ accountId: customer, actualAmount: '100' })
+})
