@@ -1,18 +1,27 @@
 import { defineStore } from 'pinia'
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
+import { useHomeHome } from '../../home/home/index.ts'
 import { onSessionReset } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
+import { tell } from '@/core/tell.ts'
+import { rememberPage, setAppBadge } from '@/platform/index.ts'
 import { openRecord } from '@/record/recordRoute.ts'
-import { req_GetUnReadMessageCount, req_SetMessageIsRead, type WorkMessage } from '@/services/messages.ts'
+import {
+  messageKinds, type MessageTab, req_GetUnReadMessageCount, req_SetMessageAllIsRead, req_SetMessageIsRead, type WorkMessage,
+} from '@/services/messages.ts'
 import { getQuoteTitle } from '@/utils/repeatLibrary/quoteTitle.ts'
 
 const posts = ['Approval', 'Activity', 'Fresh', 'AttendanceAppeal']
 
-/** The user's messages, of which pages show some. */
+const countNames = { work: 'workCount', oa: 'needCount' } as const
+
+/** The user's messages, of which pages show some. The server counts the unread ones, however few are shown. */
 export const useNews = defineStore('news/news', () => {
   const counts = ref(storage.get('count'))
   onSessionReset(() => { counts.value = undefined })
-  const unread = computed(() => Number(counts.value?.workCount ?? 0) + Number(counts.value?.needCount ?? 0))
+  const unreadIn = (tab: MessageTab) => Number(counts.value?.[countNames[tab]] ?? 0)
+  const unread = computed(() => unreadIn('work') + unreadIn('oa'))
+  watch(unread, setAppBadge)
 
   async function MESSAGE_COUNT() {
     const { success, data } = await req_GetUnReadMessageCount(Date.now())
@@ -22,17 +31,30 @@ export const useNews = defineStore('news/news', () => {
   }
 
   async function READ_MESSAGE({ messageId, messageType }: { messageId: string; messageType: string }) {
-    const { success } = await req_SetMessageIsRead(messageId, messageType)
-    if (success) await MESSAGE_COUNT()
+    await req_SetMessageIsRead(messageId, messageType)
+    await MESSAGE_COUNT()
+  }
+
+  async function ALL_IS_READ(): Promise<true | null> {
+    const { success, msg } = await req_SetMessageAllIsRead()
+    if (!success) return tell(msg)
+    counts.value = { workCount: 0, needCount: 0 }
+    void MESSAGE_COUNT()
+    return true
   }
 
   /** Shows what a message is about, if the user may see it. */
-  function openMessage({ msgId, msgType, entityName, entityLabel, relatedId }: WorkMessage) {
+  async function openMessage({ msgId, msgType, entityName, entityLabel, relatedId, unRead }: WorkMessage) {
+    const tab = msgType in messageKinds.work ? 'work' : 'oa'
+    // A tap is counted at once.
+    if (unRead && unreadIn(tab)) counts.value = { ...counts.value!, [countNames[tab]]: unreadIn(tab) - 1 }
     void READ_MESSAGE({ messageId: msgId, messageType: msgType })
-    if (posts.includes(entityName) || getQuoteTitle({ to: entityName }).menuName) {
-      void openRecord({ entity: entityName, entityId: relatedId, name: entityLabel })
-    }
+    const isStillHere = rememberPage()
+    // Who comes here right from a notice has no apps on the phone yet.
+    if (!storage.get('allAppList')) await useHomeHome().getAppList()
+    if (!isStillHere() || !posts.includes(entityName) && !getQuoteTitle({ to: entityName }).menuName) return
+    await openRecord({ entity: entityName, entityId: relatedId, name: entityLabel })
   }
 
-  return { unread, MESSAGE_COUNT, READ_MESSAGE, openMessage }
+  return { unread, unreadIn, MESSAGE_COUNT, READ_MESSAGE, ALL_IS_READ, openMessage }
 })
