@@ -79,7 +79,6 @@ export function resetCaches() {
 export function clearDate() {
   resetCaches()
   storage.remove('userinfo')
-  storage.set('loginTimes', true)
 }
 
 /** Whether the last user is still signed in when the client starts; outside the messenger that takes a remembered password. */
@@ -88,7 +87,6 @@ export function resumeSession(): boolean {
   const isKnown = last && last.userpass || getWXcode()
   if (signedInUser()?.loginToken && isKnown) return true
   storage.remove('userinfo')
-  storage.set('loginTimes', true)
   return false
 }
 

@@ -10,8 +10,6 @@ export interface StoredValues {
   /** The accounts to choose from at sign-in, newest first. */
   user_list: RememberedAccount[]
   loginMode: 'password' | 'message'
-  /** True once the sign-in page was reached without a new sign-in. */
-  loginTimes: boolean
   organizationId: string
   domain_list: string
   clientInfo: { clientid?: string }
@@ -19,13 +17,11 @@ export interface StoredValues {
   is_consent: boolean
   isEnterpriseWX: boolean | string
   'app-theme': string
-  system_info: { language?: 'zh_CN' | 'en' }
   gtheme: 'theme-dark' | 'theme-default'
   /** Unread messages and open tasks. */
   count: { needCount: number | string; workCount: number | string }
   /** Every app of every group; other pages find the label of an entity here. */
   allAppList: AppMenuItem[]
-  network: boolean
   /** Pages that load again when they are shown next. */
   isRefresh: { home: 0 | 1; news: 0 | 1 }
   // Options that the settings page writes.

@@ -1,7 +1,6 @@
 import { appConfig } from '../appConfig.ts'
 import { logError } from '../errorLog.ts'
 import { isLeaving, judgeReply, presentCredentials, rememberUser } from '../session.ts'
-import { storage } from '../storage.ts'
 import { writeQuery } from './address.ts'
 import { busy } from './busy.ts'
 import { needsFreshReply } from './freshness.ts'
@@ -28,7 +27,6 @@ export async function gwRequest<T = unknown>(path: string, options: RequestOptio
   const isStillThere = rememberUser()
   busy.counter?.add()
   const online = isOnline()
-  storage.set('network', online)
   const result = online ? await perform<T>(path, options).catch(failUnforeseen<T>) : offlineFailure<T>(options)
   busy.counter?.accomplish()
   if (!online) return result

@@ -36,7 +36,6 @@ export function finishSignIn(reply: SignInReply, { mode, silent, remember, openH
 
   storage.set('userinfo', user)
   storage.set('organizationId', user.oid)
-  storage.set('loginTimes', false)
   if (mode) storage.set('loginMode', mode)
   loginUser.SAVE_USERINFO(user)
   if (remember) {

@@ -21,7 +21,6 @@ export function useForm() {
   /** The organisation, and with it the server, was looked up for the account as it stands there now. */
   const organizationKnown = ref(false)
   const memory = ref(false)
-  const protocal_type = ref(true)
   const fields = { username, password, codenum }
 
   function ENTER_ACCOUNT(field: SignInField, value: string) {
@@ -60,7 +59,7 @@ export function useForm() {
   READ_RECORD()
 
   return {
-    options, mode, username, password, codenum, organization_id, organizationKnown, memory, protocal_type,
+    options, mode, username, password, codenum, organization_id, organizationKnown, memory,
     ENTER_ACCOUNT, SWITCH_OPTIONS, DATA_SELECT, READ_RECORD, checkKeyIn,
   }
 }

@@ -10,11 +10,9 @@ import {
 import { BINDING_CID, CANCEL_CID } from './push.ts'
 import { requestByCode, requestByPassword } from './requests.ts'
 import { useRetrieval } from './retrieval.ts'
-import { appConfig } from '@/core/appConfig.ts'
-import { storage } from '@/core/storage.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
-import { navigateTo, notice, redirectTo, rememberPage, whileLoading } from '@/platform/index.ts'
+import { navigateTo, notice, rememberPage, whileLoading } from '@/platform/index.ts'
 
 /** A company that the caller names, outside the sign-in form. Without a password the present session vouches for the user. */
 export interface NamedSignIn {
@@ -80,12 +78,6 @@ export const useLogin = defineStore('login', () => {
     return null
   }
 
-  function RESPONSE_OPERA(opera: 'remember' | 'forget' | 'language') {
-    if (opera === 'remember') memory.value = !memory.value
-    if (opera === 'forget') retrievePassword()
-    if (opera === 'language') switchLanguage()
-  }
-
   function retrievePassword() {
     form.DATA_SELECT({ name: '', pass: '', organization_id: '' })
     organizations.system_list.value = []
@@ -93,15 +85,8 @@ export const useLogin = defineStore('login', () => {
     navigateTo({ path: '/views/login/retrieve' })
   }
 
-  function switchLanguage() {
-    const info = storage.get('system_info')
-    storage.set('system_info', { ...info, language: info?.language === 'en' ? 'zh_CN' : 'en' })
-    redirectTo({ path: appConfig.signInPage })
-  }
-
   /** The sign-in page closes: the next one starts with the password form. */
   function PROTOCAL() {
-    form.protocal_type.value = true
     form.SWITCH_OPTIONS(0)
     codenum.value = ''
     code.stopCountdown()
@@ -110,6 +95,6 @@ export const useLogin = defineStore('login', () => {
   return {
     ...form, ...organizations, ...code, ...retrieval, ...messenger,
     cacheMoneyFields, COLLECTION_TYPE, HK_TYPE, MONEY_FIELD_LIST, PAYMENT_METHOD, SKLX_METHOD, BINDING_CID, CANCEL_CID,
-    userLogin, RESPONSE_OPERA, PROTOCAL,
+    userLogin, retrievePassword, PROTOCAL,
   }
 })

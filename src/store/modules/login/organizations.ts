@@ -18,8 +18,6 @@ export function useOrganizations({ username, organization_id, organizationKnown,
   const system_list = ref<OrganizationEntry[]>([])
   const system_index = ref(0)
   const chosen = computed(() => system_list.value[system_index.value])
-  const getCookie = computed(() => chosen.value?.loadbalancer_cookie)
-  const getOrganizationId = computed(() => chosen.value?.organization_id)
   let typing: ReturnType<typeof setTimeout> | undefined
 
   async function lookUp(account: string): Promise<ResponseData<OrganizationEntry[] | null>> {
@@ -61,7 +59,7 @@ export function useOrganizations({ username, organization_id, organizationKnown,
   }
 
   return {
-    system_list, system_index, getCookie, getOrganizationId,
+    system_list, system_index,
     getAllUserByLonins, findOrganization, chooseOrganization, inputEventWatch,
   }
 }

@@ -15,8 +15,6 @@ declare module '@/core/storage.ts' {
   interface StoredValues {
     /** Each user's home apps, the settings tile last. */
     app_list: Record<string, AppMenuItem[]>
-    /** The user opted for the contact book in the call settings. */
-    AddressBook: boolean
   }
 }
 
