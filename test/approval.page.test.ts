@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clerk, openClient, prepareReply } from './client.ts'
+import { chooseFiles, clerk, openClient, prepareReply } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_AuditFlow } from '@/services/universal/approval.ts'
 
@@ -37,14 +37,7 @@ test('a decision arrives with everything that was written, and only once all of 
     await screen.getByRole('button', { name: '完成' }).click()
   }
 
-  // Stands for the phone's own choice of pictures.
-  const frame = window() as Window & typeof globalThis
-  frame.HTMLInputElement.prototype.click = function () {
-    const chosen = new frame.DataTransfer()
-    chosen.items.add(new frame.File(['x'], 'photo.png', { type: 'image/png' }))
-    this.files = chosen.files
-    this.dispatchEvent(new frame.Event('change'))
-  }
+  chooseFiles(window(), 'photo.png')
   await prepareReply({ path: '/gw/file/upload-direct', status: 500 })
   await button('添加图片').click()
   await button('从手机相册选择').click()

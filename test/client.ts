@@ -31,6 +31,17 @@ export async function startAfresh(user: string | null = null) {
 export const prepareReply = (situation: { path: string; times?: number; delay?: number; status?: number; reply?: object }) =>
   fetch('/sample/next', { method: 'POST', body: JSON.stringify(situation) })
 
+/** The phone answers every question for files with these. */
+export function chooseFiles(phone: Window, ...names: string[]) {
+  const { HTMLInputElement, DataTransfer, File, Event } = phone as Window & typeof globalThis
+  HTMLInputElement.prototype.click = function () {
+    const choice = new DataTransfer()
+    for (const name of names) choice.items.add(new File(['ok'], name))
+    this.files = choice.files
+    this.dispatchEvent(new Event('change'))
+  }
+}
+
 /**
  * Opens the whole client at an address such as `views/my/my`, on a phone that starts afresh with a sample organisation
  * in its first state. `screen` finds what the user taps and types into, `text` is what they read.

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openClient, prepareReply } from './client.ts'
+import { chooseFiles, openClient, prepareReply } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
@@ -103,7 +103,7 @@ test('a visit is not saved without a file that belongs to it, and keeps whom and
   await screen.getByRole('button', { name: '标签' }).click()
   await screen.getByRole('button', { name: '紧急' }).click()
 
-  chooseFile(window() as Window & typeof globalThis, '报价.txt')
+  chooseFiles(window(), '报价.txt')
   await prepareReply({ path: '/gw/file/upload-direct', status: 500 })
   await screen.getByRole('button', { name: '添加附件' }).first().click()
   await screen.getByRole('button', { name: '保存' }).click()
@@ -121,13 +121,3 @@ test('a visit is not saved without a file that belongs to it, and keeps whom and
   expect([content, tags]).toEqual([expect.stringMatching(/^请跟进 @\S+ $/), '紧急'])
   expect(files!.fieldValue).toContain('报价.txt')
 })
-
-/** The phone answers every question for a file with this one. */
-function chooseFile({ HTMLInputElement, DataTransfer, File, Event }: Window & typeof globalThis, name: string) {
-  HTMLInputElement.prototype.click = function () {
-    const choice = new DataTransfer()
-    choice.items.add(new File(['ok'], name))
-    this.files = choice.files
-    this.dispatchEvent(new Event('change'))
-  }
-}

@@ -37,6 +37,8 @@ export const pickPictures = ({ camera = false, several = false } = {}) =>
 /** One file of any kind, or of a kind such as "application/pdf"; null when the user thinks better of it. */
 export const pickFile = async (accept = '*/*') => (await pick({ accept }))[0] ?? null
 
+export const pickFiles = () => pick({ accept: '*/*', multiple: true })
+
 function pick(options: Partial<HTMLInputElement>, camera?: string): Promise<PickedFile[]> {
   const input = document.createElement('input')
   Object.assign(input, { type: 'file', ...options })
