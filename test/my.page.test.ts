@@ -55,3 +55,14 @@ test('boards made at the desktop stand in for the home board; what they leave al
   expect(await useMy().getHomeLayout()).toBeNull()
   expect(modulesOf('index')[0]!.type).toBe('msg')
 })
+
+test('a slow list of analyses does not take the place of the one that was asked for after it', async () => {
+  const my = useMy()
+  await my.STATISTICS()
+  const [first, second] = my.data_statistice
+  await my.CHILD_STATISTICS(second!)
+  const expected = my.data_statistice_child
+  await prepareReply({ path: '/gw/analysis/GetAnalysisByCatalogId', delay: 500 })
+  await Promise.all([my.CHILD_STATISTICS(first!), my.CHILD_STATISTICS(second!)])
+  expect(my.data_statistice_child).toEqual(expected)
+})

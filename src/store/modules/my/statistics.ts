@@ -30,9 +30,14 @@ export function useStatistics() {
     return true
   }
 
+  /** The catalogue that was asked for last. */
+  let catalogue = ''
+
   async function CHILD_STATISTICS({ id }: { id: string }): Promise<true | null> {
+    catalogue = id
     CHILE_STATISTICE([])
     const { success, data, msg } = await GetAnalysisByCatalogId(id)
+    if (catalogue !== id) return null
     if (!success) return tell(msg)
     CHILE_STATISTICE(data ?? [])
     return true
