@@ -21,7 +21,7 @@ test('an order shows its sections, amounts, lines and what is written on them', 
   const anchor = (name: string) => screen.getByRole('navigation').getByRole('button', { name })
 
   await screen.getByRole('button', { name: '页内导航' }).click()
-  await expect.element(anchor('日志轴')).toHaveAttribute('aria-current')
+  await expect.element(anchor('流程')).toHaveAttribute('aria-current')
   window().document.querySelector('.record-lines')!.scrollIntoView()
   await expect.element(anchor('明细')).toHaveAttribute('aria-current')
   await anchor('金额').click()
@@ -103,7 +103,7 @@ test('the payments of an order come page by page, whatever was opened above them
   await screen.getByRole('button', { name: '新增' }).click()
   await screen.getByRole('button', { name: '快速录入' }).click()
   await shows('新建回款记录')
-  await expect.poll(() => window().document.querySelector('.page:not(.page--hidden)')!.textContent).toContain(first!.number)
+  await expect.element(screen.getByLabelText('销售订单', { exact: true })).toHaveValue(first!.number)
 })
 
 test('a guarded tab shows its records to who knows the password, others stay where they were', async () => {
