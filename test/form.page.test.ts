@@ -121,3 +121,33 @@ test('a visit is not saved without a file that belongs to it, and keeps whom and
   expect([content, tags]).toEqual([expect.stringMatching(/^请跟进 @\S+ $/), '紧急'])
   expect(files!.fieldValue).toContain('报价.txt')
 })
+
+test('what was read out of a text fills the next form of its kind, with the records that it names', async () => {
+  const { screen, shows, window } = await openClient('views/home/index')
+  await shows('应用')
+  const { data: { data: [customer] } } = await req_advReferenceList('Account', 'accountName', 1, [])
+  const { data: { data: [product] } } = await req_advReferenceList('Product', 'productName', 1, [{ fieldName: 'c__zhuangtai', operator: '=', value: '1' }])
+  const item = (fieldName: string, fieldValue: unknown) => ({ fieldName, fieldValue })
+  const read = (entityName: string) => localStorage.setItem('ai-form-data', JSON.stringify({
+    entityName,
+    mainData: [
+      item('accountId', customer!.accountName), item('contactId', '没有这个人'), item('c__jiesuanfangshi', '货到付款'), item('description', '尽快发货'),
+      item('c__tupian', [{ params: { urlForSave: 'shop/1.svg' } }]),
+    ],
+    detailData: [[item('productId', product!.id), item('c__shuliang', 12)], [item('c__danwei', 1)]],
+  }))
+
+  read('SalesOrder')
+  window().location.hash = formOf('SalesOrder')
+  await expect.element(screen.getByLabelText('客户', { exact: true })).toHaveValue(customer!.accountName)
+  await expect.element(screen.getByLabelText('备注')).toHaveValue('尽快发货')
+  await expect.element(screen.getByLabelText('产品', { exact: true }).first()).toHaveValue(product!.productName)
+  await expect.element(screen.getByRole('textbox', { name: '数量' }).first()).toHaveValue('12')
+  await shows('货到付款')
+  expect(localStorage.getItem('ai-form-data')).toBeNull()
+
+  read('Product')
+  window().location.hash = formOf('SalesOrder', '&again=1')
+  await expect.poll(() => localStorage.getItem('ai-form-data')).toBeNull()
+  await expect.element(screen.getByLabelText('备注').last()).toHaveValue('')
+})
