@@ -87,7 +87,7 @@ test('a contact belongs to a customer that is found by typing, and whoever misse
 })
 
 test('a visit is not saved without a file that belongs to it, and keeps whom and what its report mentions', async () => {
-  const { screen, shows, window } = await openClient('views/home/index')
+  const { screen, shows, text, window } = await openClient('views/home/index')
   await shows('销售订单')
   window().location.hash = formOf('e__bfjl')
   await screen.getByLabelText('拜访主题').fill('样机演示')
@@ -110,6 +110,7 @@ test('a visit is not saved without a file that belongs to it, and keeps whom and
   await shows('有文件没有上传成功，请重试或删除')
   await screen.getByText('失败，点击重试').click()
   await shows('报价.txt\n2B')
+  await expect.poll(text, { timeout: 5000 }).not.toContain('有文件没有上传成功')
   await screen.getByRole('button', { name: '保存' }).click()
   await shows('样机演示')
 
