@@ -31,9 +31,16 @@ export interface PlaceSuggestion {
 /** None when the service does not answer: an address can be typed without its help. */
 export const suggestPlaces = async (keyword: string) => await askPlaces<PlaceSuggestion[]>('suggestions', { keyword }) ?? []
 
-async function askPlaces<Answer>(question: string, values: Record<string, string>): Promise<Answer | null> {
+/** A picture of the streets around a point in GCJ-02, which it marks. */
+export const mapPicture = ({ latitude, longitude }: Coordinates) =>
+  placeAddress('map', { latitude: `${latitude}`, longitude: `${longitude}` })
+
+function placeAddress(question: string, values: Record<string, string>): string {
   const { address, key } = appConfig.placeService
-  const query = new URLSearchParams({ ...values, ...key && { key } })
-  const { status, data } = await send({ url: `${address}/${question}?${query}`, timeout: appConfig.timeouts.request })
+  return `${address}/${question}?${new URLSearchParams({ ...values, ...key && { key } })}`
+}
+
+async function askPlaces<Answer>(question: string, values: Record<string, string>): Promise<Answer | null> {
+  const { status, data } = await send({ url: placeAddress(question, values), timeout: appConfig.timeouts.request })
   return status === 200 && (data as { data?: Answer } | undefined)?.data || null
 }

@@ -61,5 +61,5 @@ export function createFilter(entity: string) {
     return confirm()
   }
 
-  return reactive({ state, fields, searched, choices, applied, load, confirm, reset })
+  return reactive({ entity, state, fields, searched, choices, applied, load, confirm, reset })
 }

@@ -108,8 +108,8 @@ export interface ListCategory {
 
 export const req_apiGridGridfilter = (entity: string) => get<ListCategory[]>('/gw/apiGrid/gridfilter', { entity })
 
-/** Saves the user's choice of filter fields, despite its name. */
-export const getGridSearch = (settings: object) => post('/gw/gridSearch/saveGridSearch', settings)
+/** Saves the user's choice of filter fields, despite its name; they are joined by ",". */
+export const getGridSearch = (settings: { entity: string; fields: string }) => post('/gw/gridSearch/saveGridSearch', settings)
 
 export const getUserCommonFunction = ({ entityName }: { entityName: string }) =>
-  get<object[]>('/gw/gridSearch/getGridSearch', { entity: entityName })
+  get<ColumnRecord[]>('/gw/gridSearch/getGridSearch', { entity: entityName })
