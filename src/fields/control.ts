@@ -29,7 +29,7 @@ export interface FormControl extends LayoutCell {
   g_fieldValue?: string
   /** "longitude,latitude" */
   lnglat?: string
-  /** Of a subject within others: the uppermost one. What follows from the choice is asked about that one. */
+  /** Of a branch that the user chose: the uppermost one, about which the server is asked what follows. Nothing follows from areas. */
   topId?: string
   g_pickListOptions?: PickListOption[]
   /** The names of a multiple choice. */

@@ -1,4 +1,4 @@
-import { type FieldValue, type FormControl, plainText } from '../control.ts'
+import type { FieldValue, FormControl } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
 import reference from '../reference/index.ts'
 import { tell } from '@/core/tell.ts'
@@ -14,10 +14,11 @@ export default {
     const { label: title, to, selectionFinalLevel: toEnd } = control
     const load = to === 'Area' ? areasIn : (id: string) => subjectsIn(control, id)
     const way = await askPart<Level[]>(() => import('@/components/pickers/LevelSheet.vue'), { title, load, toEnd })
-    if (!way?.length) return way && plainText()
-    const names = way.map(({ name }) => name)
-    const g_fieldValue = way.at(-1)!.id
-    return to === 'Area' ? { g_value: names.join('.'), g_fieldValue } : { g_value: names.join('>'), g_fieldValue, topId: way[0]!.id }
+    return way && {
+      g_value: way.map(({ name }) => name).join(to === 'Area' ? '.' : '>'),
+      g_fieldValue: way.at(-1)?.id ?? '',
+      topId: to === 'Subject' && way[0]?.id || '',
+    }
   },
 } satisfies FieldType
 
