@@ -31,6 +31,14 @@ test('two visits are decided at once; ticks survive the next page and a refusal'
   await shows('当下共21个待办事项')
   for (const title of titles) expect(text()).not.toContain(title)
   expect(ticked()).toBe(0)
+
+  cards()[0]!.click()
+  await button('同意').click()
+  await screen.getByRole('dialog').getByRole('button', { name: '审批' }).click()
+  await expect.element(button('同意')).not.toBeInTheDocument()
+  window().history.back()
+  await shows('当下共20个待办事项')
+  await shows('共20笔记录')
   await button('我已审批').click()
   await shows(titles[0]!)
 })
@@ -49,10 +57,15 @@ test('a to-do list that did not come is no empty one, and rows stay when it is a
   expect(text()).not.toContain('暂无')
   await screen.getByRole('button', { name: '重新加载' }).click()
   await shows('共18笔记录')
+  await prepareReply({ path: '/gw/entity/adv-queryZn', status: 500 })
+  await screen.getByRole('button', { name: '我的', exact: true }).click()
+  await screen.getByRole('button', { name: '待办', exact: true }).click()
+  await shows('加载失败，点击重试')
+  expect(text()).toContain('共18笔记录')
 })
 
-test('the tab keeps its own filter, and leaves the list of all records as it is', async () => {
-  const { screen, shows, text, window } = await openClient(todos, { user: clerk })
+test('the tab keeps its own filter until its user leaves, and the list of all records as it is', async () => {
+  const { screen, shows, text, window, signIn } = await openClient(todos)
   await screen.getByRole('button', { name: '自定义待办' }).click()
   const found = () => Number(/共(\d+)笔记录/.exec(text())?.[1])
   await expect.poll(found).toBeGreaterThan(0)
@@ -66,6 +79,15 @@ test('the tab keeps its own filter, and leaves the list of all records as it is'
   window().history.back()
   await shows(`共${some}笔记录`)
   await expect.element(screen.getByRole('searchbox')).toHaveValue('科技')
+
+  await screen.getByRole('button', { name: '我的', exact: true }).click()
+  await screen.getByText('退出登录').click()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await signIn(clerk)
+  await screen.getByRole('button', { name: '待办', exact: true }).click()
+  await shows('待我审批')
+  await screen.getByRole('button', { name: '自定义待办' }).click()
+  await expect.element(screen.getByRole('searchbox')).toHaveValue('')
 })
 
 test('a rule runs on three customers, and a field of three others is changed', async () => {

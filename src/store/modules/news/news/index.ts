@@ -21,7 +21,7 @@ export const useNews = defineStore('news/news', () => {
   onSessionReset(() => { counts.value = undefined })
   const unreadIn = (tab: MessageTab) => Number(counts.value?.[countNames[tab]] ?? 0)
   const unread = computed(() => unreadIn('work') + unreadIn('oa'))
-  watch(unread, setAppBadge)
+  watch(unread, setAppBadge, { immediate: true })
 
   async function MESSAGE_COUNT() {
     const { success, data } = await req_GetUnReadMessageCount(Date.now())
