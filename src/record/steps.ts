@@ -37,7 +37,8 @@ export async function loadStep({ flowStepId, entityId }: StepAddress): Promise<R
 
 /** What a form is built from, and where it is sent. */
 export function formOfStep({ flowStepId, entity, entityId }: StepAddress, data: WorkflowStepData): FormStep {
-  const { flow: { isCreate, entityName, detailName, label }, pickList, multi, OAType, data: presets = {} } = data
+  const { flow: { isCreate, entityName, detailName, label }, pickList, multi, OAType } = data
+  const presets = !data.entityMessage && data.data || {}
   // What the user may not read is not in the form of a stored record.
   const areas = data.layout.map(area => ({
     ...area,

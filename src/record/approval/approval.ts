@@ -19,6 +19,8 @@ export interface ApprovalRules {
   resubmits: readonly AuditState[]
 }
 
+export type Decision = Omit<AuditDecision, 'entityId' | 'nextStepId'>
+
 /** The approval of one record, as the signed-in user sees it. */
 export interface Approval {
   readonly rules: ApprovalRules
@@ -41,7 +43,7 @@ export interface Approval {
   load(): Promise<void>
   // These answer null once the user knows why nothing was done.
   submit(): Promise<true | null>
-  decide(decision: Omit<AuditDecision, 'entityId' | 'nextStepId'>): Promise<true | null>
+  decide(decision: Decision): Promise<true | null>
   repeal(): Promise<true | null>
   takeBack(entry: AuditHistoryEntry): Promise<true | null>
 }
@@ -69,8 +71,9 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules)
     const mine = ++lastReading
     const [history, present] = await Promise.all([req_AuditFlow(id), req_CurrentAuditFlow(id)])
     if (mine !== lastReading) return
-    failed.value = !history.success || !present.success
-    if (failed.value) return
+    const isLost = !history.success || !present.success
+    failed.value = isLost && (!flow.value || isOutdated.value)
+    if (isLost) return
     flow.value = history.data
     current.value = present.data
     isOutdated.value = false
@@ -78,7 +81,11 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules)
 
   async function act(call: () => Promise<ResponseData>, done = '成功'): Promise<true | null> {
     const { success, msg } = await whileLoading('正在提交', call)
-    if (!success) return tell(msg)
+    if (!success) {
+      // Somebody else was faster, or the answer got lost.
+      void load()
+      return tell(msg)
+    }
     toast(done, 1200, 'success')
     isOutdated.value = true
     // What was asked before does not count any more.
@@ -103,9 +110,9 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules)
       if (auditState === undefined || [2, 4, 5].includes(auditState)) return false
       return auditState === -1 || isUser(auditerId) && (auditState !== 1 || !!current.value?.isRepeal)
     }),
-    decide: decision => act(() =>
+    decide: (decision: Decision) => act(() =>
       req_doAudit({ ...decision, entityId: id, nextStepId: flow.value?.nextStepMessage?.nextStepId ?? '' })),
     repeal: () => act(() => req_RepealAudit(id), '已撤销'),
-    takeBack: ({ historyId }) => act(() => recorvery(historyId)),
-  } satisfies { [Key in keyof Approval]: unknown } & Pick<Approval, 'decide' | 'takeBack'>)
+    takeBack: ({ historyId }: AuditHistoryEntry) => act(() => recorvery(historyId)),
+  } satisfies { [Key in keyof Approval]: unknown })
 }
