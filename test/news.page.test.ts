@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { clerk, openClient, prepareReply } from './client.ts'
+import { clerk, manager, openClient, prepareReply } from './client.ts'
+import { req_advReferenceList } from '@/services/event/lookups.ts'
 
 test('who reads while scrolling misses no unread message, and all are counted from the start', async () => {
   const { screen, shows, window } = await openClient('views/news/index')
@@ -36,4 +37,26 @@ test('messages are found by their kind, and by days that make sense', async () =
   await screen.getByRole('button', { name: '自定义' }).click()
   await screen.getByRole('button', { name: '确认' }).click()
   await shows('请选择时间范围')
+})
+
+test('the manager is told of a visit that waits, and decides it from there', async () => {
+  const { screen, shows, window, signIn } = await openClient('views/my/my', { user: clerk })
+  const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  await shows('退出登录')
+  const { data } = await req_advReferenceList('e__bfjl', 'c__zhuti', 1, [])
+  window().location.hash = `#/views/universal/detail/universal-control?entity=e__bfjl&name=拜访记录&copyOf=${data.data[0]!.id}`
+  await screen.getByLabelText('拜访主题').fill('首次拜访')
+  await button('保存').click()
+  await shows('撤销流程')
+  window().location.hash = '#/views/my/my'
+  await screen.getByText('退出登录').click()
+  await button('确认').click()
+
+  await signIn(manager, '杭州云杉机电有限公司')
+  await screen.getByRole('button', { name: '消息，58条未读' }).click()
+  await screen.getByRole('button', { name: '待办事项1' }).click()
+  await screen.getByRole('button', { name: '首次拜访' }).click()
+  await button('同意').click()
+  await screen.getByRole('dialog').getByRole('button', { name: '审批' }).click()
+  await expect.element(button('同意')).not.toBeInTheDocument()
 })
