@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import { classesOf } from './classes.ts'
-import { onSessionReset } from '@/core/session.ts'
+import { onSessionReset, rememberUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { createRecordList, type RecordList } from '@/record/list/createRecordList.ts'
 import { getToDoCenterMenus, type TodoGroup } from '@/services/universal/approval.ts'
@@ -28,7 +28,9 @@ export const useAgencyCenterHome = defineStore('agencyCenter/agencyCenterHome', 
     group.children.map(child => [keyOf({ module: group.type, entity: child.index }), classesOf(group, child)]))))
 
   async function GET_TO_DO_DATA(): Promise<true | null> {
+    const isStillThere = rememberUser()
     const { success, data, msg } = await getToDoCenterMenus()
+    if (!isStillThere()) return null
     if (!success) return tell(msg)
     modules.value = data.menus
     SET_ENTITY(selection.value)
