@@ -24,13 +24,30 @@ export interface RecordFamily {
   approval: ApprovalRules
   form: RecordForm
   step: {
+    asks: Asks
     /** Steps that take a single tap open no page. */
     quick: boolean
   }
 }
 
+/** What the server is asked about the record that a reference field holds, by what put it there. */
+export type Asks = Partial<Record<Cause, readonly Question[]>>
+
+export type Question =
+  /** Which records other fields offer from now on. */
+  | 'filters'
+  /** The same, and which of those other fields take at once. */
+  | 'relations'
+  /** The values that it brings. */
+  | 'mapping'
+  /** All that it means for a record that starts with it. */
+  | 'mainData'
+  /** The detail lines that it brings. */
+  | 'lines'
+
 /** How new records, changes and copies are typed. */
 export interface RecordForm {
+  asks: Asks
   /** What has to agree before a record is sent, one after another. */
   beforeSave: readonly SaveCheck[]
   /** The arrow in the title bar asks before it leaves, as the phone's back button does. */
@@ -123,6 +140,8 @@ export type Cause =
   /** The user picked it. Picking the same again counts. */
   | 'chosen'
   | 'mappedByChoice' | 'cascadedByChoice'
+  /** It stands in a line that a chosen record brought. */
+  | 'brought'
 
 export interface Change extends Place {
   control: FormControl

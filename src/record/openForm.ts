@@ -6,6 +6,7 @@ import { runFormulas } from './form/formulas.ts'
 import { createFormLines } from './form/formLines.ts'
 import { formSections } from './form/formSections.ts'
 import { useMissingRecord } from './form/missingRecord.ts'
+import { followReferences } from './form/references.ts'
 import { isChanged, saveForm } from './form/saveForm.ts'
 import { createOpenRecord, shownRecord } from './openRecord.ts'
 import type { FormSection } from './sections.ts'
@@ -108,11 +109,11 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     const changed = control(place)
     if (!changed || isClosed) return
     const next = typeof value === 'string' ? enterText(changed, value) : value
-    const { g_value, g_fieldValue, lnglat } = changed
-    const before = { g_value, g_fieldValue, lnglat }
+    const { g_value, g_fieldValue, lnglat, topId } = changed
+    const before = { g_value, g_fieldValue, lnglat, topId }
     if (holds(before, next) && cause !== 'chosen') return
     if (chain > longestChain) return console.error('The changes of a form set off one another without end', place)
-    Object.assign(changed, next, { mistake: undefined })
+    Object.assign(changed, { topId: undefined }, next, { mistake: undefined })
     if (starting.includes(cause)) changed.sentBefore = sentText(changed)
     report({ ...place, control: changed, cause, before, chain })
   }
@@ -132,6 +133,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const addRecord = useMissingRecord(form)
   runFormulas(form)
   searchByCode(form)
+  followReferences(form)
   return form
 }
 

@@ -1,5 +1,7 @@
-import type { RecordFamily } from '../family.ts'
+import type { Question, RecordFamily } from '../family.ts'
 import { universal } from './universal.ts'
+
+const both: readonly Question[] = ['relations', 'mapping']
 
 /** Stock and trade documents. */
 export const trade: RecordFamily = {
@@ -7,6 +9,13 @@ export const trade: RecordFamily = {
   routes: { detail: '/views/EIMS/detail/universal-detail', form: '/views/EIMS/detail/universal-control', step: '/views/EIMS/process/universal-process' },
   header: { ...universal.header, shares: 'pay,share' },
   approval: { chosen: 'besides', picksFirst: false, resubmits: [-1] },
-  form: { ...universal.form, submits: false },
-  step: { quick: false },
+  form: {
+    ...universal.form,
+    asks: { owner: both, parent: ['mainData'], mapped: both, chosen: both, mappedByChoice: both, cascadedByChoice: both },
+    submits: false,
+  },
+  step: {
+    asks: { owner: ['mainData'], default: ['mainData'], chosen: both, mappedByChoice: both, cascadedByChoice: both },
+    quick: false,
+  },
 }

@@ -10,6 +10,23 @@ export const universal: RecordFamily = {
   menuFor: 'mainEntities',
   emptyFields: false,
   approval: { chosen: 'instead', picksFirst: true, resubmits: [-1, 5] },
-  form: { beforeSave: [hasLines, canBeReached, isNoDouble], arrowAsks: false, submits: true },
-  step: { quick: true },
+  form: {
+    asks: {
+      owner: ['mapping', 'mainData'],
+      default: ['mapping', 'mainData'],
+      parent: ['mapping', 'mainData'],
+      stored: ['filters'],
+      copied: ['filters'],
+      chosen: ['relations', 'mapping', 'lines'],
+      mapped: ['relations', 'mapping', 'lines'],
+      cascadedByChoice: ['relations'],
+    },
+    beforeSave: [hasLines, canBeReached, isNoDouble],
+    arrowAsks: false,
+    submits: true,
+  },
+  step: {
+    asks: { owner: ['mainData'], default: ['mainData'], stored: ['filters'], chosen: ['relations', 'mapping'] },
+    quick: true,
+  },
 }

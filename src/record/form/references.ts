@@ -1,0 +1,171 @@
+import { onScopeDispose } from 'vue'
+import type { Cause, Change, OpenForm, Question } from '../family.ts'
+import { isChanged } from './saveForm.ts'
+import type { FieldValue, FormControl } from '@/fields/control.ts'
+import { mergeField } from '@/fields/fieldType.ts'
+import { toast } from '@/platform/index.ts'
+import {
+  type CascadeEntry, type MappingEntry, req_GetEntityCascade, req_GetEntityFieldMappingManager, req_initEntityDetailData,
+  req_initEntityMainData,
+} from '@/services/universal/forms.ts'
+
+/** What an answer of the server does to the form. */
+type Effect = (() => void) | undefined
+
+/** What follows from a cause is of the same kind; from a choice, it is told apart. */
+const inherited: Partial<Record<Cause, Cause>> =
+  { owner: 'mapped', default: 'mapped', parent: 'mapped', mapped: 'mapped', brought: 'brought' }
+
+/**
+ * The record in a reference field fills other fields, narrows what they offer, and brings detail lines. Except for these,
+ * all of it stays in the form itself, or in the line that the reference stands in.
+ */
+export function followReferences(form: OpenForm) {
+  const { asks } = form.step ? form.family.step : form.family.form
+  const action = form.purpose === 'edit' ? 'update' : 'create'
+  /** What follows from an earlier record of the same field comes too late. */
+  const latest = new Map<string, Change>()
+  onScopeDispose(() => latest.clear())
+  /** The keys of the lines that came with a record. */
+  const brought = new Map<string, readonly string[]>()
+
+  form.onChange(async change => {
+    const { field, line, control, cause, before } = change
+    if (control.type !== 'reference') return
+    const place = `${line} ${field}`
+    latest.set(place, change)
+    const id = askedOf(control)
+    const left = cause === 'chosen' && before.g_fieldValue !== control.g_fieldValue ? askedOf(before) : ''
+    const effects = await Promise.all([
+      ...left ? [release(change, left)] : [],
+      ...id ? (asks[cause] ?? []).map(question => ask[question](change, id)) : [],
+    ])
+    if (latest.get(place) === change) for (const happen of effects) happen?.()
+  })
+
+  const ask: Record<Question, (change: Change, id: string) => Promise<Effect>> = {
+    async filters(change, id) {
+      const cascade = await cascadeOf(change, id)
+      return () => narrow(change, change.control.g_fieldValue, cascade)
+    },
+    async relations(change, id) {
+      const cascade = await cascadeOf(change, id)
+      return () => relate(change, change.control.g_fieldValue, cascade)
+    },
+    async mapping(change, id) {
+      const { success, data, msg } = await req_GetEntityFieldMappingManager(id, change.control.entity, change.field, action)
+      return () => success ? fill(change, data ?? []) : toast(msg)
+    },
+    async mainData(change, id) {
+      const { success, data } = await req_initEntityMainData(id, change.control.entity, change.field, action)
+      if (!success) return undefined
+      const entries = Object.values(data.data)
+      const further = await Promise.all([
+        ...entries.filter(isHalfTold).map(entry => lookUp(change, entry)),
+        ...data.hasDetailEntity ? [ask.lines(change, id)] : [],
+      ])
+      return () => {
+        fill(change, entries)
+        for (const entry of entries) relate(change, entry.destValue, relationsIn(entry))
+        for (const happen of further) happen?.()
+      }
+    },
+    async lines(change, id) {
+      if (!form.lines.entity || change.line !== undefined) return undefined
+      const { success, data } = await req_initEntityDetailData(id, change.control.entity, change.field, action)
+      return success ? () => bring(change, 'lines', data.map(line => Object.values(line))) : undefined
+    },
+  }
+
+  async function cascadeOf({ control }: Change, id: string): Promise<readonly CascadeEntry[]> {
+    const { success, data } = await req_GetEntityCascade(id, control.entity, control.name)
+    return success && data?.cascade || []
+  }
+
+  async function lookUp(change: Change, { destName: field, destValue }: MappingEntry): Promise<Effect> {
+    const control = form.control({ field, line: change.line })
+    return control && ask.relations({ ...change, field, control }, destValue)
+  }
+
+  /** What belonged to the record that was there before goes, unless it was replaced meanwhile. */
+  async function release(change: Change, id: string): Promise<Effect> {
+    const held = new Map(form.controls(change.line).map(control => [control, control.g_fieldValue]))
+    const cascade = await cascadeOf(change, id)
+    return () => {
+      narrow(change, '', cascade)
+      for (const { associateField: field = '' } of cascade) {
+        const control = form.control({ field, line: change.line })
+        if (control && control.g_fieldValue === held.get(control)) put(change, field, nothing, 'cascadedByChoice')
+      }
+    }
+  }
+
+  const put = ({ line, cause, chain }: Change, field: string, value: FieldValue, byChoice: Cause) =>
+    form.change({ field, line }, value, { cause: inherited[cause] ?? byChoice, chain: chain + 1 })
+
+  /** Without a record, fields offer all that they may hold. */
+  function narrow({ line }: Change, id: string | undefined, cascade: readonly CascadeEntry[]) {
+    for (const { associateField: field = '', relationField: fieldName = '' } of cascade) {
+      const control = form.control({ field, line })
+      if (control) control.referenceFilterCondition = id ? { type: 'AND', filters: [{ fieldName, operator: '=', value: id }] } : undefined
+    }
+  }
+
+  function relate(change: Change, id: string | undefined, cascade: readonly CascadeEntry[]) {
+    narrow(change, id, cascade)
+    for (const { mainField, result } of cascade) {
+      const [first] = result ?? []
+      if (!mainField) continue
+      if (first) put(change, mainField, { g_value: first.name, g_fieldValue: first.id }, 'cascadedByChoice')
+      else if (result && change.cause === 'cascadedByChoice') put(change, mainField, nothing, 'cascadedByChoice')
+    }
+  }
+
+  function fill(change: Change, entries: readonly MappingEntry[]) {
+    for (const entry of entries) {
+      const control = form.control({ field: entry.destName, line: change.line })
+      if (control) put(change, entry.destName, mappedValue(control, entry), 'mappedByChoice')
+    }
+    const lines = entries.flatMap(({ details }) => details ?? [])
+    if (lines.length) bring(change, 'mapping', lines)
+  }
+
+  /** Lines take the place of those that came with an earlier record of the field, and of what was left blank. */
+  function bring(change: Change, source: 'lines' | 'mapping', lines: readonly MappingEntry[][]) {
+    const key = `${source} ${change.field}`
+    const outdated = brought.get(key) ?? []
+    for (const line of [...form.lines.list]) {
+      if (outdated.includes(line.key) || lines.length && !line.id && !line.controls.some(isTyped)) form.lines.remove(line)
+    }
+    brought.set(key, lines.map(entries => {
+      const { key: line } = form.lines.add()
+      for (const entry of entries) relate({ ...change, line, cause: 'brought' }, entry.destValue, relationsIn(entry))
+      for (const entry of entries) {
+        const control = form.control({ field: entry.destName, line })
+        // What follows from a record comes with it, or is asked for.
+        const cause = entry.cascade ? 'brought' : 'cascadedByChoice'
+        if (control) form.change({ field: entry.destName, line }, mappedValue(control, entry), { cause, chain: change.chain + 1 })
+      }
+      return line
+    }))
+  }
+}
+
+const nothing: FieldValue = { g_value: '', g_fieldValue: '' }
+
+/** The record about which the server is asked: of a branch, the uppermost one. */
+const askedOf = ({ topId, g_fieldValue = '' }: FieldValue) => topId ?? g_fieldValue
+
+const relationsIn = ({ cascade = [] }: MappingEntry) => Array.isArray(cascade) ? cascade : cascade.cascade
+
+/** The server leaves it to the form to ask what else follows. */
+const isHalfTold = (entry: MappingEntry) => relationsIn(entry).some(({ result, lookupLevel }) => !result && lookupLevel)
+
+const isTyped = (control: FormControl) => !control.g_denyEdit && isChanged(control)
+
+/** Pictures and files are known by where they are stored, not by a label. */
+function mappedValue(control: FormControl, { destName, destValue, destLabel }: MappingEntry): FieldValue {
+  const label = Array.isArray(control.g_value) ? '' : destLabel
+  const { g_value, g_fieldValue, lnglat } = mergeField(control, { fieldName: destName, fieldValue: destValue, label })
+  return { g_value, g_fieldValue, lnglat }
+}
