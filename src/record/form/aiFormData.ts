@@ -82,6 +82,6 @@ async function findNamed(control: FormControl, text: string): Promise<FoundRecor
 function valueOf({ type, g_pickListOptions = [] }: FormControl, value: AiItem['fieldValue']): FieldValue | string {
   if (Array.isArray(value)) return { g_value: storedFiles(pictureMark, '', value.map(({ params }) => params.urlForSave).join(pictureMark)) }
   const text = String(value)
-  if (type !== 'picklist') return text
+  if (type !== 'picklist' || !text) return text
   return (g_pickListOptions.find(({ lable }) => lable === text) ?? g_pickListOptions[Number(text)])?.value ?? text
 }
