@@ -1,26 +1,13 @@
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { createApp, defineComponent, h } from 'vue'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { manager, startAfresh } from './client.ts'
-import { PageHost, startPages } from '@/platform/index.ts'
-import { universal } from '@/record/families/universal.ts'
+import { openForm } from './openForm.ts'
 import type { OpenForm } from '@/record/family.ts'
-import { createOpenForm } from '@/record/openForm.ts'
 
 let form: OpenForm
 
-beforeAll(() => startPages([{ path: 'form', title: '表单' }], { home: () => 'form' }))
-
 beforeEach(async () => {
   await startAfresh(manager)
-  document.body.innerHTML = '<div id="app" style="position: fixed; inset: 0"></div>'
-  const page = defineComponent(() => {
-    form = createOpenForm({ family: universal, entity: 'Product', title: '产品', purpose: 'new', id: '' })
-    return () => h('main')
-  })
-  await new Promise<void>(resolve => {
-    createApp(PageHost, { name: 'TIV', load: async () => page, onReady: () => resolve() }).mount('#app')
-  })
-  await form.load()
+  form = await openForm('Product')
 })
 
 test('the same value again is no change, unless the user chose it', () => {

@@ -48,6 +48,12 @@ export type Question =
 /** How new records, changes and copies are typed. */
 export interface RecordForm {
   asks: Asks
+  rules: {
+    /** What the rules of a layout do: in the first section alone they lock and demand, or they only say what is wrong. */
+    effects: 'everywhere' | 'firstSection' | 'messages'
+    /** Choices and references are compared by what is stored of them, or by what is shown. */
+    values: 'stored' | 'shown'
+  }
   /** What has to agree before a record is sent, one after another. */
   beforeSave: readonly SaveCheck[]
   /** The arrow in the title bar asks before it leaves, as the phone's back button does. */
@@ -188,6 +194,7 @@ export interface OpenForm {
   readonly state: 'loading' | 'shown' | 'failed'
   /** Why it could not be shown. */
   readonly failure?: ResponseData
+  readonly layout?: EntityLayout
   readonly sections: readonly FormSection[]
   readonly lines: FormLines
   load(): Promise<boolean>

@@ -7,7 +7,9 @@ import { createFormLines } from './form/formLines.ts'
 import { formSections } from './form/formSections.ts'
 import { useMissingRecord } from './form/missingRecord.ts'
 import { followReferences } from './form/references.ts'
+import { followRules } from './form/rules.ts'
 import { isChanged, saveForm } from './form/saveForm.ts'
+import { runScripts } from './form/scripts.ts'
 import { createOpenRecord, shownRecord } from './openRecord.ts'
 import type { FormSection } from './sections.ts'
 import type { ResponseData } from '@/core/request/types.ts'
@@ -31,6 +33,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const { entity, id, purpose, step, family } = address
   const state = ref<OpenForm['state']>('loading')
   const failure = shallowRef<ResponseData>()
+  const layout = shallowRef<EntityLayout>()
   const sections = shallowRef<FormSection[]>([])
   const lines = shallowRef<FormLines>(createFormLines(undefined, 'new', [], () => {}))
   const listeners = new Set<(change: Change) => void>()
@@ -71,17 +74,18 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     for (const [field, value] of presets) change({ field }, value, { cause: 'default' })
   }
 
-  function build(layout: EntityLayout, fields?: readonly EntityField[], storedLines: readonly StoredLine[] = []) {
+  function build(built: EntityLayout, fields?: readonly EntityField[], storedLines: readonly StoredLine[] = []) {
     const typed = new Map(controls().filter(isChanged).map(control => [control.name, control]))
-    sections.value = formSections(layout, purpose, fields)
-    for (const built of controls()) {
-      const { g_value, g_fieldValue, lnglat } = typed.get(built.name) ?? built
-      Object.assign(built, { g_value, g_fieldValue, lnglat })
+    layout.value = built
+    sections.value = formSections(built, purpose, fields)
+    for (const control of controls()) {
+      const { g_value, g_fieldValue, lnglat } = typed.get(control.name) ?? control
+      Object.assign(control, { g_value, g_fieldValue, lnglat })
     }
     start(controls(), purpose)
     // Lines that were typed meanwhile stay.
     if (!lines.value.list.length) {
-      lines.value = createFormLines(layout.hasDetail, purpose, storedLines, (line, why) => start(line.controls, why, line.key))
+      lines.value = createFormLines(built.hasDetail, purpose, storedLines, (line, why) => start(line.controls, why, line.key))
     }
   }
 
@@ -90,6 +94,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     for (const control of started) {
       const cause = why === 'edit' ? 'stored' : why === 'copy' ? 'copied' : control.name === 'owningUser' ? 'owner' : 'default'
       if (control.g_fieldValue) report({ field: control.name, line, control, cause, before: {}, chain: 0 })
+      if (control.dynamicScript) control.onOffer = event => onOffer?.({ field: control.name, line }, event)
       if (control.autoLocation && why !== 'edit') void locate({ field: control.name, line })
     }
   }
@@ -123,7 +128,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   }
 
   const form: OpenForm = reactive({
-    ...address, state, failure, sections, lines, load, controls, control, change,
+    ...address, state, failure, layout, sections, lines, load, controls, control, change,
     onChange: (react: (change: Change) => void) => void listeners.add(react),
     addRecord: (place: Place) => addRecord(place),
     onSave: (check: SaveCheck) => void checks.push(check),
@@ -134,6 +139,8 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   runFormulas(form)
   searchByCode(form)
   followReferences(form)
+  if (!step) followRules(form)
+  const onOffer = step ? undefined : runScripts(form)
   return form
 }
 

@@ -12,6 +12,7 @@ export const customer: RecordFamily = {
     asks: {
       owner: both, default: both, parent: both, mapped: both, chosen: both, mappedByChoice: both, cascadedByChoice: both,
     },
+    rules: { effects: 'firstSection', values: 'stored' },
     arrowAsks: true,
   },
   step: {

@@ -12,6 +12,7 @@ export const trade: RecordFamily = {
   form: {
     ...universal.form,
     asks: { owner: both, parent: ['mainData'], mapped: both, chosen: both, mappedByChoice: both, cascadedByChoice: both },
+    rules: { effects: 'messages', values: 'shown' },
     submits: false,
   },
   step: {

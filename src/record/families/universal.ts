@@ -21,6 +21,7 @@ export const universal: RecordFamily = {
       mapped: ['relations', 'mapping', 'lines'],
       cascadedByChoice: ['relations'],
     },
+    rules: { effects: 'everywhere', values: 'stored' },
     beforeSave: [hasLines, canBeReached, isNoDouble],
     arrowAsks: false,
     submits: true,

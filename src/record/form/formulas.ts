@@ -1,5 +1,6 @@
 import { onScopeDispose } from 'vue'
 import type { OpenForm, Place } from '../family.ts'
+import type { FormControl } from '@/fields/control.ts'
 import { req_formulaExecute } from '@/services/universal/forms.ts'
 import { regGetField } from '@/utils/tools/serverTexts.ts'
 
@@ -13,13 +14,19 @@ export function runFormulas(form: OpenForm) {
   onScopeDispose(() => runs.forEach(clearTimeout))
 
   form.onChange(({ field, line, cause, chain }) => {
+    if (cause === 'stored') return
     // In a workflow step, the formulas of its lines alone count.
-    if (cause === 'stored' || form.step && line === undefined) return
-    for (const { name, type, express } of form.controls(line)) {
-      // Its `express` says what to look up, and is no formula.
-      if (type !== 'queryAssignment' && regGetField(express).includes(field)) schedule({ field: name, line }, chain + 1)
-    }
+    if (!form.step || line !== undefined) scheduleReaders({ field, line }, line, chain)
+    if (line === undefined) for (const { key } of form.lines.list) scheduleReaders({ field }, key, chain)
   })
+
+  /** Those in the form itself, or in that line. */
+  function scheduleReaders(changed: Place, line: string | undefined, chain: number) {
+    for (const control of form.controls(line)) {
+      const isReader = readsOf(form, control, line).some(({ field, line: at }) => field === changed.field && at === changed.line)
+      if (isReader) schedule({ field: control.name, line }, chain + 1)
+    }
+  }
 
   function schedule(place: Place, chain: number) {
     const key = `${place.line} ${place.field}`
@@ -35,9 +42,22 @@ export function runFormulas(form: OpenForm) {
     const control = form.control(place)
     if (!control) return null
     const { name, entity, express = '' } = control
-    const params = Object.fromEntries(regGetField(express).map(field =>
-      [field, form.control({ field, line: place.line })?.g_fieldValue ?? '']))
+    const params = Object.fromEntries(readsOf(form, control, place.line).map(read => [read.name, form.control(read)?.g_fieldValue ?? '']))
     const { success, data } = await req_formulaExecute({ fieldName: name, formula: express.replace(/[{}]/g, ''), params, entityName: entity })
     return success ? data.value : null
   }
+}
+
+/**
+ * The places that a formula reads, and what it calls them. Lines also read the form that they belong to: what they lack
+ * themselves, and what is named as one of its fields, as in `orderId.c__youhui`.
+ */
+function readsOf(form: OpenForm, { type, express }: FormControl, line?: string): (Place & { name: string })[] {
+  // Its `express` says what to look up, and is no formula.
+  if (type === 'queryAssignment') return []
+  return regGetField(express).map(field => {
+    const [owner = '', ownersField] = express!.split(/[^\w.]+/).find(word => word.endsWith(`Id.${field}`))?.split('.') ?? []
+    if (line !== undefined && ownersField && !form.control({ field: owner, line })) return { field, name: `${owner}.${field}` }
+    return { field, line: form.control({ field, line }) && line, name: field }
+  })
 }

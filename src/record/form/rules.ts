@@ -1,0 +1,118 @@
+import { onScopeDispose, watch } from 'vue'
+import type { OpenForm, RecordForm } from '../family.ts'
+import type { FormControl } from '@/fields/control.ts'
+import { sentText } from '@/fields/fieldType.ts'
+import { toast } from '@/platform/index.ts'
+import { type LayoutRule, req_layoutRules_query, req_layoutRules_verify, type RuleAction } from '@/services/universal/forms.ts'
+
+/** The rules of a layout. What is asked while a record is saved is 0, while it is typed 1; rules of type 2 count for both. */
+interface RuleTable {
+  layoutId: string
+  rules: readonly LayoutRule[]
+}
+
+type Moment = 0 | 1
+
+const noRules: RuleTable = { layoutId: '', rules: [] }
+
+/** How long the user has to pause in typing before the rules are checked. */
+const pause = 500
+
+/** What administrators made the form do: the server says which rules hold, the form does what they say. */
+export function followRules(form: OpenForm) {
+  const { rules: kind } = form.family.form
+  let ownRules = noRules
+  let lineRules = noRules
+  /** The latest check of the form itself and of each line: answers to earlier ones are out of date. */
+  const checks = new Map<string | undefined, ReturnType<typeof setTimeout>>()
+  onScopeDispose(() => {
+    checks.forEach(clearTimeout)
+    checks.clear()
+  })
+
+  const rulesAt = (line?: string) => line === undefined ? ownRules : lineRules
+  const lineKeys = () => form.lines.list.map(({ key }) => key)
+
+  watch(() => form.layout, async layout => {
+    [ownRules, lineRules] = await Promise.all([rulesOf(layout?.layoutId), rulesOf(layout?.detailLayoutId)])
+    for (const line of [undefined, ...lineKeys()]) check(line)
+  })
+
+  watch(lineKeys, (keys, before) => {
+    for (const line of keys) if (!before.includes(line)) check(line)
+  })
+
+  form.onChange(({ field, line, cause }) => {
+    const isRead = rulesFor(rulesAt(line), 1).some(({ conditions }) => conditions.filters.some(({ fieldName }) => fieldName === field))
+    if (isRead) check(line, cause === 'entered' ? pause : 0)
+  })
+
+  function check(line?: string, delay = 0) {
+    clearTimeout(checks.get(line))
+    const present = setTimeout(async () => {
+      const actions = await ask(1, line)
+      if (checks.get(line) !== present) return
+      const message = obey(actions, line)
+      if (message) toast(message)
+    }, delay)
+    checks.set(line, present)
+  }
+
+  async function ask(moment: Moment, line?: string): Promise<RuleAction[]> {
+    const { layoutId, rules } = rulesAt(line)
+    if (!rulesFor(rulesAt(line), moment).length) return []
+    const { success, data } = await req_layoutRules_verify({ layoutId, type: moment }, comparedValues(form.controls(line), kind.values))
+    return success ? data.flatMap(id => rules.find(({ layoutRuleId }) => layoutRuleId === id)?.actions ?? []) : []
+  }
+
+  const obey = (actions: readonly RuleAction[], line?: string) =>
+    applyRules(actions, form.controls(line), kind.effects, line === undefined ? form.sections[0]?.controls : undefined)
+
+  form.onSave(async () => {
+    const places = [undefined, ...lineKeys()]
+    const actions = await Promise.all(places.map(line => ask(0, line)))
+    const [own, ...ofLines] = actions.map((fired, index) => obey(fired, places[index]))
+    const message = own || ofLines.map((text, index) => text && `第${index + 1}条明细：${text} `).join('')
+    if (message) toast(message, 2500)
+    return !message
+  })
+}
+
+async function rulesOf(layoutId = ''): Promise<RuleTable> {
+  if (!layoutId) return noRules
+  const { success, data } = await req_layoutRules_query({ layoutId, type: '' })
+  return success ? { layoutId, rules: data } : noRules
+}
+
+const rulesFor = ({ rules }: RuleTable, moment: Moment) => rules.filter(({ type }) => type === moment || type === 2)
+
+const chosenTypes = ['reference', 'referencelist', 'picklist']
+
+const comparedValues = (controls: readonly FormControl[], values: RecordForm['rules']['values']) =>
+  Object.fromEntries(controls.map(control => {
+    const { name, type, g_value, g_fieldValue } = control
+    const isStored = values === 'stored' && chosenTypes.includes(type)
+    return [name, isStored ? g_fieldValue : typeof g_value === 'string' ? g_value : sentText(control)]
+  }))
+
+/** A field that a rule locks is still saved. */
+const changes: Partial<Record<RuleAction['type'], Partial<FormControl>>> = {
+  readonly: { g_denyEdit: true, verify_denyEdit: true },
+  unReadonly: { g_denyEdit: false },
+  hide: { hidden: true },
+  show: { hidden: false },
+  require: { req: true },
+  unRequire: { req: false },
+}
+
+/** Changes the controls as the rules say, and returns what they have to say themselves. */
+export function applyRules(
+  actions: readonly RuleAction[], controls: readonly FormControl[], effects: RecordForm['rules']['effects'],
+  first: readonly FormControl[] = controls,
+): string {
+  for (const { type, impactFields = [] } of effects === 'messages' ? [] : actions) {
+    const reached = effects === 'everywhere' || type === 'hide' || type === 'show' ? controls : first
+    for (const control of reached) if (impactFields.includes(control.name)) Object.assign(control, changes[type])
+  }
+  return actions.flatMap(({ type, additionalContent }) => type === 'error' ? additionalContent?.errorMessage ?? [] : []).join('\n')
+}

@@ -1,0 +1,95 @@
+import { onScopeDispose, watch } from 'vue'
+import type { Change, OpenForm, Place } from '../family.ts'
+import { fillBatchNumber } from './batchNumber.ts'
+import { type FilterGroup, parseCondition } from '@/core/condition.ts'
+import type { FormControl } from '@/fields/control.ts'
+import { createSandbox, loadPart, type Sandbox, toast } from '@/platform/index.ts'
+import type { EntityLayout } from '@/services/universal/entities.ts'
+import { type DynamicScript, req_dynamicScript_query } from '@/services/universal/forms.ts'
+
+/** Runs the scripts that an organisation's administrators gave to a form's fields. Their failures never reach the form. */
+export function runScripts(form: OpenForm) {
+  let scripts: ReadonlyMap<string, DynamicScript> = new Map()
+  let sandbox: Sandbox | null = null
+  /** Changes that came before the scripts did. */
+  const waiting: Change[] = []
+  /** What the running script is about, and how many changes led to it. */
+  let running: Place & { chain: number } = { field: '', chain: 0 }
+  /** The reference of a line about which something happened last. */
+  let lastReference: Place | undefined
+  /** What a script has made of the offer that is open. */
+  let condition: FilterGroup | undefined
+  let isClosed = false
+
+  const valueOf = (control?: FormControl) => control && (control.g_fieldValue || control.g_value)
+  const lineAt = (row: number) => form.lines.list[row]!
+  const set = (place: Place, value: unknown) => form.change(place, String(value ?? ''), { chain: running.chain + 1 })
+
+  function setCondition(given: FilterGroup | string) {
+    condition = typeof given === 'string' ? parseCondition(given).condition : given
+  }
+
+  const operations = {
+    getValue: (field: string) => valueOf(form.control({ field })),
+    setValue: (field: string, value: unknown) => set({ field }, value),
+    getMxList: () => form.lines.list.map(({ controls }) =>
+      Object.fromEntries(controls.map(control => [control.name, { value: valueOf(control) }]))),
+    getMxValue: (row: number, field: string) => valueOf(form.control({ field, line: lineAt(row).key })),
+    setMxValue: (row: number, field: string, value: unknown) => set({ field, line: lineAt(row).key }, value),
+    setCondition,
+    setMxCondition: setCondition,
+    productInventory: () => { if (lastReference) void fillBatchNumber(form, lastReference, running.chain) },
+    message: (text: string) => toast(text),
+  }
+
+  watch(() => form.layout, async layout => {
+    if (!layout || !hasScripts(layout)) return
+    const query = { masterEntity: form.entity, detailEntity: form.lines.entity }
+    const [{ success, data }, loaded] = await Promise.all([
+      req_dynamicScript_query(query, {}),
+      sandbox ?? loadPart(() => createSandbox(operations)),
+    ])
+    if (isClosed) return loaded?.dispose()
+    sandbox = loaded
+    if (success) scripts = new Map([...data.masterModels ?? [], ...data.detailModels ?? []].map(script => [script.dynamicScriptId, script]))
+    for (const change of waiting.splice(0)) run('change', change, change.control, change.chain)
+  })
+
+  onScopeDispose(() => {
+    isClosed = true
+    sandbox?.dispose()
+  })
+
+  form.onChange(change => {
+    const { control, cause, chain } = change
+    if (cause === 'stored') return
+    if (sandbox) run('change', change, control, chain)
+    else if (control.dynamicScript) waiting.push(change)
+  })
+
+  function run(event: string, { field, line }: Place, { dynamicScript = '', type }: FormControl, chain = 0) {
+    if (line !== undefined && type === 'reference') lastReference = { field, line }
+    const script = scripts.get(dynamicScript)
+    if (script?.triggerType !== event) return
+    const outer = running
+    running = { field, line, chain }
+    try {
+      sandbox!.run(`(function () {\n${script.scriptContent}\n}).call(this)`)
+    } catch (error) {
+      console.error('脚本执行错误', error)
+    } finally {
+      running = outer
+    }
+  }
+
+  /** A script may narrow what a field offers, until the offer ends. */
+  return (place: Place, event: 'open' | 'close') => {
+    condition = undefined
+    const control = form.control(place)
+    if (control && sandbox) run(event, place, control)
+    return condition
+  }
+}
+
+const hasScripts = ({ areas, hasDetail }: EntityLayout) =>
+  [...areas, ...hasDetail?.detailInfoAreas ?? []].some(({ rows }) => rows.some(({ cells }) => cells.some(({ dynamicScript }) => dynamicScript)))

@@ -1,0 +1,121 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { manager, prepareReply, startAfresh } from './client.ts'
+import { openForm } from './openForm.ts'
+import type { OpenForm, Place } from '@/record/family.ts'
+import { req_advReferenceList } from '@/services/event/lookups.ts'
+import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+
+beforeEach(() => startAfresh(manager))
+
+const customer = { g_value: '杭州云昌电子有限公司', g_fieldValue: '001-100102923' }
+const orderWithLines = { g_value: '订单', g_fieldValue: '005-100100420' }
+
+const shown = (form: OpenForm, line: string | undefined, ...fields: string[]) => fields.map(field => form.control({ field, line })?.g_value)
+const choose = (form: OpenForm, place: Place, value: { g_value: string; g_fieldValue: string }) => form.change(place, value, { cause: 'chosen' })
+const recordsOf = async (entity: string, field: string) => (await req_advReferenceList(entity, field, 1, [])).data.data
+
+test('a customer brings contact and prices and narrows the contracts, until there is another', async () => {
+  const form = await openForm('SalesOrder')
+  const offered = () => form.control({ field: 'c__hetong' })!.referenceFilterCondition?.filters
+  choose(form, { field: 'accountId' }, customer)
+  await expect.poll(() => shown(form, undefined, 'contactId', 'c__jiagebiao', 'c__youhui')).toEqual(['林立新', '协议价', '5'])
+  expect(offered()).toEqual([{ fieldName: 'accountId', operator: '=', value: customer.g_fieldValue }])
+
+  choose(form, { field: 'c__hetong' }, { g_value: '合同', g_fieldValue: 'h1' })
+  choose(form, { field: 'accountId' }, customer)
+  await expect.poll(() => shown(form, undefined, 'c__hetong')).toEqual(['合同'])
+  // The first answer comes after the second, and is out of date.
+  const other = (await recordsOf('Account', 'accountName')).find(({ id }) => id !== customer.g_fieldValue)!
+  await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', delay: 600 })
+  choose(form, { field: 'accountId' }, { g_value: '另一家', g_fieldValue: other.id })
+  choose(form, { field: 'accountId' }, { g_value: '', g_fieldValue: '' })
+  await expect.poll(offered).toBeUndefined()
+  await new Promise(resolve => setTimeout(resolve, 700))
+  expect(shown(form, undefined, 'accountId', 'contactId', 'c__hetong', 'c__jiagebiao')).toEqual(['', '', '', '协议价'])
+})
+
+test('a stored record that opens keeps its values; its references narrow what others offer', async () => {
+  const { data: { entityMessage } } = await req_genericEntityGetEntityData('SalesOrder', orderWithLines.g_fieldValue)
+  const stored = (name: string) => entityMessage.find(({ fieldName }) => fieldName === name)!.fieldValue
+  const form = await openForm('SalesOrder', { purpose: 'edit', id: orderWithLines.g_fieldValue })
+  await expect.poll(() => form.control({ field: 'c__hetong' })!.referenceFilterCondition?.filters).toMatchObject([{ value: stored('accountId') }])
+  expect(form.controls().filter(({ name, g_fieldValue }) => g_fieldValue && g_fieldValue !== stored(name)).map(({ name }) => name)).toEqual([])
+})
+
+test('an order brings its lines into a stock-out, whose script fills the batches', async () => {
+  const form = await openForm('e__ckjl')
+  const products = () => form.lines.list.map(({ key }) => shown(form, key, 'c__chanpin')[0])
+  form.lines.add()
+  choose(form, { field: 'c__dingdan' }, orderWithLines)
+  await expect.poll(products).toHaveLength(10)
+  expect(shown(form, undefined, 'c__kehu')).not.toEqual([''])
+  await expect.poll(() => form.lines.list.map(({ key }) => shown(form, key, 'c__pihao')[0]).filter(Boolean)).not.toEqual([])
+  const [line] = form.lines.list
+  expect(form.control({ field: 'c__pihao', line: line!.key })!.referenceFilterCondition?.filters).toMatchObject([{ fieldName: 'c__chanpin' }])
+
+  const orders = await recordsOf('SalesOrder', 'c__NOM')
+  choose(form, { field: 'c__dingdan' }, { g_value: '另一张', g_fieldValue: orders.find(({ id }) => id !== orderWithLines.g_fieldValue)!.id })
+  await expect.poll(() => form.lines.list.length).toBeLessThan(5)
+})
+
+test('the amount of a line follows quantity, price and the discount of the order', async () => {
+  const form = await openForm('SalesOrder')
+  const [{ key: first }, { key: second }] = [form.lines.add(), form.lines.add()]
+  for (const [line, price] of [[first, '100'], [second, '10']] as const) {
+    form.change({ field: 'c__danjia', line }, price)
+    form.change({ field: 'c__shuliang', line }, '3')
+  }
+  const amounts = () => [first, second].map(line => Number(shown(form, line, 'c__jine')[0]))
+  await expect.poll(amounts).toEqual([300, 30])
+  form.change({ field: 'c__youhui' }, '10')
+  await expect.poll(amounts).toEqual([270, 27])
+})
+
+test('rules hide, demand and refuse', async () => {
+  const form = await openForm('SalesOrder', { purpose: 'copy', id: orderWithLines.g_fieldValue })
+  const reason = form.control({ field: 'c__quxiaoyuanyin' })!
+  await expect.poll(() => reason.hidden).toBe(true)
+  form.change({ field: 'c__dingdanzhuangtai' }, '5')
+  await expect.poll(() => reason.hidden).toBe(false)
+  form.change({ field: 'c__dingdanzhuangtai' }, '1')
+  await expect.poll(() => reason.hidden).toBe(true)
+
+  const quantity = { field: 'c__shuliang', line: form.lines.list[1]!.key }
+  form.change(quantity, '-1')
+  expect(await form.save()).toBeNull()
+  await expect.poll(() => document.body.innerText).toContain('第2条明细：数量须大于0')
+  form.change(quantity, '2')
+  expect(await form.save()).toMatchObject({ how: 'created' })
+})
+
+test('scripts read and set values; those that fail or loop leave the form alone', async () => {
+  const failures = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const scriptContent = `
+    setValue('description', getValue('orderDate') + getMxList().length)
+    setMxValue(0, 'c__shuliang', 4)
+    setValue('missing', 1)
+    setValue('c__jiaohuoriqi', '2030-01-01')
+    getMxValue(7, 'c__shuliang')
+    setValue('description', '')`
+  const masterModels = [{ dynamicScriptId: 'SalesOrder.orderDate', triggerType: 'change', scriptContent }]
+  await prepareReply({ path: '/gw/dynamicScript/query', reply: { data: { masterModels } } })
+  const form = await openForm('SalesOrder')
+  const { key: line } = form.lines.add()
+  await expect.poll(() => shown(form, undefined, 'c__jiaohuoriqi')).toEqual(['2030-01-01'])
+  form.change({ field: 'orderDate' }, '2026-05-01')
+  expect(shown(form, undefined, 'description')).toEqual(['2026-05-011'])
+  expect(shown(form, line, 'c__shuliang')).toEqual(['4'])
+  expect(failures).toHaveBeenCalledWith('脚本执行错误', expect.anything())
+  failures.mockRestore()
+})
+
+test.each([
+  `setCondition({ type: 'AND', filters: [{ fieldName: 'c__NOM', operator: 'cl', value: 'XS' }] })`,
+  `setMxCondition("c__NOM like '%XS%'")`,
+])('%s narrows what a field offers until it is closed', async scriptContent => {
+  const masterModels = [{ dynamicScriptId: 'e__ckjl.c__dingdan', triggerType: 'open', scriptContent }]
+  await prepareReply({ path: '/gw/dynamicScript/query', reply: { data: { masterModels } } })
+  const order = (await openForm('e__ckjl')).control({ field: 'c__dingdan' })!
+  await expect.poll(() => order.onOffer?.('open')?.filters).toEqual([{ fieldName: 'c__NOM', operator: 'cl', value: 'XS' }])
+  expect(order.onOffer?.('close')).toBeUndefined()
+})

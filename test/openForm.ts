@@ -1,0 +1,28 @@
+import { createApp, defineComponent, h } from 'vue'
+import { PageHost, reLaunch, startPages } from '@/platform/index.ts'
+import { universal } from '@/record/families/universal.ts'
+import type { OpenForm } from '@/record/family.ts'
+import { createOpenForm } from '@/record/openForm.ts'
+
+let create = () => {}
+const page = defineComponent(() => {
+  create()
+  return () => h('main')
+})
+
+document.body.innerHTML = '<div id="app" style="position: fixed; inset: 0"></div>'
+startPages([{ path: 'form', title: '表单' }], { home: () => 'form' })
+const mounted = new Promise<void>(resolve => {
+  createApp(PageHost, { name: 'TIV', load: async () => page, onReady: () => resolve() }).mount('#app')
+})
+
+/** A form without what its page draws. The one before is closed. */
+export async function openForm(entity: string, { purpose = 'new', id = '' }: Partial<Pick<OpenForm, 'purpose' | 'id'>> = {}) {
+  await mounted
+  const form = await new Promise<OpenForm>(resolve => {
+    create = () => resolve(createOpenForm({ family: universal, entity, title: entity, purpose, id }))
+    reLaunch({ path: 'form' })
+  })
+  await form.load()
+  return form
+}
