@@ -93,7 +93,7 @@ export default [
       await signIn(page)
       return mainThreadTime(page, async () => {
         await openForm(page, '&entityId=1')
-        await labels(page, '字段9').nth(50).waitFor({ state: 'attached' })
+        await page.locator('[data-anchor="明细50"]').waitFor({ state: 'attached' })
         await page.waitForTimeout(300)
       })
     },

@@ -100,7 +100,7 @@ test('scripts read and set values; those that fail or loop leave the form alone'
   const masterModels = [{ dynamicScriptId: 'SalesOrder.orderDate', triggerType: 'change', scriptContent }]
   await prepareReply({ path: '/gw/dynamicScript/query', reply: { data: { masterModels } } })
   const form = await openForm('SalesOrder')
-  const { key: line } = form.lines.add()
+  const { key: line } = form.lines.list[0]!
   await expect.poll(() => shown(form, undefined, 'c__jiaohuoriqi')).toEqual(['2030-01-01'])
   form.change({ field: 'orderDate' }, '2026-05-01')
   expect(shown(form, undefined, 'description')).toEqual(['2026-05-011'])

@@ -17,6 +17,7 @@ test('an order is confirmed with a changed line and stays with its owner; a paym
   await button('确认订单').click()
   await shows('编辑销售订单')
   await restart()
+  await button('销售订单明细1').click()
   await screen.getByRole('textbox', { name: '数量' }).first().fill('77')
   await prepareReply({ path: '/gw/workFlow/dealWorkFlow', reply: { error_code: 1, error_msg: '服务器忙' } })
   await button('保存').click()

@@ -51,7 +51,7 @@ const areas = (user: User, entity: Entity, form = entity.form): LayoutArea[] =>
     id: `${entity.name}-${index}`,
     title,
     isSpread: 'false',
-    packUpDetail: false,
+    packUpDetail: Boolean(entity.lines),
     rows: rowsOf(fields.filter(field => reads(user, field)).map(field => formCell(user, entity, field))),
   }))
 
@@ -103,7 +103,7 @@ export function formLayout(user: User, entity: Entity, layoutId = layoutIdOf(ent
         detailLayout: [lineArea(user, entity, lines)],
         detailPickList: pickLists(lines),
         detailMulti: multiLists(lines),
-        detailInfoAreas: [{ ...lineArea(user, entity, lines), useEmptyJudgment: 'true' }],
+        detailInfoAreas: [{ ...lineArea(user, entity, lines), useEmptyJudgment: 'true', useDeleteTips: 'true' }],
       },
     },
   }

@@ -21,6 +21,12 @@ export interface RecordFamily {
   menuFor: 'mainEntities' | 'all'
   /** The record page shows fields without a value. */
   emptyFields: boolean
+  lines: {
+    /** Layouts say whether a new record begins with a line, and whether deleting one asks first. Else, as in steps, it always does. */
+    switches: boolean
+    /** Lines of stock documents count their serial numbers. */
+    numbers: boolean
+  }
   approval: ApprovalRules
   form: RecordForm
   step: {
@@ -174,9 +180,13 @@ export interface FormLines {
   readonly title: string
   /** A document without lines is not saved. */
   readonly isDemanded: boolean
+  /** The layout wants the user to be asked before a line goes. */
+  readonly asksToDelete: boolean
   readonly list: readonly FormLine[]
-  /** Returns the new line. */
+  /** Returns the new line, as does `copy`. */
   add(): FormLine
+  copy(line: FormLine): FormLine
+  /** Out of the form; a stored one stays with the server. */
   remove(line: FormLine): void
 }
 

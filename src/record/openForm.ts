@@ -3,7 +3,7 @@ import { newLayouts } from './entities.ts'
 import type { Cause, Change, FormLines, FormPurpose, FormStep, OpenForm, Place, SaveCheck, StoredLine } from './family.ts'
 import { searchByCode } from './form/codeSearch.ts'
 import { runFormulas } from './form/formulas.ts'
-import { createFormLines } from './form/formLines.ts'
+import { createFormLines, isBlank } from './form/formLines.ts'
 import { formSections } from './form/formSections.ts'
 import { useMissingRecord } from './form/missingRecord.ts'
 import { followReferences } from './form/references.ts'
@@ -84,9 +84,11 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     }
     start(controls(), purpose)
     // Lines that were typed meanwhile stay.
-    if (!lines.value.list.length) {
-      lines.value = createFormLines(built.hasDetail, purpose, storedLines, (line, why) => start(line.controls, why, line.key))
-    }
+    if (!lines.value.list.every(isBlank)) return
+    lines.value = createFormLines(built.hasDetail, purpose, storedLines, (line, why) => start(line.controls, why, line.key))
+    for (const line of lines.value.list) start(line.controls, purpose, line.key)
+    const beginsWithLine = purpose === 'new' && !step && family.lines.switches && built.areas[0]?.packUpDetail
+    if (beginsWithLine && lines.value.entity) lines.value.add()
   }
 
   /** Reports what a form or a line starts with. */

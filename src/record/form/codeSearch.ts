@@ -1,4 +1,5 @@
 import type { Change, OpenForm } from '../family.ts'
+import { isBlank } from './formLines.ts'
 import { toast } from '@/platform/index.ts'
 import { getQRCodeRule } from '@/services/universal/trade.ts'
 import { replaceSpecialChar } from '@/utils/tools/serverTexts.ts'
@@ -21,7 +22,7 @@ export function searchByCode(form: OpenForm) {
     if (success && data) {
       form.change({ field: assignmentField, line }, { g_value: data.name, g_fieldValue: data.id }, { cause: 'chosen', chain: chain + 1 })
       // For the next scan.
-      if (line !== undefined) form.lines.add()
+      if (line !== undefined && !form.lines.list.some(isBlank)) form.lines.add()
     } else if (cause === 'chosen') toast(success ? `没有找到“${code}”` : msg)
   }
 

@@ -2,35 +2,55 @@ import { shallowReactive } from 'vue'
 import type { FormLine, FormLines, FormPurpose, StoredLine } from '../family.ts'
 import { linesTitle } from '../recordContent.ts'
 import { formSections } from './formSections.ts'
+import { isChanged, mistakeIn } from './saveForm.ts'
+import type { FormControl } from '@/fields/control.ts'
+import { startField, typeOf } from '@/fields/fieldType.ts'
 import type { DetailLayout } from '@/services/universal/entities.ts'
-import type { EntityField } from '@/services/universal/records.ts'
 
-/** `started` hears of every line that comes, and why. */
+let lastKey = 0
+
+/** `started` hears of every line that is added or copied, and which of the two it was. */
 export function createFormLines(
   layout: DetailLayout | undefined, purpose: FormPurpose, stored: readonly StoredLine[],
   started: (line: FormLine, purpose: FormPurpose) => void,
 ): FormLines {
   const { detailEntityName = '', detailEntityLabel = '', detailPickList = [], detailMulti = [], detailInfoAreas = [] } = layout ?? {}
-  const lineLayout = { areas: detailInfoAreas.slice(0, 1), pickList: detailPickList, multi: detailMulti }
-  const list = shallowReactive<FormLine[]>([])
-  let lastKey = 0
+  const [area] = detailInfoAreas
+  const lineLayout = { areas: area ? [area] : [], pickList: detailPickList, multi: detailMulti }
 
-  function append(id: string, why: FormPurpose, fields?: readonly EntityField[]): FormLine {
-    const controls = formSections(lineLayout, why, fields).flatMap(section => section.controls)
-    const line = shallowReactive({ key: String(++lastKey), id, controls, isOpen: true })
+  const controlsOf = (...content: [FormPurpose, StoredLine['fields']?]) =>
+    formSections(lineLayout, ...content).flatMap(section => section.controls)
+
+  const lineOf = (id: string, isOpen: boolean, controls: readonly FormControl[]): FormLine =>
+    shallowReactive({ key: String(++lastKey), id, isOpen, controls })
+
+  // Several lines are an overview first.
+  const list = shallowReactive(stored.map(({ id, fields }) =>
+    lineOf(purpose === 'edit' ? id : '', stored.length === 1, controlsOf(purpose, fields))))
+
+  /** Lines that are complete make room for the new one. */
+  function append(controls: readonly FormControl[], why: FormPurpose): FormLine {
+    for (const line of list) line.isOpen &&= line.controls.some(control => mistakeIn(control, true))
+    const line = lineOf('', true, controls)
     list.push(line)
     started(line, why)
     return line
   }
 
-  for (const { id, fields } of stored) append(purpose === 'edit' ? id : '', purpose, fields)
-
   return {
     entity: detailEntityName,
     title: linesTitle(detailEntityLabel),
-    isDemanded: detailInfoAreas[0]?.useEmptyJudgment === 'true',
+    isDemanded: area?.useEmptyJudgment === 'true',
+    asksToDelete: area?.useDeleteTips === 'true',
     list,
-    add: () => append('', 'new'),
+    add: () => append(controlsOf('new'), 'new'),
+    copy: ({ controls }) => append(controls.map(copyOf), 'copy'),
     remove: line => void list.splice(list.indexOf(line), 1),
   }
 }
+
+/** A new line into which nobody has put anything. */
+export const isBlank = ({ id, controls }: FormLine) => !id && !controls.some(control => !control.g_denyEdit && isChanged(control))
+
+const copyOf = (control: FormControl): FormControl =>
+  shallowReactive({ ...typeOf(control).isOwn ? startField(control) : control, sentBefore: '', mistake: undefined })

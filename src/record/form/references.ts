@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import type { Cause, Change, OpenForm, Question } from '../family.ts'
-import { isChanged } from './saveForm.ts'
+import { isBlank } from './formLines.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
 import { mergeField } from '@/fields/fieldType.ts'
 import { toast } from '@/platform/index.ts'
@@ -135,7 +135,7 @@ export function followReferences(form: OpenForm) {
     const key = `${source} ${change.field}`
     const outdated = brought.get(key) ?? []
     for (const line of [...form.lines.list]) {
-      if (outdated.includes(line.key) || lines.length && !line.id && !line.controls.some(isTyped)) form.lines.remove(line)
+      if (outdated.includes(line.key) || lines.length && isBlank(line)) form.lines.remove(line)
     }
     brought.set(key, lines.map(entries => {
       const { key: line } = form.lines.add()
@@ -160,8 +160,6 @@ const relationsIn = ({ cascade = [] }: MappingEntry) => Array.isArray(cascade) ?
 
 /** The server leaves it to the form to ask what else follows. */
 const isHalfTold = (entry: MappingEntry) => relationsIn(entry).some(({ result, lookupLevel }) => !result && lookupLevel)
-
-const isTyped = (control: FormControl) => !control.g_denyEdit && isChanged(control)
 
 /** Pictures and files are known by where they are stored, not by a label. */
 function mappedValue(control: FormControl, { destName, destValue, destLabel }: MappingEntry): FieldValue {

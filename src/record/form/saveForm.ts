@@ -11,7 +11,10 @@ import {
 
 /** Saves what the form holds; null once the user knows why it was not saved. */
 export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Promise<SavedForm | null> {
-  const [mistake] = findMistakes([...form.sections, ...form.lines.list])
+  const [mistake] = [
+    ...form.sections.flatMap(section => findMistakes(section, false)),
+    ...form.lines.list.flatMap((line, index) => findMistakes(line, true).map(text => `第${index + 1}条明细：${text}`)),
+  ]
   if (mistake) return tell(mistake)
   const draft: Draft = { id: storedId(form), values: valuesOf(form.controls().filter(isSaved)) }
   for (const check of checks) if (!await check(draft, form)) return null
@@ -56,16 +59,17 @@ export const isChanged = (control: FormControl) => sentText(control) !== control
 /** What a rule locked is saved all the same, and so is a position that the phone filled in. */
 const isSaved = ({ g_denyEdit, verify_denyEdit, autoLocation }: FormControl) => !g_denyEdit || verify_denyEdit || autoLocation
 
-/** Marks what cannot be saved, and opens the sections and lines that hide it. */
-const findMistakes = (blocks: readonly { controls: readonly FormControl[]; isOpen: boolean }[]) => blocks.flatMap(block => {
-  for (const control of block.controls) control.mistake = mistakeIn(control)
+/** Marks what cannot be saved, and opens the section or line that hides it. */
+function findMistakes(block: { controls: readonly FormControl[]; isOpen: boolean }, inLine: boolean): string[] {
+  for (const control of block.controls) control.mistake = mistakeIn(control, inLine)
   const mistakes = block.controls.flatMap(({ mistake }) => mistake ?? [])
   if (mistakes.length) block.isOpen = true
   return mistakes
-})
+}
 
-function mistakeIn(control: FormControl): string | undefined {
-  if (control.hidden || !isSaved(control)) return undefined
-  const isMissing = control.req && !control.g_denyEdit && isEmpty(control)
-  return typeOf(control).mistake?.(control) ?? (isMissing ? `“${control.label}”不能为空` : undefined)
+/** A line lacks what it needs even where the user cannot type it: something else of the line has to bring it. */
+export function mistakeIn(control: FormControl, inLine: boolean): string | undefined {
+  if (control.hidden) return undefined
+  const isMissing = control.req && (inLine || !control.g_denyEdit) && isEmpty(control)
+  return isSaved(control) && typeOf(control).mistake?.(control) || (isMissing ? `“${control.label}”不能为空` : undefined)
 }

@@ -127,7 +127,7 @@ export interface DetailLayout {
   detailLayout: LayoutArea[]
   detailPickList: LayoutPickList[]
   detailMulti: LayoutMulti[]
-  detailInfoAreas: (LayoutArea & { useEmptyJudgment?: string })[]
+  detailInfoAreas: (LayoutArea & { useEmptyJudgment?: string; useDeleteTips?: string })[]
 }
 
 /** `id` is a record's; `multipleLayoutId` names the form layout that the user chose. */
