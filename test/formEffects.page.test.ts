@@ -34,6 +34,27 @@ test('a customer brings contact and prices and narrows the contracts, until ther
   expect(shown(form, undefined, 'accountId', 'contactId', 'c__hetong', 'c__jiagebiao')).toEqual(['', '', '', '协议价'])
 })
 
+test('what a record brings reads as if it were stored there', async () => {
+  const form = await openForm('e__bfjl')
+  const brought: [field: string, value: string, label: string, shown: unknown][] = [
+    ['c__zhuti', '回访', '', '回访'],
+    ['c__baifangfangshi', '2', '2', '电话拜访'],
+    ['c__baifangmudi', '产品演示,合同谈判', '', '产品演示,合同谈判'],
+    ['c__tongxingren', 'u1,u2', '王芳,李雷', '王芳,李雷'],
+    ['c__chengjiaokeneng', '29', '29%', '29'],
+    ['c__baifangdidian', '西湖,1号$$120.1,30.2', '西湖,1号', '西湖,1号'],
+    ['c__jiyao', '见面谈', '', expect.objectContaining({ content: '见面谈' })],
+    ['c__xianchangzhaopian', 'a.png|b.png', 'a.png|b.png', [expect.objectContaining({ path: 'a.png' }), expect.objectContaining({ path: 'b.png' })]],
+    ['missing', '1', '', undefined],
+  ]
+  const data = brought.map(([destName, destValue, destLabel]) => ({ destName, destValue, destLabel }))
+  await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', times: 9, reply: { data } })
+  form.change({ field: 'c__xianchangzhaopian' }, { g_value: [{ address: 'blob:1', path: 'removed.png' }] }, { cause: 'chosen' })
+  choose(form, { field: 'c__kehu' }, customer)
+  await expect.poll(() => shown(form, undefined, 'c__zhuti')).toEqual(['回访'])
+  expect(shown(form, undefined, ...brought.map(([field]) => field))).toEqual(brought.map(([, , , value]) => value))
+})
+
 test('a stored record that opens keeps its values; its references narrow what others offer', async () => {
   const { data: { entityMessage } } = await req_genericEntityGetEntityData('SalesOrder', orderWithLines.g_fieldValue)
   const stored = (name: string) => entityMessage.find(({ fieldName }) => fieldName === name)!.fieldValue

@@ -8,8 +8,8 @@ export default {
   filter: typed('cl', 'longText'),
   keyboard: 'lines',
   start: () => ({ g_value: { docComponentId: '', content: '', pictures: [], files: [], labels: [] } }),
-  merge({ charge_OA, report_OA, approve_OA, follow_OA, label = '' }) {
-    const { docComponentId = '', content = label, tags, pictures, files } = charge_OA ?? report_OA ?? approve_OA ?? follow_OA ?? {}
+  merge({ charge_OA, report_OA, approve_OA, follow_OA }) {
+    const { docComponentId = '', content = '', tags, pictures, files } = charge_OA ?? report_OA ?? approve_OA ?? follow_OA ?? {}
     return {
       g_value: {
         docComponentId,

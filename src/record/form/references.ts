@@ -2,7 +2,7 @@ import { onScopeDispose } from 'vue'
 import type { Cause, Change, OpenForm, Question } from '../family.ts'
 import { isBlank } from './formLines.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
-import { mergeField } from '@/fields/fieldType.ts'
+import { enterText, mergeField } from '@/fields/fieldType.ts'
 import { toast } from '@/platform/index.ts'
 import {
   type CascadeEntry, type MappingEntry, req_GetEntityCascade, req_GetEntityFieldMappingManager, req_initEntityDetailData,
@@ -161,8 +161,10 @@ const relationsIn = ({ cascade = [] }: MappingEntry) => Array.isArray(cascade) ?
 /** The server leaves it to the form to ask what else follows. */
 const isHalfTold = (entry: MappingEntry) => relationsIn(entry).some(({ result, lookupLevel }) => !result && lookupLevel)
 
-/** Pictures and files are known by where they are stored, not by a label. */
 function mappedValue(control: FormControl, { destName, destValue, destLabel }: MappingEntry): FieldValue {
+  // It keeps its pictures and files.
+  if (control.type === 'docComponent') return enterText(control, destLabel || destValue)
+  // Pictures and files are known by where they are stored, not by a label.
   const label = Array.isArray(control.g_value) ? '' : destLabel
   const { g_value, g_fieldValue, lnglat } = mergeField(control, { fieldName: destName, fieldValue: destValue, label })
   return { g_value, g_fieldValue, lnglat }
