@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { manager, prepareReply, startAfresh } from './client.ts'
 import { openForm } from './openForm.ts'
 import type { OpenForm, Place } from '@/record/family.ts'
@@ -92,7 +93,19 @@ test('the amount of a line follows quantity, price and the discount of the order
   await expect.poll(amounts).toEqual([270, 27])
 })
 
-test('rules hide, demand and refuse', async () => {
+test('a save waits for what the last change sets off', async () => {
+  const copy = await openForm('SalesOrder', { purpose: 'copy', id: orderWithLines.g_fieldValue })
+  // Nobody saw yet that a rule hides a required field.
+  await nextTick()
+  expect(await copy.save()).toMatchObject({ how: 'created' })
+
+  const form = await openForm('SalesOrder', { purpose: 'edit', id: orderWithLines.g_fieldValue })
+  choose(form, { field: 'accountId' }, customer)
+  await form.save()
+  expect(shown(form, undefined, 'contactId', 'c__jiagebiao')).toEqual(['林立新', '协议价'])
+})
+
+test('rules hide and refuse', async () => {
   const form = await openForm('SalesOrder', { purpose: 'copy', id: orderWithLines.g_fieldValue })
   const reason = form.control({ field: 'c__quxiaoyuanyin' })!
   await expect.poll(() => reason.hidden).toBe(true)

@@ -2,6 +2,7 @@ import { inject, type InjectionKey, onScopeDispose, provide, reactive, ref, shal
 import { newLayouts } from './entities.ts'
 import type { Cause, Change, FormLines, FormPurpose, FormStep, OpenForm, Place, SaveCheck, StoredLine } from './family.ts'
 import { searchByCode } from './form/codeSearch.ts'
+import { createFollowUps } from './form/followUps.ts'
 import { runFormulas } from './form/formulas.ts'
 import { createFormLines, isBlank } from './form/formLines.ts'
 import { formSections } from './form/formSections.ts'
@@ -134,15 +135,19 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     onChange: (react: (change: Change) => void) => void listeners.add(react),
     addRecord: (place: Place) => addRecord(place),
     onSave: (check: SaveCheck) => void checks.push(check),
-    save: () => saveForm(form, [...checks, ...step ? [] : family.form.beforeSave]),
+    async save() {
+      await followUps.settle()
+      return saveForm(form, [...checks, ...step ? [] : family.form.beforeSave])
+    },
   } satisfies { [Key in keyof OpenForm]: unknown })
 
   const addRecord = useMissingRecord(form)
-  runFormulas(form)
+  const followUps = createFollowUps()
+  runFormulas(form, followUps)
   searchByCode(form)
-  followReferences(form)
-  if (!step) followRules(form)
-  const onOffer = step ? undefined : runScripts(form)
+  followReferences(form, followUps)
+  if (!step) followRules(form, followUps)
+  const onOffer = step ? undefined : runScripts(form, followUps)
   return form
 }
 

@@ -1,5 +1,5 @@
-import { onScopeDispose } from 'vue'
 import type { OpenForm, Place } from '../family.ts'
+import type { Effect, FollowUps } from './followUps.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { req_formulaExecute } from '@/services/universal/forms.ts'
 import { regGetField } from '@/utils/tools/serverTexts.ts'
@@ -8,11 +8,7 @@ import { regGetField } from '@/utils/tools/serverTexts.ts'
 const pause = 500
 
 /** Fields that the server works out follow the fields that their formulas read. */
-export function runFormulas(form: OpenForm) {
-  /** The latest run of each formula: answers to earlier ones are out of date. */
-  const runs = new Map<string, ReturnType<typeof setTimeout>>()
-  onScopeDispose(() => runs.forEach(clearTimeout))
-
+export function runFormulas(form: OpenForm, followUps: FollowUps) {
   form.onChange(({ field, line, cause, chain }) => {
     if (cause === 'stored') return
     // In a workflow step, the formulas of its lines alone count.
@@ -24,27 +20,19 @@ export function runFormulas(form: OpenForm) {
   function scheduleReaders(changed: Place, line: string | undefined, chain: number) {
     for (const control of form.controls(line)) {
       const isReader = readsOf(form, control, line).some(({ field, line: at }) => field === changed.field && at === changed.line)
-      if (isReader) schedule({ field: control.name, line }, chain + 1)
+      if (!isReader) continue
+      const place = { field: control.name, line }
+      followUps.plan(`formula ${line} ${control.name}`, pause, () => calculate(place, chain + 1))
     }
   }
 
-  function schedule(place: Place, chain: number) {
-    const key = `${place.line} ${place.field}`
-    clearTimeout(runs.get(key))
-    const run = setTimeout(async () => {
-      const value = await calculate(place)
-      if (value !== null && runs.get(key) === run) form.change(place, value, { chain })
-    }, pause)
-    runs.set(key, run)
-  }
-
-  async function calculate(place: Place): Promise<string | null> {
+  async function calculate(place: Place, chain: number): Promise<Effect> {
     const control = form.control(place)
-    if (!control) return null
+    if (!control) return undefined
     const { name, entity, express = '' } = control
     const params = Object.fromEntries(readsOf(form, control, place.line).map(read => [read.name, form.control(read)?.g_fieldValue ?? '']))
     const { success, data } = await req_formulaExecute({ fieldName: name, formula: express.replace(/[{}]/g, ''), params, entityName: entity })
-    return success ? data.value : null
+    return success ? () => form.change(place, data.value, { chain }) : undefined
   }
 }
 

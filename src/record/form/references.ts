@@ -1,5 +1,5 @@
-import { onScopeDispose } from 'vue'
 import type { Cause, Change, OpenForm, Question } from '../family.ts'
+import type { Effect, FollowUps } from './followUps.ts'
 import { isBlank } from './formLines.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
 import { enterText, mergeField } from '@/fields/fieldType.ts'
@@ -9,9 +9,6 @@ import {
   req_initEntityMainData,
 } from '@/services/universal/forms.ts'
 
-/** What an answer of the server does to the form. */
-type Effect = (() => void) | undefined
-
 /** What follows from a cause is of the same kind; from a choice, it is told apart. */
 const inherited: Partial<Record<Cause, Cause>> =
   { owner: 'mapped', default: 'mapped', parent: 'mapped', mapped: 'mapped', brought: 'brought' }
@@ -20,27 +17,25 @@ const inherited: Partial<Record<Cause, Cause>> =
  * The record in a reference field fills other fields, narrows what they offer, and brings detail lines. Except for these,
  * all of it stays in the form itself, or in the line that the reference stands in.
  */
-export function followReferences(form: OpenForm) {
+export function followReferences(form: OpenForm, followUps: FollowUps) {
   const { asks } = form.step ? form.family.step : form.family.form
   const action = form.purpose === 'edit' ? 'update' : 'create'
-  /** What follows from an earlier record of the same field comes too late. */
-  const latest = new Map<string, Change>()
-  onScopeDispose(() => latest.clear())
   /** The keys of the lines that came with a record. */
   const brought = new Map<string, readonly string[]>()
 
-  form.onChange(async change => {
+  form.onChange(change => {
     const { field, line, control, cause, before } = change
     if (control.type !== 'reference') return
-    const place = `${line} ${field}`
-    latest.set(place, change)
     const id = askedOf(control)
     const left = cause === 'chosen' && before.g_fieldValue !== control.g_fieldValue ? askedOf(before) : ''
-    const effects = await Promise.all([
-      ...left ? [release(change, left)] : [],
-      ...id ? (asks[cause] ?? []).map(question => ask[question](change, id)) : [],
-    ])
-    if (latest.get(place) === change) for (const happen of effects) happen?.()
+    const beside = new Map(form.controls(line).map(other => [other, other.g_fieldValue]))
+    followUps.plan(`reference ${line} ${field}`, 0, async () => {
+      const effects = await Promise.all([
+        ...left ? [release(change, left, beside)] : [],
+        ...id ? (asks[cause] ?? []).map(question => ask[question](change, id)) : [],
+      ])
+      return () => effects.forEach(happen => happen?.())
+    })
   })
 
   const ask: Record<Question, (change: Change, id: string) => Promise<Effect>> = {
@@ -88,8 +83,7 @@ export function followReferences(form: OpenForm) {
   }
 
   /** What belonged to the record that was there before goes, unless it was replaced meanwhile. */
-  async function release(change: Change, id: string): Promise<Effect> {
-    const held = new Map(form.controls(change.line).map(control => [control, control.g_fieldValue]))
+  async function release(change: Change, id: string, held: ReadonlyMap<FormControl, string | undefined>): Promise<Effect> {
     const cascade = await cascadeOf(change, id)
     return () => {
       narrow(change, '', cascade)

@@ -1,5 +1,6 @@
-import { onScopeDispose, watch } from 'vue'
+import { watch } from 'vue'
 import type { OpenForm, RecordForm } from '../family.ts'
+import type { FollowUps } from './followUps.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { sentText } from '@/fields/fieldType.ts'
 import { toast } from '@/platform/index.ts'
@@ -19,24 +20,18 @@ const noRules: RuleTable = { layoutId: '', rules: [] }
 const pause = 500
 
 /** What administrators made the form do: the server says which rules hold, the form does what they say. */
-export function followRules(form: OpenForm) {
+export function followRules(form: OpenForm, followUps: FollowUps) {
   const { rules: kind } = form.family.form
   let ownRules = noRules
   let lineRules = noRules
-  /** The latest check of the form itself and of each line: answers to earlier ones are out of date. */
-  const checks = new Map<string | undefined, ReturnType<typeof setTimeout>>()
-  onScopeDispose(() => {
-    checks.forEach(clearTimeout)
-    checks.clear()
-  })
 
   const rulesAt = (line?: string) => line === undefined ? ownRules : lineRules
   const lineKeys = () => form.lines.list.map(({ key }) => key)
 
-  watch(() => form.layout, async layout => {
+  watch(() => form.layout, layout => followUps.plan('rules of the layout', 0, async () => {
     [ownRules, lineRules] = await Promise.all([rulesOf(layout?.layoutId), rulesOf(layout?.detailLayoutId)])
-    for (const line of [undefined, ...lineKeys()]) check(line)
-  })
+    return () => [undefined, ...lineKeys()].forEach(line => check(line))
+  }))
 
   watch(lineKeys, (keys, before) => {
     for (const line of keys) if (!before.includes(line)) check(line)
@@ -48,14 +43,10 @@ export function followRules(form: OpenForm) {
   })
 
   function check(line?: string, delay = 0) {
-    clearTimeout(checks.get(line))
-    const present = setTimeout(async () => {
+    followUps.plan(`rules ${line}`, delay, async () => {
       const actions = await ask(1, line)
-      if (checks.get(line) !== present) return
-      const message = obey(actions, line)
-      if (message) toast(message)
-    }, delay)
-    checks.set(line, present)
+      return () => toast(obey(actions, line))
+    })
   }
 
   async function ask(moment: Moment, line?: string): Promise<RuleAction[]> {
@@ -73,7 +64,7 @@ export function followRules(form: OpenForm) {
     const actions = await Promise.all(places.map(line => ask(0, line)))
     const [own, ...ofLines] = actions.map((fired, index) => obey(fired, places[index]))
     const message = own || ofLines.map((text, index) => text && `第${index + 1}条明细：${text} `).join('')
-    if (message) toast(message, 2500)
+    toast(message, 2500)
     return !message
   })
 }

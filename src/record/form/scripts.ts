@@ -1,6 +1,7 @@
 import { onScopeDispose, watch } from 'vue'
 import type { Change, OpenForm, Place } from '../family.ts'
-import { fillBatchNumber } from './batchNumber.ts'
+import { batchNumber } from './batchNumber.ts'
+import type { FollowUps } from './followUps.ts'
 import { type FilterGroup, parseCondition } from '@/core/condition.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { createSandbox, loadPart, type Sandbox, toast } from '@/platform/index.ts'
@@ -8,7 +9,7 @@ import type { EntityLayout } from '@/services/universal/entities.ts'
 import { type DynamicScript, req_dynamicScript_query } from '@/services/universal/forms.ts'
 
 /** Runs the scripts that an organisation's administrators gave to a form's fields. Their failures never reach the form. */
-export function runScripts(form: OpenForm) {
+export function runScripts(form: OpenForm, followUps: FollowUps) {
   let scripts: ReadonlyMap<string, DynamicScript> = new Map()
   let sandbox: Sandbox | null = null
   /** Changes that came before the scripts did. */
@@ -29,6 +30,11 @@ export function runScripts(form: OpenForm) {
     condition = typeof given === 'string' ? parseCondition(given).condition : given
   }
 
+  function productInventory() {
+    const [place, chain] = [lastReference, running.chain + 1]
+    if (place) followUps.plan(`batch ${place.line}`, 0, () => batchNumber(form, place, chain))
+  }
+
   const operations = {
     getValue: (field: string) => valueOf(form.control({ field })),
     setValue: (field: string, value: unknown) => set({ field }, value),
@@ -38,7 +44,7 @@ export function runScripts(form: OpenForm) {
     setMxValue: (row: number, field: string, value: unknown) => set({ field, line: lineAt(row).key }, value),
     setCondition,
     setMxCondition: setCondition,
-    productInventory: () => { if (lastReference) void fillBatchNumber(form, lastReference, running.chain) },
+    productInventory,
     message: (text: string) => toast(text),
   }
 
