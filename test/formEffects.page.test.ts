@@ -3,6 +3,7 @@ import { nextTick } from 'vue'
 import { manager, prepareReply, startAfresh } from './client.ts'
 import { openForm } from './openForm.ts'
 import type { OpenForm, Place } from '@/record/family.ts'
+import { isChanged } from '@/record/form/saveForm.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
@@ -136,6 +137,8 @@ test('scripts read and set values; those that fail or loop leave the form alone'
   const form = await openForm('SalesOrder')
   const { key: line } = form.lines.list[0]!
   await expect.poll(() => shown(form, undefined, 'c__jiaohuoriqi')).toEqual(['2030-01-01'])
+  // It belongs to what the form started with, not to what the user put in.
+  expect(isChanged(form.control({ field: 'c__jiaohuoriqi' })!)).toBe(false)
   form.change({ field: 'orderDate' }, '2026-05-01')
   expect(shown(form, undefined, 'description')).toEqual(['2026-05-011'])
   expect(shown(form, line, 'c__shuliang')).toEqual(['4'])

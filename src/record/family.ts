@@ -26,6 +26,8 @@ export interface RecordFamily {
     switches: boolean
     /** Lines of stock documents count their serial numbers. */
     numbers: boolean
+    /** More follows from a record that another one brought into a line. */
+    cascadesOn: boolean
   }
   approval: ApprovalRules
   form: RecordForm

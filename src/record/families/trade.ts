@@ -8,7 +8,7 @@ export const trade: RecordFamily = {
   ...universal,
   routes: { detail: '/views/EIMS/detail/universal-detail', form: '/views/EIMS/detail/universal-control', step: '/views/EIMS/process/universal-process' },
   header: { ...universal.header, shares: 'pay,share' },
-  lines: { switches: false, numbers: false },
+  lines: { switches: false, numbers: false, cascadesOn: false },
   approval: { chosen: 'besides', picksFirst: false, resubmits: [-1] },
   form: {
     ...universal.form,

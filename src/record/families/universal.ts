@@ -9,7 +9,7 @@ export const universal: RecordFamily = {
   menu: recordMenu,
   menuFor: 'mainEntities',
   emptyFields: false,
-  lines: { switches: true, numbers: true },
+  lines: { switches: true, numbers: true, cascadesOn: true },
   approval: { chosen: 'instead', picksFirst: true, resubmits: [-1, 5] },
   form: {
     asks: {

@@ -1,9 +1,9 @@
-import type { OpenForm, Place } from '../family.ts'
+import type { Change, OpenForm, Place } from '../family.ts'
 import type { Effect } from './followUps.ts'
 import { getProductInventory } from '@/services/universal/trade.ts'
 
 /** Products that are kept by batches leave from the one that the server names. `place` is where the product stands. */
-export async function batchNumber(form: OpenForm, place: Place, chain: number): Promise<Effect> {
+export async function batchNumber(form: OpenForm, place: Place, how: Pick<Change, 'cause' | 'chain'>): Promise<Effect> {
   const productId = form.control(place)?.g_fieldValue
   if (!productId) return undefined
   const { success, data } = await getProductInventory({ productId })
@@ -11,5 +11,5 @@ export async function batchNumber(form: OpenForm, place: Place, chain: number): 
   const { nameField = '' } = form.control(batch) ?? {}
   if (!success || !data?.success || !data.isBatchNumber) return undefined
   const value = { g_value: data.data[nameField] ?? '', g_fieldValue: data.data.id }
-  return () => form.change(batch, value, { cause: 'mappedByChoice', chain })
+  return () => form.change(batch, value, how)
 }

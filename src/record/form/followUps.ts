@@ -1,4 +1,5 @@
 import { onScopeDispose } from 'vue'
+import type { Cause } from '../family.ts'
 
 /** What an answer does to the form. */
 export type Effect = (() => void) | undefined
@@ -13,6 +14,12 @@ export interface FollowUps {
   /** Asks at once what is still to be asked, until nothing follows any more. */
   settle(): Promise<void>
 }
+
+const inherited: Partial<Record<Cause, Cause>> =
+  { owner: 'mapped', default: 'mapped', parent: 'mapped', copied: 'mapped', mapped: 'mapped', brought: 'brought' }
+
+/** What follows from something that a form or a line starts with belongs to that start, too. */
+export const causeAfter = (cause: Cause, otherwise: Cause): Cause => inherited[cause] ?? otherwise
 
 export function createFollowUps(): FollowUps {
   const planned = new Map<string, () => Promise<void>>()

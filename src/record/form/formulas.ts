@@ -1,5 +1,5 @@
-import type { OpenForm, Place } from '../family.ts'
-import type { Effect, FollowUps } from './followUps.ts'
+import type { Change, OpenForm, Place } from '../family.ts'
+import { causeAfter, type Effect, type FollowUps } from './followUps.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { req_formulaExecute } from '@/services/universal/forms.ts'
 import { regGetField } from '@/utils/tools/serverTexts.ts'
@@ -9,30 +9,31 @@ const pause = 500
 
 /** Fields that the server works out follow the fields that their formulas read. */
 export function runFormulas(form: OpenForm, followUps: FollowUps) {
-  form.onChange(({ field, line, cause, chain }) => {
+  form.onChange(change => {
+    const { line, cause } = change
     if (cause === 'stored') return
     // In a workflow step, the formulas of its lines alone count.
-    if (!form.step || line !== undefined) scheduleReaders({ field, line }, line, chain)
-    if (line === undefined) for (const { key } of form.lines.list) scheduleReaders({ field }, key, chain)
+    if (!form.step || line !== undefined) planReaders(change, line)
+    if (line === undefined) for (const { key } of form.lines.list) planReaders(change, key)
   })
 
   /** Those in the form itself, or in that line. */
-  function scheduleReaders(changed: Place, line: string | undefined, chain: number) {
+  function planReaders(changed: Change, line?: string) {
     for (const control of form.controls(line)) {
-      const isReader = readsOf(form, control, line).some(({ field, line: at }) => field === changed.field && at === changed.line)
+      const isReader = control.express && readsOf(form, control, line).some(({ field, line: at }) => field === changed.field && at === changed.line)
       if (!isReader) continue
       const place = { field: control.name, line }
-      followUps.plan(`formula ${line} ${control.name}`, pause, () => calculate(place, chain + 1))
+      followUps.plan(`formula ${line} ${control.name}`, pause, () => calculate(place, changed))
     }
   }
 
-  async function calculate(place: Place, chain: number): Promise<Effect> {
+  async function calculate(place: Place, { cause, chain }: Change): Promise<Effect> {
     const control = form.control(place)
     if (!control) return undefined
     const { name, entity, express = '' } = control
     const params = Object.fromEntries(readsOf(form, control, place.line).map(read => [read.name, form.control(read)?.g_fieldValue ?? '']))
     const { success, data } = await req_formulaExecute({ fieldName: name, formula: express.replace(/[{}]/g, ''), params, entityName: entity })
-    return success ? () => form.change(place, data.value, { chain }) : undefined
+    return success ? () => form.change(place, data.value, { cause: causeAfter(cause, 'entered'), chain: chain + 1 }) : undefined
   }
 }
 

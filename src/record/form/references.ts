@@ -1,5 +1,5 @@
 import type { Cause, Change, OpenForm, Question } from '../family.ts'
-import type { Effect, FollowUps } from './followUps.ts'
+import { causeAfter, type Effect, type FollowUps } from './followUps.ts'
 import { isBlank } from './formLines.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
 import { enterText, mergeField } from '@/fields/fieldType.ts'
@@ -9,16 +9,13 @@ import {
   req_initEntityMainData,
 } from '@/services/universal/forms.ts'
 
-/** What follows from a cause is of the same kind; from a choice, it is told apart. */
-const inherited: Partial<Record<Cause, Cause>> =
-  { owner: 'mapped', default: 'mapped', parent: 'mapped', mapped: 'mapped', brought: 'brought' }
-
 /**
  * The record in a reference field fills other fields, narrows what they offer, and brings detail lines. Except for these,
  * all of it stays in the form itself, or in the line that the reference stands in.
  */
 export function followReferences(form: OpenForm, followUps: FollowUps) {
-  const { asks } = form.step ? form.family.step : form.family.form
+  const { family, step } = form
+  const { asks } = step ? family.step : family.form
   const action = form.purpose === 'edit' ? 'update' : 'create'
   /** The keys of the lines that came with a record. */
   const brought = new Map<string, readonly string[]>()
@@ -26,7 +23,8 @@ export function followReferences(form: OpenForm, followUps: FollowUps) {
   form.onChange(change => {
     const { field, line, control, cause, before } = change
     if (control.type !== 'reference') return
-    const id = askedOf(control)
+    const isLast = line !== undefined && cause === 'cascadedByChoice' && !family.lines.cascadesOn
+    const id = isLast ? '' : askedOf(control)
     const left = cause === 'chosen' && before.g_fieldValue !== control.g_fieldValue ? askedOf(before) : ''
     const beside = new Map(form.controls(line).map(other => [other, other.g_fieldValue]))
     followUps.plan(`reference ${line} ${field}`, 0, async () => {
@@ -95,7 +93,7 @@ export function followReferences(form: OpenForm, followUps: FollowUps) {
   }
 
   const put = ({ line, cause, chain }: Change, field: string, value: FieldValue, byChoice: Cause) =>
-    form.change({ field, line }, value, { cause: inherited[cause] ?? byChoice, chain: chain + 1 })
+    form.change({ field, line }, value, { cause: causeAfter(cause, byChoice), chain: chain + 1 })
 
   /** Without a record, fields offer all that they may hold. */
   function narrow({ line }: Change, id: string | undefined, cascade: readonly CascadeEntry[]) {

@@ -1,7 +1,7 @@
 import { onScopeDispose, watch } from 'vue'
-import type { Change, OpenForm, Place } from '../family.ts'
+import type { Cause, Change, OpenForm, Place } from '../family.ts'
 import { batchNumber } from './batchNumber.ts'
-import type { FollowUps } from './followUps.ts'
+import { causeAfter, type FollowUps } from './followUps.ts'
 import { type FilterGroup, parseCondition } from '@/core/condition.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { createSandbox, loadPart, type Sandbox, toast } from '@/platform/index.ts'
@@ -14,8 +14,8 @@ export function runScripts(form: OpenForm, followUps: FollowUps) {
   let sandbox: Sandbox | null = null
   /** Changes that came before the scripts did. */
   const waiting: Change[] = []
-  /** What the running script is about, and how many changes led to it. */
-  let running: Place & { chain: number } = { field: '', chain: 0 }
+  /** What set off the running script. */
+  let running: Pick<Change, 'cause' | 'chain'> = { cause: 'entered', chain: 0 }
   /** The reference of a line about which something happened last. */
   let lastReference: Place | undefined
   /** What a script has made of the offer that is open. */
@@ -24,15 +24,16 @@ export function runScripts(form: OpenForm, followUps: FollowUps) {
 
   const valueOf = (control?: FormControl) => control && (control.g_fieldValue || control.g_value)
   const lineAt = (row: number) => form.lines.list[row]!
-  const set = (place: Place, value: unknown) => form.change(place, String(value ?? ''), { chain: running.chain + 1 })
+  const followed = (otherwise: Cause) => ({ cause: causeAfter(running.cause, otherwise), chain: running.chain + 1 })
+  const set = (place: Place, value: unknown) => form.change(place, String(value ?? ''), followed('entered'))
 
   function setCondition(given: FilterGroup | string) {
     condition = typeof given === 'string' ? parseCondition(given).condition : given
   }
 
   function productInventory() {
-    const [place, chain] = [lastReference, running.chain + 1]
-    if (place) followUps.plan(`batch ${place.line}`, 0, () => batchNumber(form, place, chain))
+    const [place, how] = [lastReference, followed('mappedByChoice')]
+    if (place) followUps.plan(`batch ${place.line}`, 0, () => batchNumber(form, place, how))
   }
 
   const operations = {
@@ -58,7 +59,7 @@ export function runScripts(form: OpenForm, followUps: FollowUps) {
     if (isClosed) return loaded?.dispose()
     sandbox = loaded
     if (success) scripts = new Map([...data.masterModels ?? [], ...data.detailModels ?? []].map(script => [script.dynamicScriptId, script]))
-    for (const change of waiting.splice(0)) run('change', change, change.control, change.chain)
+    for (const change of waiting.splice(0)) run('change', change, change.control, change)
   })
 
   onScopeDispose(() => {
@@ -67,18 +68,18 @@ export function runScripts(form: OpenForm, followUps: FollowUps) {
   })
 
   form.onChange(change => {
-    const { control, cause, chain } = change
+    const { control, cause } = change
     if (cause === 'stored') return
-    if (sandbox) run('change', change, control, chain)
+    if (sandbox) run('change', change, control, change)
     else if (control.dynamicScript) waiting.push(change)
   })
 
-  function run(event: string, { field, line }: Place, { dynamicScript = '', type }: FormControl, chain = 0) {
+  function run(event: string, { field, line }: Place, { dynamicScript = '', type }: FormControl, by: typeof running) {
     if (line !== undefined && type === 'reference') lastReference = { field, line }
     const script = scripts.get(dynamicScript)
     if (script?.triggerType !== event) return
     const outer = running
-    running = { field, line, chain }
+    running = by
     try {
       sandbox!.run(`(function () {\n${script.scriptContent}\n}).call(this)`)
     } catch (error) {
@@ -92,7 +93,7 @@ export function runScripts(form: OpenForm, followUps: FollowUps) {
   return (place: Place, event: 'open' | 'close') => {
     condition = undefined
     const control = form.control(place)
-    if (control && sandbox) run(event, place, control)
+    if (control && sandbox) run(event, place, control, running)
     return condition
   }
 }
