@@ -156,3 +156,34 @@ test.each([
   await expect.poll(() => order.onOffer?.('open')?.filters).toEqual([{ fieldName: 'c__NOM', operator: 'cl', value: 'XS' }])
   expect(order.onOffer?.('close')).toBeUndefined()
 })
+
+test('a quantity is typed or counted, as its product wants it', async () => {
+  const products = await recordsOf('Product', 'productName,c__guanlifangshi')
+  const [counted, other] = products.filter(({ c__guanlifangshi }) => c__guanlifangshi === '序列号')
+  const typed = products.find(({ c__guanlifangshi }) => c__guanlifangshi !== '序列号')
+  const form = await openForm('e__ckjl')
+  const { key: line } = form.lines.list[0]!
+  const place = { field: 'c__shuliang', line }
+  const quantity = form.control(place)!
+  const choose = (product = typed) =>
+    form.change({ field: 'c__chanpin', line }, { g_value: '产品', g_fieldValue: product!.id }, { cause: 'chosen' })
+
+  form.change(place, '5')
+  choose()
+  form.change({ field: 'c__cangku', line }, { g_value: '仓库', g_fieldValue: 'w1' }, { cause: 'chosen' })
+  await new Promise(resolve => setTimeout(resolve, 300))
+  expect([quantity.g_value, quantity.productId]).toEqual(['5', undefined])
+  choose(counted)
+  await expect.poll(() => quantity).toMatchObject({ g_value: '', productId: counted!.id, desc: '请添加5个序列号' })
+
+  const numbers = { g_value: '1', g_fieldValue: '1', serialData: '[{"serialName":"A"}]' }
+  form.change(place, numbers, { cause: 'chosen' })
+  choose(counted)
+  expect(form.control({ ...place, line: form.lines.copy(form.lines.list[0]!).key })).toMatchObject({ g_value: '', serialData: undefined })
+  await new Promise(resolve => setTimeout(resolve, 300))
+  expect(quantity).toMatchObject(numbers)
+  choose(other)
+  await expect.poll(() => quantity).toMatchObject({ g_value: '', serialData: undefined, productId: other!.id })
+  choose()
+  await expect.poll(() => quantity.productId).toBe('')
+})

@@ -31,6 +31,9 @@ export interface FormControl extends LayoutCell {
   lnglat?: string
   /** Of a branch that the user chose: the uppermost one, about which the server is asked what follows. Nothing follows from areas. */
   topId?: string
+  /** The product of a quantity that counts serial numbers, and these as JSON text. Empty once the product has none. */
+  productId?: string
+  serialData?: string
   g_pickListOptions?: PickListOption[]
   /** The names of a multiple choice. */
   g_multiOptions?: string[]
@@ -52,6 +55,6 @@ export interface FormControl extends LayoutCell {
 }
 
 /** What changes when a field gets another value. */
-export type FieldValue = Pick<FormControl, 'g_value' | 'g_fieldValue' | 'lnglat' | 'topId'>
+export type FieldValue = Pick<FormControl, 'g_value' | 'g_fieldValue' | 'lnglat' | 'topId' | 'serialData'>
 
 export const plainText = (text = ''): FieldValue => ({ g_value: text, g_fieldValue: text })

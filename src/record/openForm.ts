@@ -11,6 +11,7 @@ import { followReferences } from './form/references.ts'
 import { followRules } from './form/rules.ts'
 import { isChanged, saveForm } from './form/saveForm.ts'
 import { runScripts } from './form/scripts.ts'
+import { countSerialNumbers } from './form/serialNumbers.ts'
 import { createOpenRecord, shownRecord } from './openRecord.ts'
 import type { FormSection } from './sections.ts'
 import type { ResponseData } from '@/core/request/types.ts'
@@ -117,11 +118,11 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     const changed = control(place)
     if (!changed || isClosed) return
     const next = typeof value === 'string' ? enterText(changed, value) : value
-    const { g_value, g_fieldValue, lnglat, topId } = changed
-    const before = { g_value, g_fieldValue, lnglat, topId }
+    const { g_value, g_fieldValue, lnglat, topId, serialData } = changed
+    const before = { g_value, g_fieldValue, lnglat, topId, serialData }
     if (holds(before, next) && cause !== 'chosen') return
     if (chain > longestChain) return console.error('The changes of a form set off one another without end', place)
-    Object.assign(changed, { topId: undefined }, next, { mistake: undefined })
+    Object.assign(changed, { topId: undefined, serialData: undefined }, next, { mistake: undefined })
     if (starting.includes(cause)) changed.sentBefore = sentText(changed)
     report({ ...place, control: changed, cause, before, chain })
   }
@@ -146,6 +147,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   runFormulas(form, followUps)
   searchByCode(form)
   followReferences(form, followUps)
+  countSerialNumbers(form, followUps)
   if (!step) followRules(form, followUps)
   const onOffer = step ? undefined : runScripts(form, followUps)
   return form

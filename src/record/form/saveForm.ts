@@ -50,9 +50,11 @@ function send(form: OpenForm, { id, values, isForced }: Draft) {
 const valuesOf = (controls: readonly FormControl[]) =>
   Object.fromEntries(controls.map(control => [control.name, sentText(control)]))
 
-/** The values of lines travel percent-encoded. */
-const lineValues = (controls: readonly FormControl[]) =>
-  Object.fromEntries(controls.filter(isSaved).map(control => [control.name, encodeURI(sentText(control, true))]))
+/** The values of lines travel percent-encoded; serial numbers as they are. */
+const lineValues = (controls: readonly FormControl[]) => Object.fromEntries(controls.filter(isSaved).flatMap(control => [
+  [control.name, encodeURI(sentText(control, true))],
+  ...control.productId === undefined ? [] : [['serialData', control.serialData ?? '']],
+]))
 
 export const isChanged = (control: FormControl) => sentText(control) !== control.sentBefore
 

@@ -1,0 +1,56 @@
+import type { FormLine, OpenForm, StoredLine } from '../family.ts'
+import type { FollowUps } from './followUps.ts'
+import { isSerial } from '@/services/universal/trade.ts'
+import { replaceSpecialChar } from '@/utils/tools/serverTexts.ts'
+
+/** The lines of stock documents, and the quantity that is counted where a product is kept by serial numbers. */
+const quantities: Partial<Record<string, string>> = {
+  e__rkjlmx: 'c__shuliang',
+  e__ckjlmx: 'c__shuliang',
+  e__scrkd: 'c__rukushuliang',
+  e__xsthmx: 'c__tuihuoshuliang',
+  e__cgthmx: 'c__tuihuoshuliang',
+  e__sclldmx: 'c__shuliang',
+  e__cxrkdmx: 'c__shuliang',
+  e__cxlld: 'c__chukushuliang',
+  e__qtrkmx: 'c__shuliang',
+  e__qtckmx: 'c__shuliang',
+  e__wfrknewmx: 'c__shuliang',
+  e__wftlnewmx: 'c__shuliang',
+  e__wfflnewmx: 'c__shul',
+  e__wfthmx: 'c__shuliang',
+}
+
+const isProduct = ({ to }: { to?: string }) => to === 'Product'
+
+/** Says of a stored line which numbers its quantity counts. */
+export function holdSerialNumbers({ controls }: Pick<FormLine, 'controls'>, { fields }: StoredLine) {
+  const serialData = replaceSpecialChar(fields.find(({ fieldName }) => fieldName === 'serialData')?.fieldValue)
+  const quantity = controls.find(({ name, entity }) => name === quantities[entity])
+  const product = controls.find(isProduct)
+  if (serialData && quantity && product) Object.assign(quantity, { serialData, productId: product.g_fieldValue })
+}
+
+/** Whether a quantity is typed or counted depends on the product of its line. */
+export function countSerialNumbers(form: OpenForm, followUps: FollowUps) {
+  if (!form.family.lines.numbers) return
+  form.onChange(({ line, control, cause, chain }) => {
+    const place = { field: quantities[control.entity] ?? '', line }
+    const quantity = form.control(place)
+    if (!quantity || line === undefined || !isProduct(control) || cause === 'stored') return
+    followUps.plan(`serial numbers ${line}`, 0, async () => {
+      const { productId = '' } = quantity
+      const product = control.g_fieldValue
+      if (productId === product) return undefined
+      const { success, data } = product ? await isSerial({ productId: product }) : { success: true, data: { isSerial: false } }
+      if (!success || !data.isSerial && !productId) return undefined
+      return () => {
+        const wanted = productId ? '' : quantity.g_fieldValue
+        form.change(place, '', { chain: chain + 1 })
+        Object.assign(quantity, data.isSerial
+          ? { productId: product, desc: wanted ? `请添加${wanted}个序列号` : '请添加序列号' }
+          : { productId: '', desc: '请输入' })
+      }
+    })
+  })
+}
