@@ -36,6 +36,15 @@ test('a customer brings contact and prices and narrows the contracts, until ther
   expect(shown(form, undefined, 'accountId', 'contactId', 'c__hetong', 'c__jiagebiao')).toEqual(['', '', '', '协议价'])
 })
 
+test('what the user types while a record is asked about stays', async () => {
+  const form = await openForm('SalesOrder')
+  await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', delay: 300 })
+  choose(form, { field: 'accountId' }, customer)
+  await new Promise(resolve => setTimeout(resolve, 100))
+  form.change({ field: 'c__youhui' }, '12')
+  await expect.poll(() => shown(form, undefined, 'c__jiagebiao', 'c__youhui')).toEqual(['协议价', '12'])
+})
+
 test('what a record brings reads as if it were stored there', async () => {
   const form = await openForm('e__bfjl')
   const brought: [field: string, value: string, label: string, shown: unknown][] = [
@@ -53,8 +62,7 @@ test('what a record brings reads as if it were stored there', async () => {
   await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', times: 9, reply: { data } })
   form.change({ field: 'c__xianchangzhaopian' }, { g_value: [{ address: 'blob:1', path: 'removed.png' }] }, { cause: 'chosen' })
   choose(form, { field: 'c__kehu' }, customer)
-  await expect.poll(() => shown(form, undefined, 'c__zhuti')).toEqual(['回访'])
-  expect(shown(form, undefined, ...brought.map(([field]) => field))).toEqual(brought.map(([, , , value]) => value))
+  await expect.poll(() => shown(form, undefined, ...brought.map(([field]) => field))).toEqual(brought.map(([, , , value]) => value))
 })
 
 test('a stored record that opens keeps its values; its references narrow what others offer', async () => {

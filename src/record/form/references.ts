@@ -19,20 +19,29 @@ export function followReferences(form: OpenForm, followUps: FollowUps) {
   const action = form.purpose === 'edit' ? 'update' : 'create'
   /** The keys of the lines that came with a record. */
   const brought = new Map<string, readonly string[]>()
+  /** When users, formulas and scripts last filled a field, in the order of these changes. */
+  const entered = new WeakMap<FormControl, number>()
+  let changes = 0
+  /** Of the record that now has its effects: when it was asked about. What was entered since stays. */
+  let asked = 0
 
   form.onChange(change => {
     const { field, line, control, cause, before } = change
+    if (cause === 'entered' || cause === 'chosen') entered.set(control, ++changes)
     if (control.type !== 'reference') return
     const isLast = line !== undefined && cause === 'cascadedByChoice' && !family.lines.cascadesOn
     const id = isLast ? '' : askedOf(control)
     const left = cause === 'chosen' && before.g_fieldValue !== control.g_fieldValue ? askedOf(before) : ''
-    const beside = new Map(form.controls(line).map(other => [other, other.g_fieldValue]))
+    const present = changes
     followUps.plan(`reference ${line} ${field}`, 0, async () => {
       const effects = await Promise.all([
-        ...left ? [release(change, left, beside)] : [],
+        ...left ? [release(change, left)] : [],
         ...id ? (asks[cause] ?? []).map(question => ask[question](change, id)) : [],
       ])
-      return () => effects.forEach(happen => happen?.())
+      return () => {
+        asked = present
+        for (const happen of effects) happen?.()
+      }
     })
   })
 
@@ -80,20 +89,20 @@ export function followReferences(form: OpenForm, followUps: FollowUps) {
     return control && ask.relations({ ...change, field, control }, destValue)
   }
 
-  /** What belonged to the record that was there before goes, unless it was replaced meanwhile. */
-  async function release(change: Change, id: string, held: ReadonlyMap<FormControl, string | undefined>): Promise<Effect> {
+  /** What belonged to the record that was there before goes with it. */
+  async function release(change: Change, id: string): Promise<Effect> {
     const cascade = await cascadeOf(change, id)
     return () => {
       narrow(change, '', cascade)
-      for (const { associateField: field = '' } of cascade) {
-        const control = form.control({ field, line: change.line })
-        if (control && control.g_fieldValue === held.get(control)) put(change, field, nothing, 'cascadedByChoice')
-      }
+      for (const { associateField = '' } of cascade) put(change, associateField, nothing, 'cascadedByChoice')
     }
   }
 
-  const put = ({ line, cause, chain }: Change, field: string, value: FieldValue, byChoice: Cause) =>
+  function put({ line, cause, chain }: Change, field: string, value: FieldValue, byChoice: Cause) {
+    const control = form.control({ field, line })
+    if (!control || entered.get(control)! > asked) return
     form.change({ field, line }, value, { cause: causeAfter(cause, byChoice), chain: chain + 1 })
+  }
 
   /** Without a record, fields offer all that they may hold. */
   function narrow({ line }: Change, id: string | undefined, cascade: readonly CascadeEntry[]) {

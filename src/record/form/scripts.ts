@@ -1,5 +1,5 @@
 import { onScopeDispose, watch } from 'vue'
-import type { Cause, Change, OpenForm, Place } from '../family.ts'
+import type { Change, OpenForm, Place } from '../family.ts'
 import { batchNumber } from './batchNumber.ts'
 import { causeAfter, type FollowUps } from './followUps.ts'
 import { type FilterGroup, parseCondition } from '@/core/condition.ts'
@@ -24,15 +24,15 @@ export function runScripts(form: OpenForm, followUps: FollowUps) {
 
   const valueOf = (control?: FormControl) => control && (control.g_fieldValue || control.g_value)
   const lineAt = (row: number) => form.lines.list[row]!
-  const followed = (otherwise: Cause) => ({ cause: causeAfter(running.cause, otherwise), chain: running.chain + 1 })
-  const set = (place: Place, value: unknown) => form.change(place, String(value ?? ''), followed('entered'))
+  const next = () => ({ cause: causeAfter(running.cause, 'entered'), chain: running.chain + 1 })
+  const set = (place: Place, value: unknown) => form.change(place, String(value ?? ''), next())
 
   function setCondition(given: FilterGroup | string) {
     condition = typeof given === 'string' ? parseCondition(given).condition : given
   }
 
   function productInventory() {
-    const [place, how] = [lastReference, followed('mappedByChoice')]
+    const [place, how] = [lastReference, next()]
     if (place) followUps.plan(`batch ${place.line}`, 0, () => batchNumber(form, place, how))
   }
 

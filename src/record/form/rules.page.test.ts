@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { applyRules } from './rules.ts'
+import type { FormControl } from '@/fields/control.ts'
+import type { RuleAction } from '@/services/universal/forms.ts'
+
+const actions: RuleAction[] = [
+  { type: 'readonly', impactFields: ['first', 'second'] },
+  { type: 'require', impactFields: ['second'] },
+  { type: 'hide', impactFields: ['second', 'missing'] },
+  { type: 'error', additionalContent: { errorMessage: '甲' } },
+  { type: 'error', additionalContent: { errorMessage: '乙' } },
+]
+
+// What becomes of a field in the first section, and of one in the second.
+test.each([
+  ['everywhere', 'g_denyEdit verify_denyEdit', 'g_denyEdit verify_denyEdit req hidden'],
+  ['firstSection', 'g_denyEdit verify_denyEdit', 'hidden'],
+  ['messages', '', ''],
+] as const)('rules that count "%s"', (effects, ...changed) => {
+  const controls = ['first', 'second'].map(name => ({ name }) as FormControl)
+  expect(applyRules(actions, controls, effects, controls.slice(0, 1))).toBe('甲\n乙')
+  expect(controls.map(({ name: _name, ...flags }) => Object.keys(flags).join(' '))).toEqual(changed)
+})
