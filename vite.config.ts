@@ -18,6 +18,8 @@ export default defineConfig({
     // merged: on a phone each file costs more than its content.
     rolldownOptions: {
       output: {
+        // Merged files may import one another; each module still runs after those that it needs.
+        strictExecutionOrder: true,
         codeSplitting: {
           groups: [
             { name: 'start', tags: ['$initial'] },
