@@ -47,9 +47,10 @@ export interface FieldType {
 }
 
 const folders = import.meta.glob<FieldType>('./*/index.ts', { eager: true, import: 'default' })
+const types = new Map(Object.entries(folders).map(([path, type]) => [path.split('/')[1]!, type]))
 
 /** A type without a folder is plain text. */
-export const fieldType = (name: string | undefined): FieldType => folders[`./${name}/index.ts`] ?? {}
+export const fieldType = (name = ''): FieldType => types.get(name) ?? {}
 
 const trees = ['Subject', 'Area']
 

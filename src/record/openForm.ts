@@ -1,4 +1,4 @@
-import { inject, type InjectionKey, onScopeDispose, provide, reactive, ref, shallowRef } from 'vue'
+import { computed, inject, type InjectionKey, onScopeDispose, provide, reactive, ref, shallowRef } from 'vue'
 import { newLayouts } from './entities.ts'
 import type { Cause, Change, FormLines, FormPurpose, FormStep, OpenForm, Place, SaveCheck, StoredLine } from './family.ts'
 import { searchByCode } from './form/codeSearch.ts'
@@ -108,8 +108,9 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     if (found) change(place, found, { cause: 'default' })
   }
 
+  const ownControls = computed(() => sections.value.flatMap(section => section.controls))
   const controls = (line?: string): readonly FormControl[] => line === undefined
-    ? sections.value.flatMap(section => section.controls)
+    ? ownControls.value
     : lines.value.list.find(({ key }) => key === line)?.controls ?? []
 
   const control = ({ field, line }: Place) => controls(line).find(({ name }) => name === field)

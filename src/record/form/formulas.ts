@@ -1,3 +1,4 @@
+import { computed } from 'vue'
 import type { Change, OpenForm, Place } from '../family.ts'
 import { causeAfter, type Effect, type FollowUps } from './followUps.ts'
 import type { FormControl } from '@/fields/control.ts'
@@ -7,45 +8,46 @@ import { regGetField } from '@/utils/tools/serverTexts.ts'
 /** How long the user has to pause before anything is worked out. */
 const pause = 500
 
+/** A field that the server works out, and the places that its formula reads, with what it calls them. */
+interface Formula extends Place {
+  reads: readonly (Place & { name: string })[]
+}
+
 /** Fields that the server works out follow the fields that their formulas read. */
 export function runFormulas(form: OpenForm, followUps: FollowUps) {
+  // In a workflow step, the formulas of its lines alone count.
+  const formulas = computed(() => [...form.step ? [] : [undefined], ...form.lines.list.map(({ key }) => key)].flatMap(line =>
+    form.controls(line).flatMap((control): Formula[] => control.express ? [{ field: control.name, line, reads: readsOf(form, control, line) }] : [])))
+
   form.onChange(change => {
-    const { line, cause } = change
-    if (cause === 'stored') return
-    // In a workflow step, the formulas of its lines alone count.
-    if (!form.step || line !== undefined) planReaders(change, line)
-    if (line === undefined) for (const { key } of form.lines.list) planReaders(change, key)
+    if (change.cause === 'stored') return
+    for (const formula of formulas.value) {
+      const isReader = formula.reads.some(({ field, line }) => field === change.field && line === change.line)
+      if (isReader) followUps.plan(`formula ${formula.line} ${formula.field}`, pause, () => calculate(formula, change))
+    }
   })
 
-  /** Those in the form itself, or in that line. */
-  function planReaders(changed: Change, line?: string) {
-    for (const control of form.controls(line)) {
-      const isReader = control.express && readsOf(form, control, line).some(({ field, line: at }) => field === changed.field && at === changed.line)
-      if (!isReader) continue
-      const place = { field: control.name, line }
-      followUps.plan(`formula ${line} ${control.name}`, pause, () => calculate(place, changed))
-    }
-  }
-
-  async function calculate(place: Place, { cause, chain }: Change): Promise<Effect> {
-    const control = form.control(place)
+  async function calculate({ field, line, reads }: Formula, { cause, chain }: Change): Promise<Effect> {
+    const control = form.control({ field, line })
     if (!control) return undefined
-    const { name, entity, express = '' } = control
-    const params = Object.fromEntries(readsOf(form, control, place.line).map(read => [read.name, form.control(read)?.g_fieldValue ?? '']))
-    const { success, data } = await req_formulaExecute({ fieldName: name, formula: express.replace(/[{}]/g, ''), params, entityName: entity })
-    return success ? () => form.change(place, data.value, { cause: causeAfter(cause, 'entered'), chain: chain + 1 }) : undefined
+    const params = Object.fromEntries(reads.map(read => [read.name, form.control(read)?.g_fieldValue ?? '']))
+    const formula = control.express!.replace(/[{}]/g, '')
+    const { success, data } = await req_formulaExecute({ fieldName: field, formula, params, entityName: control.entity })
+    return success
+      ? () => form.change({ field, line }, data.value, { cause: causeAfter(cause, 'entered'), chain: chain + 1 })
+      : undefined
   }
 }
 
 /**
- * The places that a formula reads, and what it calls them. Lines also read the form that they belong to: what they lack
- * themselves, and what is named as one of its fields, as in `orderId.c__youhui`.
+ * Lines also read the form that they belong to: what they lack themselves, and what is named as one of its fields, as in
+ * `orderId.c__youhui`.
  */
-function readsOf(form: OpenForm, { type, express }: FormControl, line?: string): (Place & { name: string })[] {
+function readsOf(form: OpenForm, { type, express = '' }: FormControl, line?: string): Formula['reads'] {
   // Its `express` says what to look up, and is no formula.
   if (type === 'queryAssignment') return []
   return regGetField(express).map(field => {
-    const [owner = '', ownersField] = express!.split(/[^\w.]+/).find(word => word.endsWith(`Id.${field}`))?.split('.') ?? []
+    const [owner = '', ownersField] = express.split(/[^\w.]+/).find(word => word.endsWith(`Id.${field}`))?.split('.') ?? []
     if (line !== undefined && ownersField && !form.control({ field: owner, line })) return { field, name: `${owner}.${field}` }
     return { field, line: form.control({ field, line }) && line, name: field }
   })
