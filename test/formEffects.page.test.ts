@@ -195,3 +195,15 @@ test('a quantity is typed or counted, as its product wants it', async () => {
   choose()
   await expect.poll(() => quantity.productId).toBe('')
 })
+
+test('a scanned code finds the product of its line, and one blank line waits for the next scan', async () => {
+  const [product] = await recordsOf('Product', 'productName,c__chanpintiaoma')
+  const form = await openForm('SalesOrder')
+  const { key: line } = form.lines.list[0]!
+  for (const code of ['unknown', product!.c__chanpintiaoma, product!.c__chanpintiaoma]) {
+    form.change({ field: 'c__saoma', line }, { g_value: String(code), g_fieldValue: String(code) }, { cause: 'chosen' })
+    await new Promise(resolve => setTimeout(resolve, 200))
+  }
+  expect(shown(form, line, 'productId')).toEqual([product!.productName])
+  expect(form.lines.list.map(({ isOpen, controls }) => [isOpen, controls.some(({ g_value }) => g_value)])).toEqual([[true, true], [true, false]])
+})

@@ -1,4 +1,4 @@
-import { computed, inject, type InjectionKey, onScopeDispose, provide, reactive, ref, shallowRef } from 'vue'
+import { computed, inject, type InjectionKey, onScopeDispose, provide, reactive, ref, shallowRef, watch } from 'vue'
 import { newLayouts } from './entities.ts'
 import type { Cause, Change, FormLines, FormPurpose, FormStep, OpenForm, Place, SaveCheck, StoredLine } from './family.ts'
 import { searchByCode } from './form/codeSearch.ts'
@@ -88,7 +88,12 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     // Lines that were typed meanwhile stay.
     if (!lines.value.list.every(isBlank)) return
     lines.value = createFormLines(built.hasDetail, purpose, storedLines, (line, why) => start(line.controls, why, line.key))
-    for (const line of lines.value.list) start(line.controls, purpose, line.key)
+    for (const line of lines.value.list) {
+      const begin = () => start(line.controls, purpose, line.key)
+      // What the fields of a stored line offer is of interest once somebody opens it.
+      if (line.isOpen || purpose !== 'edit') begin()
+      else watch(() => line.isOpen, begin, { once: true })
+    }
     const beginsWithLine = purpose === 'new' && !step && family.lines.switches && built.areas[0]?.packUpDetail
     if (beginsWithLine && lines.value.entity) lines.value.add()
   }
