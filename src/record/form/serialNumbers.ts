@@ -50,6 +50,8 @@ export function countSerialNumbers(form: OpenForm, followUps: FollowUps) {
         Object.assign(quantity, data.isSerial
           ? { productId: product, desc: wanted ? `请添加${wanted}个序列号` : '请添加序列号' }
           : { productId: '', desc: '请输入' })
+        // It was complete before, and may have folded.
+        for (const each of form.lines.list) if (each.key === line) each.isOpen ||= data.isSerial
       }
     })
   })
