@@ -196,6 +196,26 @@ test('a quantity is typed or counted, as its product wants it', async () => {
   await expect.poll(() => quantity.productId).toBe('')
 })
 
+test('a stored line keeps its serial numbers, and a copy of its document has to name its own', async () => {
+  const quantitiesOf = (form: OpenForm) => form.lines.list.map(({ key }) => form.control({ field: 'c__shuliang', line: key })!)
+  for (const { id } of await recordsOf('e__ckjl', 'c__danhao')) {
+    const stored = async () => (await req_genericEntityGetEntityData('e__ckjl', id)).data.detail!.detailMessages
+      .map(line => line.find(({ fieldName }) => fieldName === 'serialData')?.fieldValue)
+    const before = await stored()
+    if (!before.some(Boolean)) continue
+    const form = await openForm('e__ckjl', { purpose: 'edit', id })
+    expect(quantitiesOf(form).map(({ serialData = '' }) => serialData)).toEqual(before)
+    form.change({ field: 'c__beizhu' }, '已核对')
+    expect(await form.save()).toMatchObject({ id })
+    expect(await stored()).toEqual(before)
+
+    const copy = await openForm('e__ckjl', { purpose: 'copy', id })
+    await expect.poll(() => quantitiesOf(copy).map(({ productId, g_value }) => !!productId && !g_value)).toEqual(before.map(Boolean))
+    return
+  }
+  expect.unreachable('No document has serial numbers')
+})
+
 test('a scanned code finds the product of its line, and one blank line waits for the next scan', async () => {
   const [product] = await recordsOf('Product', 'productName,c__chanpintiaoma')
   const form = await openForm('SalesOrder')

@@ -11,7 +11,7 @@ import { followReferences } from './form/references.ts'
 import { followRules } from './form/rules.ts'
 import { isChanged, saveForm } from './form/saveForm.ts'
 import { runScripts } from './form/scripts.ts'
-import { countSerialNumbers } from './form/serialNumbers.ts'
+import { countSerialNumbers, holdSerialNumbers } from './form/serialNumbers.ts'
 import { createOpenRecord, shownRecord } from './openRecord.ts'
 import type { FormSection } from './sections.ts'
 import type { ResponseData } from '@/core/request/types.ts'
@@ -88,7 +88,8 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     // Lines that were typed meanwhile stay.
     if (!lines.value.list.every(isBlank)) return
     lines.value = createFormLines(built.hasDetail, purpose, storedLines, (line, why) => start(line.controls, why, line.key))
-    for (const line of lines.value.list) {
+    for (const [index, line] of lines.value.list.entries()) {
+      if (line.id && family.lines.numbers) holdSerialNumbers(line.controls, storedLines[index]!.fields)
       const begin = () => start(line.controls, purpose, line.key)
       // What the fields of a stored line offer is of interest once somebody opens it.
       if (line.isOpen || purpose !== 'edit') begin()

@@ -12,6 +12,15 @@ export interface SerialEntry {
 export const entryOf = (serialName: string, serialId?: string): SerialEntry =>
   ({ serialName, remark: '', serialId, isEditSerial: 'false', isEditDesc: 'false', state: '1' })
 
+/** What a line holds; a text that cannot be read holds nothing. */
+export function entriesIn(serialData = '[]'): SerialEntry[] {
+  try {
+    return JSON.parse(serialData) as SerialEntry[]
+  } catch {
+    return []
+  }
+}
+
 export interface SerialRange {
   prefix: string
   /** As typed: its zeros belong to the first number. Serial numbers may be longer than what computers count exactly. */

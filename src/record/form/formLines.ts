@@ -3,7 +3,6 @@ import type { FormLine, FormLines, FormPurpose, StoredLine } from '../family.ts'
 import { linesTitle } from '../recordContent.ts'
 import { formSections } from './formSections.ts'
 import { isChanged, mistakeIn } from './saveForm.ts'
-import { holdSerialNumbers } from './serialNumbers.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { startField, typeOf } from '@/fields/fieldType.ts'
 import type { DetailLayout } from '@/services/universal/entities.ts'
@@ -26,11 +25,8 @@ export function createFormLines(
     shallowReactive({ key: String(++lastKey), id, isOpen, controls })
 
   // Several lines are an overview first.
-  const list = shallowReactive(stored.map(storedLine => {
-    const line = lineOf(purpose === 'edit' ? storedLine.id : '', stored.length === 1, controlsOf(purpose, storedLine.fields))
-    if (line.id) holdSerialNumbers(line, storedLine)
-    return line
-  }))
+  const list = shallowReactive(stored.map(({ id, fields }) =>
+    lineOf(purpose === 'edit' ? id : '', stored.length === 1, controlsOf(purpose, fields))))
 
   /** Lines that are complete make room for the new one. */
   function append(controls: readonly FormControl[], why: FormPurpose): FormLine {

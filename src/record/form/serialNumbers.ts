@@ -1,5 +1,7 @@
-import type { FormLine, OpenForm, StoredLine } from '../family.ts'
+import type { OpenForm } from '../family.ts'
 import type { FollowUps } from './followUps.ts'
+import type { FormControl } from '@/fields/control.ts'
+import type { EntityField } from '@/services/universal/records.ts'
 import { isSerial } from '@/services/universal/trade.ts'
 import { replaceSpecialChar } from '@/utils/tools/serverTexts.ts'
 
@@ -23,8 +25,8 @@ const quantities: Partial<Record<string, string>> = {
 
 const isProduct = ({ to }: { to?: string }) => to === 'Product'
 
-/** Says of a stored line which numbers its quantity counts. */
-export function holdSerialNumbers({ controls }: Pick<FormLine, 'controls'>, { fields }: StoredLine) {
+/** The quantity of a stored line counts the numbers that are stored with it. */
+export function holdSerialNumbers(controls: readonly FormControl[], fields: readonly EntityField[]) {
   const serialData = replaceSpecialChar(fields.find(({ fieldName }) => fieldName === 'serialData')?.fieldValue)
   const quantity = controls.find(({ name, entity }) => name === quantities[entity])
   const product = controls.find(isProduct)
