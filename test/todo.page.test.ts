@@ -39,7 +39,9 @@ test('two visits are decided at once; ticks survive the next page and a refusal'
   window().history.back()
   await shows('当下共20个待办事项')
   await shows('共20笔记录')
+  await prepareReply({ path: '/gw/toDoCenter/getToDoCenterMenus', reply: { error_code: 1, error_msg: '没有新的计数' } })
   await button('我已审批').click()
+  await shows('没有新的计数')
   await shows(titles[0]!)
 })
 
