@@ -76,4 +76,10 @@ test('what is shared or assigned is the record that the address names; a refused
   await shows('分配成功')
   expect(await ownerOf(order)).toBe('单晓红')
   expect(await ownerOf(other)).not.toBe('单晓红')
+
+  await prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', reply: { error_code: 1, error_msg: '无权查看该记录' } })
+  window().history.back()
+  await shows('无权查看该记录')
+  await button('确认').click()
+  await shows('应用')
 })

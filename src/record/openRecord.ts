@@ -39,12 +39,13 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   async function reload(): Promise<boolean> {
     if (state.value !== 'shown') return load()
     const mine = ++lastReading
-    const { success, data: next, msg } = await read()
+    const reply = await read()
     // A later question may have been answered first.
-    if (mine !== lastReading) return success
-    if (success) data.value = next
-    else toast(msg)
-    return success
+    if (mine !== lastReading) return reply.success
+    if (reply.success) data.value = reply.data
+    else if (reply.reason === 'refused') failure.value = reply
+    else toast(reply.msg)
+    return reply.success
   }
 
   /** The record, and beside it what the page can do without at first. */
