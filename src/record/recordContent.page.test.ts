@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { recordContent } from './recordContent.ts'
 import type { LayoutCell } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
-import { typeOf } from '@/fields/fieldType.ts'
+import { showField } from '@/fields/fieldType.ts'
 
 const cell = (type: string, more: Partial<LayoutCell> = {}): LayoutCell =>
   ({ name: 'f', label: '字段', type, entity: 'e__x', readable: true, ...more })
@@ -14,7 +14,7 @@ function shown(type: string, field: Partial<EntityField>, more?: Partial<LayoutC
   const areas = [{ id: 'a', title: '甲', isSpread: 'false' as const, rows: [{ cells: [cell(type, more)] }] }]
   const data = { entityMessage: [{ fieldName: 'f', ...field }], nameField: '', idFieldName: '' }
   const [control] = recordContent({ layoutId: '', areas, pickList, multi: [] }, data, false).sections[0]!.controls
-  return control && (typeOf(control).show?.(control) ?? { text: control.g_value })
+  return control && showField(control)
 }
 
 test.each<[string, Partial<EntityField>, object | undefined]>([
@@ -33,6 +33,14 @@ test.each<[string, Partial<EntityField>, object | undefined]>([
   ['docComponent', { label: '好', approve_OA: { docComponentId: '1', content: '好', tags: '急' } },
     { text: '好', pictures: [], files: [], tags: [{ label: '急' }] }],
 ])('a stored %s %j shows %j', (type, field, value) => expect(shown(type, field)).toEqual(value))
+
+test('fields of every type can stand on the page without a value', () => {
+  const types = ['text', 'money', 'percent', 'picklist', 'multi', 'reference', 'referencelist', 'location', 'picture', 'attachment', 'docComponent', 'barcode']
+  const areas = [{ id: 'a', title: '甲', isSpread: 'false' as const, rows: types.map(type => ({ cells: [cell(type, { name: type })] })) }]
+  const data = { entityMessage: [], nameField: '', idFieldName: '' }
+  const { controls } = recordContent({ layoutId: '', areas, pickList: [], multi: [] }, data, true).sections[0]!
+  expect(controls.map(control => showField(control).text || '')).toEqual(types.map(() => ''))
+})
 
 test('a field that the user may neither read nor change is left out', () => {
   expect(shown('text', { label: '甲' }, { readable: false })).toBeUndefined()

@@ -46,9 +46,8 @@ export function recordSections(
   const controlsOf = (area: LayoutArea): FormControl[] => cellsOf(area)
     .filter(({ readable, canUpdate }) => readable || canUpdate)
     .flatMap(cell => {
-      const field = fields.get(cell.name)
-      if (!field || !hasValue(field)) return emptyFields ? [{ ...cell, g_value: '' }] : []
-      return [mergeField({ ...cell, g_pickListOptions: options.get(cell.name) }, field)]
+      const field = fields.get(cell.name) ?? { fieldName: cell.name }
+      return emptyFields || hasValue(field) ? [mergeField({ ...cell, g_pickListOptions: options.get(cell.name) }, field)] : []
     })
   return areas.map(area => ({ id: area.id, title: area.title, isOpen: area.isSpread === 'false', controls: controlsOf(area) }))
 }
