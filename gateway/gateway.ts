@@ -6,10 +6,12 @@ import { approval } from './endpoints/approval.ts'
 import { batchRules } from './endpoints/batchRules.ts'
 import { boards } from './endpoints/boards.ts'
 import { codes } from './endpoints/codes.ts'
+import { desktop } from './endpoints/desktop.ts'
 import { documents } from './endpoints/documents.ts'
 import { feed } from './endpoints/feed.ts'
 import { bucket, fileAt, files } from './endpoints/files.ts'
 import { forms } from './endpoints/forms.ts'
+import { invitations } from './endpoints/invitations.ts'
 import { lists } from './endpoints/lists.ts'
 import { menu } from './endpoints/menu.ts'
 import { metadata } from './endpoints/metadata.ts'
@@ -38,7 +40,7 @@ import { control, nextSituation } from './situations.ts'
 
 /** Endpoints that need no sign-in. */
 const open: Endpoints<Call> = {
-  ...signIn, ...registration, ...messenger, ...bucket, ...places, ...codes, ...payPage, ...pages, ...control,
+  ...signIn, ...registration, ...messenger, ...bucket, ...places, ...codes, ...desktop, ...payPage, ...pages, ...control,
 }
 
 /** Endpoints of a signed-in user, one file for each family. */
@@ -78,6 +80,7 @@ function endpointOf(call: Call): () => unknown {
   if (name.startsWith('GET /bucket/')) return () => fileAt(call.path)
   if (name.startsWith('GET /s/')) return () => openShortAddress(call.path)
   if (Object.hasOwn(open, name)) return () => open[name]!(call)
+  if (call.query.formToken && Object.hasOwn(invitations, name)) return () => invitations[name]!(call)
   if (!Object.hasOwn(signedIn, name)) throw new Refusal(`样例组织没有接口 ${name}`)
   const token = call.query.loginToken ?? ''
   return () => signedIn[name]!({ ...call, user: userOf(token), token })

@@ -3,7 +3,7 @@ import type { Connect, Plugin } from 'vite'
 import { FileReply, separate } from './call.ts'
 import { answer } from './gateway.ts'
 
-const folders = 'gw appLogin worklogin login wx bucket place qrcode barcode sample verifyCodeManagerment createUnifiedPayRule s'
+const folders = 'gw appLogin worklogin login wx bucket place qrcode barcode sample verifyCodeManagerment createUnifiedPayRule tiv s'
 const gatewayPaths = new RegExp(`^/(${folders.replaceAll(' ', '|')})/|^/privacy_agreements?\\.html`)
 
 /** Serves the sample organisation on the client's own origin, in development, preview and page tests. */

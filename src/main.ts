@@ -32,12 +32,15 @@ setTabBar(appConfig.tabBar.tabs, {
   tap: () => navigateTo({ path: '/views/ai/index' }),
 })
 
+/** Beside the sign-in pages, these open for everybody. */
+const openPages = ['views/register/index', 'views/previewInfo/index']
+
 const app = createApp(App).use(pinia)
 app.config.errorHandler = (error, _component, where) => logError(error, where)
 startPages(routes, {
   home: () => signedInUser() ? appConfig.entryPage : appConfig.signInPage,
   // The sign-in page ends a session; a bookmark of it must not.
-  allows: ({ path }) => signedInUser() ? path !== appConfig.signInPage : path.startsWith('views/login/') || path === 'views/register/index',
+  allows: ({ path }) => signedInUser() ? path !== appConfig.signInPage : path.startsWith('views/login/') || openPages.includes(path),
   missing: () => toast('页面不存在'),
   waits: BaseWait,
 })

@@ -4,6 +4,7 @@ import { analysis } from './analysis.ts'
 import { company } from './company.ts'
 import { conference } from './conference.ts'
 import { customers } from './customers.ts'
+import { entrance } from './entrance.ts'
 import { followUps } from './followUps.ts'
 import { money } from './money.ts'
 import { pools } from './pools.ts'
@@ -16,7 +17,7 @@ import { vouchers } from './vouchers.ts'
 
 /** In this order the lists of related records stand on a record. */
 export const entities = new Map([
-  ...followUps, ...customers, ...sales, ...money, ...terms, ...stock, ...vouchers, ...visits, ...analysis, ...pools, ...conference, ...company, ...trees,
+  ...followUps, ...customers, ...sales, ...money, ...terms, ...stock, ...vouchers, ...visits, ...analysis, ...pools, ...conference, ...entrance, ...company, ...trees,
 ].map(entity => [entity.name, entity]))
 
 export function entityNamed(name: string): Entity {

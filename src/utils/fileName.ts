@@ -1,3 +1,5 @@
+import { decodeText } from './tools/texts.ts'
+
 /**
  * The name that a downloaded file gets: the one in its address (`…=12_报价.pdf`), else the address's last part. Nothing
  * in it can lead out of the folder, and a name that has nothing else is replaced.
@@ -10,14 +12,6 @@ export function fileNameOf(address: string): string {
 }
 
 function safeName(text = ''): string {
-  const name = decode(text).split(/[/\\]/).at(-1)!.replace(/[\p{Cc}\p{Cf}]/gu, '').trim()
+  const name = decodeText(text).split(/[/\\]/).at(-1)!.replace(/[\p{Cc}\p{Cf}]/gu, '').trim()
   return /[^.\s]/.test(name) ? name : ''
-}
-
-function decode(text: string): string {
-  try {
-    return decodeURIComponent(text)
-  } catch {
-    return text
-  }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isMailBoxAvailable, isPhoneAvailable } from './checks.ts'
+import { isMailBoxAvailable, isPhoneAvailable, isWebAddress } from './checks.ts'
 
 test.each([
   ['', true],
@@ -21,3 +21,13 @@ test.each([
   ['lin@example', false],
   ['lin yue@example.com', false],
 ])('takes "%s" for a mail address: %s', (text, accepted) => expect(isMailBoxAvailable(text)).toBe(accepted))
+
+test.each([
+  ['https://s.example.cn/3', true],
+  ['HTTP://example.com/s/3?signin@id=211-1', true],
+  ['https://example.com//s/', true],
+  ['https://example..com/s', false],
+  ['https://example.com/s?', false],
+  ['ftp://example.com/s', false],
+  [`https://${'a/'.repeat(50_000)}..`, false],
+])('takes "%.40s" for a web address: %s', (text, accepted) => expect(isWebAddress(text)).toBe(accepted))

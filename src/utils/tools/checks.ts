@@ -14,3 +14,11 @@ export const isMailBoxAvailable = (text: string) =>
 
 /** The looser of the two checks. */
 export const email = (text: string) => /^[\w.-]+@[\w.-]+(\.[a-z]+){1,2}$/i.test(text)
+
+const word = '[a-z\\d~-]'
+const sign = '[^a-z\\d~-]'
+// No part of a text fits in two ways, so that a long one is read once and not in all combinations.
+const webAddress = new RegExp(`^https?://${word}(${word}|${sign}(?=${word}))*(${sign}(?!${word})(${word}|/)+|/)?$`, 'i')
+
+/** Words with one sign between each two; only a path at the end may have slashes side by side. */
+export const isWebAddress = (text: string) => webAddress.test(text)

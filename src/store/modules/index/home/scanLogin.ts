@@ -4,7 +4,10 @@ import { getWXcode } from '@/core/globalData.ts'
 import { liesOn } from '@/core/request/address.ts'
 import { onSessionReset, presentCredentials, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
-import { type HttpOutcome, send, toast } from '@/platform/index.ts'
+import { tell } from '@/core/tell.ts'
+import { send } from '@/platform/index.ts'
+
+const failedText = '扫码登录失败...'
 
 interface ScanLogin {
   /** What the scanned code names; later steps go on where the first one went. */
@@ -18,26 +21,25 @@ export function useScanLogin() {
   const login_url = ref('')
   onSessionReset(() => { login_url.value = '' })
 
-  /** Null when the user was told that it cannot be done. */
-  async function AJAX_SCAN_LOGIN({ url, state, uid = '' }: ScanLogin): Promise<HttpOutcome | null> {
+  /** Takes the next step of the sign-in; null when the user was told that it cannot be done. */
+  async function AJAX_SCAN_LOGIN({ url, state, uid = '' }: ScanLogin): Promise<true | null> {
     const { address: server, token } = presentCredentials()
     const domainUrl = storage.get('domain_list') ?? ''
     // The token opens everything that the user may see: it goes to their own server only.
     if (url) login_url.value = [server, domainUrl].some(own => liesOn(url, own)) ? `${url}&loginToken=${token}` : ''
-    if (!login_url.value) {
-      toast('扫码登录失败...')
-      return null
-    }
+    if (!login_url.value) return tell(failedText)
     const user = signedInUser()
     const { organization_id } = storage.get('cache_loginParams') || {}
     const identity = { userId: user?.userId ?? '', oid: (getWXcode() ? user?.oid : organization_id) ?? '', domainUrl }
-    return send({
+    const { status, data } = await send({
       url: login_url.value,
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify({ state: state ?? '', uid, ...state === 'accomplish' && identity }),
       timeout: appConfig.timeouts.request,
     })
+    if (status !== 200) return tell(failedText)
+    return (data as { error_code?: number | string }).error_code ? tell('二维码过期,请重新扫码。') : true
   }
 
   return { AJAX_SCAN_LOGIN }

@@ -1,6 +1,16 @@
 import { defineStore } from 'pinia'
+import { ref } from 'vue'
 import { topRecord } from '@/record/openRecord.ts'
 import { openRecord } from '@/record/recordRoute.ts'
 
-/** The record that is open above all others, and the way to any. */
-export const useUniversalDetail = defineStore('universal/detail/detail', () => ({ record: topRecord, GO_DETAIL: openRecord }))
+/** The record that is open above all others, and the way to any; what the last call from this phone left. */
+export const useUniversalDetail = defineStore('universal/detail/detail', () => {
+  /** When the call ended, in milliseconds, and the phone's own number where the phone knows it. */
+  const curDateTime = ref(0)
+  const localCall = ref('')
+  /** "endOfCall" until the page that dialled has taken notice. */
+  const addPhoeFollowupType = ref('')
+  const ADD_PHONE_FOLLOWUP_TYPE = (type: 'endOfCall' | '') => { addPhoeFollowupType.value = type }
+
+  return { record: topRecord, GO_DETAIL: openRecord, curDateTime, localCall, addPhoeFollowupType, ADD_PHONE_FOLLOWUP_TYPE }
+})
