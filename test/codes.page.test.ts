@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openClient, prepareReply } from './client.ts'
+import { manager, openClient, password, prepareReply } from './client.ts'
 import { readCode } from '@/platform/scanner/readCode.ts'
 
 /** The client on a page with a scanner, and a way to type a code in. */
@@ -34,6 +34,51 @@ test('codes change one order after the other', async () => {
   await shows('扫码错误')
   await type('update:005-100100419:ship')
   await shows('扫码成功')
+})
+
+test('a desktop is signed in once its user agrees, by their own server, whatever server the code names', async () => {
+  const { screen, shows, type } = await openScanner('', '扫一扫')
+  const { data: code } = await (await fetch('/login/desktop')).json() as { data: string }
+  await type(code.replace(location.host, 'other.example'))
+  await shows('登录TIV电脑端')
+  await screen.getByRole('button', { name: '确认登录' }).click()
+  await shows('登录成功')
+  await type(code)
+  await shows('二维码过期,请重新扫码。')
+})
+
+test('codes sign guests in, a second time only when the user insists, and lead to web forms', async () => {
+  const { screen, shows, type, window } = await openScanner('', '扫一扫')
+  await type('signin@id=211-100100040')
+  await shows('尚未分配小组')
+  await type('signin@id=211-100100003')
+  await shows('签到成功')
+  await shows('智能制造客户年会')
+  window().history.back()
+  await type(`${location.origin}/s/1?signin%40id%3D211-100100003`)
+  await shows('已经完成签到')
+  await screen.getByRole('dialog', { name: '提示' }).getByRole('button', { name: '取消' }).click()
+  await type(`${location.origin}/s/1`)
+  await expect.poll(() => window().location.hash).toMatch(/render-index\?.*entityName=e__xm.*&entityId=210-100100001$/)
+  window().history.back()
+  await type('tiv@110-00000000-0000-0000-0000-000000000001@210-100100002')
+  await expect.poll(() => window().location.hash).toMatch(/&entityId=210-100100002$/)
+})
+
+test('a guest sees the invitation of their link without an account, and no other', async () => {
+  const { shows, window } = await openClient('', { user: null })
+  await shows('登录')
+  const ask = async <Data>(path: string, init?: RequestInit) => (await (await fetch(path, init)).json() as { data: Data }).data
+  const { loginToken } = await ask<{ loginToken: string }>(`/appLogin/login?mobilePhone=${manager}&password=${password}&organizationId=1001`)
+  const { token } = await ask<{ token: string }>(`/gw/sysSetting/GetFormToken?loginToken=${loginToken}`)
+  const page = (id: string) => `#/views/previewInfo/index?formToken=${token}&entityId=${id}`
+  const longUrl = `${location.origin}/${page('211-100100003')}`
+  await ask(`/gw/baidu/shorturl?loginToken=${loginToken}`, { method: 'POST', body: JSON.stringify({ longUrl }) })
+  window().location.hash = page('211-100100003')
+  await shows('会展中心3号厅')
+  await shows('13800000005')
+  window().location.hash = page('211-100100004')
+  await shows('您没有权限查看')
 })
 
 /** The client on a page with a poster, and what the poster's code says. */

@@ -1,13 +1,17 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createPinia, setActivePinia } from 'pinia'
 import { createApp } from 'vue'
 import { storage } from '@/core/storage.ts'
 import { connectPhone, dial, fileAddress, type PermissionAnswer, withdrawQuestions } from '@/platform/index.ts'
 import QuestionHost from '@/platform/questions/QuestionHost.vue'
+import { useUniversalDetail } from '@/store/modules/universal/detail/detail/index.ts'
+import { useUniversalHome } from '@/store/modules/universal/home/home/index.ts'
 import { getcallState, getDirFile, type TraceLine } from '@/utils/callRecords.ts'
 import { commit_preview, Download } from '@/utils/download.ts'
 import { mapsA } from '@/utils/map.ts'
 import { compressImage, imageToBase64 } from '@/utils/tools/pictures.ts'
-import { hangUp, phone } from '@gateway/phone/phone.ts'
+import { monitorPhoneRecording } from '@/views/testindex/_components/monitorPhoneRecording.ts'
+import { hangUp, phone, pickUp, ring } from '@gateway/phone/phone.ts'
 
 beforeEach(() => { document.body.innerHTML = '<div id="phone"></div>' })
 afterEach(() => void vi.restoreAllMocks())
@@ -82,4 +86,26 @@ test('a call leaves its recording and its line in the call log', async () => {
   expect(calls.get(1)).toEqual(expect.arrayContaining([
     { key: '联系人电话', value: '13900001002' }, { key: '类型', value: ' 呼出 ' },
   ]))
+})
+
+test('the page that dialled learns of the end of its call; an incoming call is none of its business', async () => {
+  connectPhone(phone)
+  setActivePinia(createPinia())
+  storage.set('pageName', 'toCallList')
+  const stop = monitorPhoneRecording()
+  const [calls, detail] = [useUniversalHome(), useUniversalDetail()]
+  ring()
+  pickUp()
+  hangUp()
+  ring()
+  hangUp()
+  expect(calls.callRecord).toEqual({ 0: ['3.电话监听开始'] })
+
+  dial('13900001002')
+  hangUp()
+  await expect.poll(() => detail.addPhoeFollowupType).toBe('endOfCall')
+  expect(detail.localCall).toBe('13800000001')
+  expect(detail.curDateTime).toBeGreaterThan(Date.now() - 5000)
+  expect(calls.callRecord[0]!.slice(1, 3)).toEqual(['3.电话监听开始', '4.电话监听结束'])
+  stop()
 })

@@ -20,8 +20,10 @@ export function monitorPhoneRecording(): () => void {
   let rang = false
   return onEvent('callState', state => {
     if (state === 'offHook') trace('3.电话监听开始')
-    else if (state === 'idle' && !rang) void endOutgoingCall()
-    rang = state === 'ringing' || rang && state !== 'idle'
+    if (state === 'ringing') rang = true
+    if (state !== 'idle') return
+    if (!rang) void endOutgoingCall()
+    rang = false
   })
 }
 
