@@ -11,6 +11,7 @@ import { documents } from './endpoints/documents.ts'
 import { feed } from './endpoints/feed.ts'
 import { bucket, fileAt, files } from './endpoints/files.ts'
 import { forms } from './endpoints/forms.ts'
+import { inventory } from './endpoints/inventory.ts'
 import { invitations } from './endpoints/invitations.ts'
 import { lists } from './endpoints/lists.ts'
 import { menu } from './endpoints/menu.ts'
@@ -34,6 +35,7 @@ import { todo } from './endpoints/todo.ts'
 import { trees } from './endpoints/trees.ts'
 import { user } from './endpoints/user.ts'
 import { workflow } from './endpoints/workflow.ts'
+import { inCompany } from './entities/index.ts'
 import { pages } from './pages.ts'
 import { userOf } from './sessions.ts'
 import { control, nextSituation } from './situations.ts'
@@ -48,6 +50,7 @@ const signedIn: Endpoints = {
   ...user, ...menu, ...metadata, ...lists, ...recordData, ...records, ...recordActions, ...forms, ...trees,
   ...stock, ...files, ...statements, ...analysis, ...approval, ...workflow, ...todo, ...batchRules, ...documents,
   ...messages, ...sharing, ...pools, ...accounts, ...ruleButtons, ...progress, ...feed, ...outside, ...boards,
+  ...inventory,
 }
 
 export interface Reply {
@@ -83,7 +86,10 @@ function endpointOf(call: Call): () => unknown {
   if (call.query.formToken && Object.hasOwn(invitations, name)) return () => invitations[name]!(call)
   if (!Object.hasOwn(signedIn, name)) throw new Refusal(`样例组织没有接口 ${name}`)
   const token = call.query.loginToken ?? ''
-  return () => signedIn[name]!({ ...call, user: userOf(token), token })
+  return () => {
+    const user = userOf(token)
+    return inCompany(user.oid, () => signedIn[name]!({ ...call, user, token }))
+  }
 }
 
 const withStatus = (content: Envelope | FileReply): Reply =>

@@ -74,7 +74,7 @@ export const documents: Endpoints = {
 
   /** The files on the records that the user may see. */
   'GET /gw/document/getAttachments': ({ query, user }) => {
-    const open = [...entities.values()].filter(entity =>
+    const open = [...entities().values()].filter(entity =>
       rightsOn(user, entity).sees !== 'nothing' && !entity.setting?.isSecondPwd && !entity.setting?.isSysSecondPwd)
     const attachments = open.flatMap(entity => {
       const fields = [...entity.fields.values()].filter(field => field.type === 'attachment' && reads(user, field))

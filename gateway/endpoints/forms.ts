@@ -2,6 +2,7 @@ import type { DynamicScript, LayoutRule, MappingEntry, RuleAction } from '../../
 import { demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
 import { cascadeOf, type Chosen, linesFrom, mappingOf } from '../engine/choices.ts'
 import type { Entity, Rule } from '../engine/model.ts'
+import { isTradeDocument } from '../engine/movements.ts'
 import { recordOf } from '../engine/records.ts'
 import { fieldFinder, openEntity } from '../engine/rights.ts'
 import { filtersOf, firingRules } from '../engine/rules.ts'
@@ -31,9 +32,15 @@ export const forms: Endpoints = {
 
   'GET /gw/entity/GetEntityCascade': call => cascadeOf(chosen(call)),
 
+  /** In documents of the older inventory, a chosen record brings its lines in the same answer. */
   'GET /gw/entity/GetEntityFieldMappingManager': call => {
     demandAction(call)
-    return mappingOf(chosen(call))
+    const choice = chosen(call)
+    const details = isTradeDocument(choice.entity) ? linesFor(choice) : []
+    return [
+      ...mappingOf(choice),
+      ...details.length ? [{ destName: choice.entity.lines!.entity, destValue: '', destLabel: '', details }] : [],
+    ]
   },
 
   /** All that a record means for a form that starts with it; the record itself comes first. */
@@ -56,11 +63,13 @@ export const forms: Endpoints = {
 
   'GET /gw/entity/initEntityDetailData': call => {
     demandAction(call)
-    const choice = chosen(call)
-    const lines = linesFrom(choice)
-    return lines.map(line => byName(line.map(entry => withCascade(choice, entityNamed(choice.entity.lines!.entity), entry))))
+    return linesFor(chosen(call)).map(byName)
   },
 }
+
+/** The lines that the chosen record brings along, with what follows from their references. */
+const linesFor = (choice: Chosen) => linesFrom(choice).map(line =>
+  line.map(entry => withCascade(choice, entityNamed(choice.entity.lines!.entity), entry)))
 
 const byName = (entries: MappingEntry[]) => Object.fromEntries(entries.map(entry => [entry.destName, entry]))
 

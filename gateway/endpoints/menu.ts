@@ -14,7 +14,9 @@ interface MenuEntry {
 const entry = (menuName: string, menuLabel: string, menuIcon: string, menuUrl = `/${menuName}`): MenuEntry =>
   ({ menuName, menuLabel, menuIcon, menuUrl })
 
-const groups: [label: string, entries: MenuEntry[]][] = [
+type Groups = [label: string, entries: MenuEntry[]][]
+
+const groups: Groups = [
   ['客户管理', [
     entry('Account', '客户', 'Account'),
     entry('Contact', '联系人', 'Contact'),
@@ -54,16 +56,49 @@ const groups: [label: string, entries: MenuEntry[]][] = [
   ]],
 ]
 
+const groupsOfTeaShop: Groups = [
+  ['客户与销售', [
+    entry('SalesOrder', '销售订单', 'SalesOrder'),
+    entry('Account', '客户', 'Account'),
+    entry('Contact', '联系人', 'Contact'),
+    entry('ReturnMoneyRecord', '回款记录', 'ReturnMoneyRecord'),
+    entry('e__khdzd', '客户对账单', 'A033'),
+  ]],
+  ['仓库', [
+    entry('e__ckjl', '出库单', 'e__ckjl'),
+    entry('e__rkjl', '入库单', 'e__rkjl'),
+    entry('e__kc', '库存', 'e__kcpd'),
+    entry('e__kctb', '调拨单', 'e__kctb'),
+    entry('e__zzd', '组装单', 'e__zzd'),
+  ]],
+  ['采购与产品', [
+    entry('e__cgdd', '采购订单', 'e__cgdd'),
+    entry('Product', '产品', 'Product'),
+    entry('e__gys', '供应商', 'e__gys'),
+    entry('e__gysdzd', '供应商对账单', 'A029'),
+    entry('e__wlqd', '物料清单', 'A047'),
+  ]],
+  ['协同办公', [
+    entry('TODO', '待办', 'daiban'),
+    entry('Approval', '审批', 'Approval'),
+    entry('Fresh', '动态', 'Fresh'),
+    entry('Attendance', '考勤', 'Attendance'),
+    entry('Document', '文件', 'wenjianjia'),
+  ]],
+]
+
+const groupsOf = ({ oid }: User) => oid === '1002' ? groupsOfTeaShop : groups
+
 /** Entries of entities that are hidden from the user are left out. */
 const offered = (user: User, entries: MenuEntry[]) => entries.filter(({ menuName }) => {
-  const entity = entities.get(menuName)
+  const entity = entities().get(menuName)
   return !entity || rightsOn(user, entity).sees !== 'nothing'
 })
 
 export const menu: Endpoints = {
-  'GET /gw/user/GetMenuV2': ({ user }) => groups.map(([label, entries], index) =>
+  'GET /gw/user/GetMenuV2': ({ user }) => groupsOf(user).map(([label, entries], index) =>
     ({ ...entry(`group${index + 1}`, label, ''), children: offered(user, entries) })),
 
   'GET /gw/user/getUserCommonFunction': ({ user }) =>
-    ({ commonFunctions: offered(user, groups.flatMap(([, entries]) => entries.slice(0, 3))) }),
+    ({ commonFunctions: offered(user, groupsOf(user).flatMap(([, entries]) => entries.slice(0, 3))) }),
 }

@@ -48,7 +48,7 @@ export const metadata: Endpoints = {
     } satisfies EntitySetting
   },
 
-  'GET /gw/entity/getEntitys': ({ user }) => [...entities.values()]
+  'GET /gw/entity/getEntitys': ({ user }) => [...entities().values()]
     .filter(entity => rightsOn(user, entity).sees !== 'nothing')
     .map(({ name, label }) => ({ entityName: name, entityLabel: label, name, label })),
 

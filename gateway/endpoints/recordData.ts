@@ -4,6 +4,7 @@ import type {
 } from '../../src/services/universal/records.ts'
 import { demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
 import type { Entity, Field } from '../engine/model.ts'
+import { canBeVoid, documentStates, isVoid } from '../engine/movements.ts'
 import { avatarPath, fileSize } from '../engine/objectStore.ts'
 import { filterTest, sortBy } from '../engine/query.ts'
 import { linesOf, nameOf, shown, tableOf } from '../engine/records.ts'
@@ -64,6 +65,7 @@ function readRecord({ query, user, origin }: UserCall): EntityRecordData {
         field.fieldName === line.entity.id ? { ...field, entityId: line.id } : field)),
     },
     sharedUsers: sharedUsers(user.oid, id, origin),
+    ...canBeVoid(entity) && { showToVoid: !isVoid(record), showConfirmComplete: record.c__zhuangtai === documentStates.open },
     ...entity.name === 'AccountPool' && { applyStatus: Number(record.applyStatus) },
     ...entity.name === 'User' && { isAdmin: isAdministrator(id, user.oid) },
   }

@@ -1,10 +1,12 @@
 import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
 import { accept } from '../engine/acceptance.ts'
 import { compute } from '../engine/formula.ts'
+import { demandStock, demandUnmoved } from '../engine/inventory.ts'
 import type { Entity, Field } from '../engine/model.ts'
+import { movementsOf } from '../engine/movements.ts'
 import { linesOf, shown, tableOf } from '../engine/records.ts'
 import { demandRight, may, openEntity, visibleRecord } from '../engine/rights.ts'
-import { checkSerials } from '../engine/stock.ts'
+import { checkSerials, countsSerials } from '../engine/stock.ts'
 import type { Values } from '../engine/values.ts'
 import { addRecord, deleteRecord, updateRecord } from '../engine/writing.ts'
 import { entityNamed } from '../entities/index.ts'
@@ -29,6 +31,7 @@ export const records: Endpoints = {
   'POST /gw/customentity/delete': ({ query, user }) => {
     const entity = openEntity(user, demand(query, 'entity'))
     demandRight(user, entity, 'delete')
+    demandUnmoved(entity)
     const id = demand(query, 'record_id')
     visibleRecord(user, entity, id)
     for (const line of linesOf(user.oid, entity, id)) deleteRecord(user, line.entity, line.id)
@@ -92,6 +95,7 @@ export function saveDocument(user: User, entity: Entity, { entityData, detailDat
 export function add(user: User, entity: Entity, given: Arguments<unknown>): string {
   demandRight(user, entity, 'create')
   const values = accept(user, entity, given)
+  demandStock(user.oid, movementsOf(entity, values))
   const id = addRecord(user, entity, values)
   if (entity.name === 'User') users().push(newUser(user.oid, id, 'clerk', tableOf(user.oid, entity).get(id)!))
   return id
@@ -99,6 +103,7 @@ export function add(user: User, entity: Entity, given: Arguments<unknown>): stri
 
 export function update(user: User, entity: Entity, id: string, given: Arguments<unknown>): string {
   demandRight(user, entity, 'update')
+  demandUnmoved(entity)
   const values = accept(user, entity, given, visibleRecord(user, entity, id))
   if (values.owningUser) demandRight(user, entity, 'assign')
   updateRecord(user, entity, id, values)
@@ -122,13 +127,15 @@ function acceptLines(user: User, entity: Entity, given: Record<string, unknown>[
   const stored = new Map(linesOf(user.oid, entity, id).map(line => [line.id, line.values]))
   if (!given.length && !stored.size) throw new Refusal('明细条数不能为空')
   const lineEntity = entityNamed(entity.lines.entity)
-  return given.map(({ id: known, ...line }) => {
+  const lines = given.map(({ id: known, ...line }) => {
     const lineId = String(known ?? '')
     if (lineId && !stored.has(lineId)) throw new Refusal(`${entity.label}没有明细 ${lineId}`)
     const [before, values] = [stored.get(lineId), accept(user, lineEntity, decodeLine(line), stored.get(lineId))]
-    if (lineEntity.name === 'e__ckjlmx') checkSerials(user.oid, { ...before, ...values }, before)
+    if (countsSerials(lineEntity)) checkSerials(user.oid, { ...before, ...values }, before)
     return { id: lineId, values }
   })
+  demandStock(user.oid, lines.flatMap(({ values }) => movementsOf(lineEntity, values)))
+  return lines
 }
 
 function writeLines(user: User, { lines }: Entity, id: string, written: Line[]) {

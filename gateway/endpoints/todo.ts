@@ -11,7 +11,7 @@ import type { User } from '../organisation/people.ts'
 /** What waits for a user: records in approval, and lists that the company defined. */
 export const todo: Endpoints = {
   'GET /gw/toDoCenter/getToDoCenterMenus': ({ user }): { menus: TodoGroup[] } => {
-    const inApproval = [...entities.values()].filter(entity => entity.flows && rightsOn(user, entity).sees !== 'nothing')
+    const inApproval = [...entities().values()].filter(entity => entity.flows && rightsOn(user, entity).sees !== 'nothing')
     return {
       menus: [
         { name: '审批', type: 'Approval', children: inApproval.map(entity => approvalEntry(user, entity)) },

@@ -58,8 +58,9 @@ function fill(user: User, entity: Entity, fills: Record<string, string> = {}, so
     const found = valueAt(user, source, record, path)
     if (!found || !reads(user, destination)) return []
     const { field, value } = found
-    // A place shows its address without the coordinates.
-    return [{ destName, destValue: value, destLabel: shown(user.oid, field, value).split('$$')[0]! }]
+    // A reference names the record, also when that is the source itself; a place shows its address without the coordinates.
+    const label = shown(user.oid, destination.to ? destination : field, value)
+    return [{ destName, destValue: value, destLabel: label.split('$$')[0]! }]
   })
 }
 

@@ -111,6 +111,16 @@ export interface FlowStep {
   mayEnd?: boolean
 }
 
+/** What a record puts into a warehouse or takes out of it. All but `out` name fields. */
+export interface StockMove {
+  product: string
+  warehouse: string
+  number: string
+  /** How many of the product's own units the number counts by. */
+  rate?: string
+  out?: boolean
+}
+
 /** Lists of field names are texts with the names between spaces, as in `'accountName phone'`. */
 export interface Definition {
   name: string
@@ -137,6 +147,8 @@ export interface Definition {
   lines?: { entity: string; reference: string }
   /** Fields that add up a field of the records that point here. */
   sums?: { field: string; entity: string; reference: string; of: string }[]
+  /** What records do to the stock, unless their document is void. */
+  moves?: readonly StockMove[]
   /** The field that says when a record was last pushed to the bookkeeping system; without it, records are not pushed. */
   pushedOn?: string
   /** Whether records have lists of their follow-ups and applications. */

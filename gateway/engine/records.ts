@@ -40,15 +40,21 @@ export const forgetComputed = (oid: string, entity: Entity) => entity.virtual &&
 const idAt = (oid: string, { code }: Entity, position: number) =>
   `${code}-${oid}${String(position).padStart(5, '0')}`
 
-/** Puts a new record into its table, with the numbers and codes that the server makes; answers its id. */
+/** Puts a new record into its table, with the numbers, states and codes that the server gives it; answers its id. */
 export function emptyRecord(oid: string, entity: Entity): string {
   const table = tableOf(oid, entity)
   const position = positions().get(table)! + 1
   positions().set(table, position)
   const id = idAt(oid, entity, position)
-  const numbers = [...entity.fields.values()].filter(({ type }) => type === 'autonumber')
+  const fields = [...entity.fields.values()]
+  const numbers = fields.filter(({ type }) => type === 'autonumber')
+  const states = fields.filter(({ readOnly, defaultValue }) => readOnly && defaultValue)
   const number = `${stored(new Date(), 3).replaceAll('-', '')}${position}`
-  table.set(id, { ...Object.fromEntries(numbers.map(({ name }) => [name, number])), ...codesOf(entity, id) })
+  table.set(id, {
+    ...Object.fromEntries(numbers.map(({ name }) => [name, number])),
+    ...Object.fromEntries(states.map(({ name, defaultValue }) => [name, defaultValue!])),
+    ...codesOf(entity, id),
+  })
   return id
 }
 

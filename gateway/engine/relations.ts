@@ -6,7 +6,7 @@ import { type Found, rightsOn, visibleRecords } from './rights.ts'
 import type { Values } from './values.ts'
 
 /** The entities whose records may refer to those of this one, with the fields that do; hidden ones are left out. */
-export const relationsOf = (user: User, entity: Entity) => [...entities.values()].flatMap(other => {
+export const relationsOf = (user: User, entity: Entity) => [...entities().values()].flatMap(other => {
   if (rightsOn(user, other).sees === 'nothing' || masterOf(other)) return []
   const fields = [...other.fields.values()]
     .filter(({ to, relates, readOnly }) => to === entity.name && !readOnly || relates && entity.followUps)
@@ -18,7 +18,7 @@ export const recordsWith = (user: User, entity: Entity, fields: string[], id: st
   visibleRecords(user, entity).filter(row => fields.some(field => row[field] === id))
 
 /** The entities that this one refers to, with the fields that do; people, departments and trees do not count. */
-export const referencesOf = (user: User, entity: Entity) => [...entities.values()].flatMap(other => {
+export const referencesOf = (user: User, entity: Entity) => [...entities().values()].flatMap(other => {
   if (['User', 'BusinessUnit'].includes(other.name) || other.above || rightsOn(user, other).sees === 'nothing') return []
   const fields = [...entity.fields.values()].filter(({ to }) => to === other.name).map(({ name }) => name)
   return fields.length ? [{ entity: other, fields }] : []

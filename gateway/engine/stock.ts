@@ -22,6 +22,9 @@ export function missingSerials(oid: string, productId: string, names: string[], 
   return names.filter(name => !free.has(name) && !own.includes(name))
 }
 
+/** Lines of stock-outs hold the numbers of what leaves. */
+export const countsSerials = ({ fields }: Entity) => fields.has('serialData')
+
 /** Refuses a line of a stock-out whose serial numbers cannot leave the house, or are not as many as it says. */
 export function checkSerials(oid: string, { c__chanpin, c__shuliang, serialData }: Values, stored?: Values) {
   const names = serialNames(serialData)
@@ -31,8 +34,8 @@ export function checkSerials(oid: string, { c__chanpin, c__shuliang, serialData 
 }
 
 /** Products and serial numbers leave the house with the lines of stock-outs, and come back with those that are taken off. */
-export function moveStock(oid: string, { name }: Entity, before: Values, after: Values) {
-  if (name !== 'e__ckjlmx') return
+export function moveStock(oid: string, entity: Entity, before: Values, after: Values) {
+  if (!countsSerials(entity)) return
   const move = ({ c__chanpin, c__shuliang, serialData }: Values, direction: 1 | -1) => {
     const product = tableOf(oid, entityNamed('Product')).get(c__chanpin ?? '')
     if (!product) return

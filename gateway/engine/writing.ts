@@ -1,5 +1,6 @@
 import { entities, entityNamed } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
+import { forgetStock } from './inventory.ts'
 import type { Entity } from './model.ts'
 import { emptyRecord, calculate, linesOf, recordOf, tableOf } from './records.ts'
 import { moveStock } from './stock.ts'
@@ -27,6 +28,7 @@ export function updateRecord(user: User, entity: Entity, id: string, given: Valu
   }
   addUp(user.oid, entity, before, record)
   moveStock(user.oid, entity, before, record)
+  forgetStock(user.oid)
 }
 
 export function deleteRecord(user: User, entity: Entity, id: string) {
@@ -34,11 +36,12 @@ export function deleteRecord(user: User, entity: Entity, id: string) {
   tableOf(user.oid, entity).delete(id)
   addUp(user.oid, entity, record)
   moveStock(user.oid, entity, record, {})
+  forgetStock(user.oid)
 }
 
 /** Sums calculate the records that they add up: those that a changed one points at, and pointed at before. */
 function addUp(oid: string, entity: Entity, ...changed: Values[]) {
-  for (const target of entities.values()) {
+  for (const target of entities().values()) {
     for (const { field, reference, of } of target.sums?.filter(sum => sum.entity === entity.name) ?? []) {
       for (const id of new Set(changed.map(values => values[reference]))) {
         const record = tableOf(oid, target).get(id ?? '')

@@ -22,6 +22,13 @@ export const orderFlows: Flow[] = [
 
 export const visitFlows: Flow[] = [{ id: 'visit', name: '拜访审批', steps: [{ name: '总经理审批', by: '总经理' }] }]
 
+export const documentFlow: Flow[] = [{
+  id: 'document',
+  name: '单据审批',
+  transfers: true,
+  steps: [{ name: '店长审核', by: '店长', choosesNext: true }, { name: '总经理审批', by: '总经理' }],
+}]
+
 /** How far a sample record has come in the first step of a flow: submitted, approved or refused. */
 export function submitted(oid: string, { steps: [step] }: Flow, submittedBy: string, auditState: '0' | '1' | '-1'): Values {
   const { userId } = userWithTitle(oid, step!.by)

@@ -1,3 +1,4 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
 import { Refusal } from '../call.ts'
 import type { Entity } from '../engine/model.ts'
 import { analysis } from './analysis.ts'
@@ -10,24 +11,40 @@ import { money } from './money.ts'
 import { pools } from './pools.ts'
 import { sales } from './sales.ts'
 import { stock } from './stock.ts'
+import { teaShop } from './teaShop/index.ts'
 import { terms } from './terms.ts'
 import { trees } from './trees.ts'
 import { visits } from './visits.ts'
 import { vouchers } from './vouchers.ts'
 
+type Entities = Map<string, Entity>
+
+const named = (list: readonly Entity[]): Entities => new Map(list.map(entity => [entity.name, entity]))
+
 /** In this order the lists of related records stand on a record. */
-export const entities = new Map([
+const usual = [
   ...followUps, ...customers, ...sales, ...money, ...terms, ...stock, ...vouchers, ...visits, ...analysis, ...pools, ...conference, ...entrance, ...company, ...trees,
-].map(entity => [entity.name, entity]))
+]
+
+/** Companies whose records are other ones: what has the name of a usual kind takes its place. */
+const companies: Record<string, Entities> = { 1002: named([...usual, ...teaShop]) }
+const anyCompany = named(usual)
+
+const served = new AsyncLocalStorage<string>()
+
+/** Answers a user of this company: until it is done, all names of entities mean its own. */
+export const inCompany = <T>(oid: string, answer: () => T): T => served.run(oid, answer)
+
+export const entities = (): Entities => companies[served.getStore() ?? ''] ?? anyCompany
 
 export function entityNamed(name: string): Entity {
-  const entity = entities.get(name)
+  const entity = entities().get(name)
   if (!entity) throw new Refusal(`样例组织没有模块 ${name}`)
   return entity
 }
 
 /** The documents that these records are lines of. */
-export const masterOf = ({ name }: Entity) => [...entities.values()].find(({ lines }) => lines?.entity === name)
+export const masterOf = ({ name }: Entity) => [...entities().values()].find(({ lines }) => lines?.entity === name)
 
 /** The entity of a record, which its id begins with. */
-export const entityOfRecord = (id: string) => [...entities.values()].find(({ code }) => id.startsWith(`${code}-`))
+export const entityOfRecord = (id: string) => [...entities().values()].find(({ code }) => id.startsWith(`${code}-`))

@@ -23,7 +23,7 @@ const areas: Branch = {
 }
 
 /** Records of trees are called by their whole way from the top. */
-function tree(name: string, label: string, code: string, separator: string, top: Branch) {
+export function tree(name: string, label: string, code: string, separator: string, top: Branch) {
   return define({
     name,
     label,

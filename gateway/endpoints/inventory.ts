@@ -1,0 +1,54 @@
+import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
+import { movementsOfDocument, shortageOf, stockOf } from '../engine/inventory.ts'
+import { canBeVoid, documentStates, isVoid, type Movement } from '../engine/movements.ts'
+import { demandRight, openEntity, visibleRecord } from '../engine/rights.ts'
+import { updateRecord } from '../engine/writing.ts'
+import type { User } from '../organisation/people.ts'
+
+/** Tax rates by the kind of the invoice, and whether more may be sold than there is. */
+const dictionary: Record<string, Record<string, string>> = {
+  InvoiceType: { NoInvoice: '0', OrdinaryInvoice: '3', VATInvoice: '13' },
+  Inventory: { OverSelling: '0' },
+}
+
+/** What stock documents and statements ask, and how they are confirmed or made void. */
+export const inventory: Endpoints = {
+  'GET /gw/ssdb/GetDictDataSsdb': ({ query }) => {
+    const entries = dictionary[demand(query, 'dictTypeCode')] ?? {}
+    const codes = query.dictCode ? [query.dictCode] : Object.keys(entries)
+    return codes.filter(code => Object.hasOwn(entries, code)).map(dictcode => ({ dictcode, dictvalue: entries[dictcode] }))
+  },
+
+  'GET /gw/inventory/inventoryAvailableNumber': ({ query, user }) => {
+    openEntity(user, demand(query, 'entity'))
+    const [product, warehouse] = [demand(query, 'productId'), demand(query, 'warehouseId')]
+    return { isInventoryAvailable: stockOf(user.oid, product, warehouse) >= Number(demand(query, 'num')) }
+  },
+
+  /** Confirms a document, or makes it void: what it did to the stock is taken back. */
+  'POST /gw/inventory/changeTableGenerate': ({ body, user }) => {
+    const change = demand(body, 'entity')
+    if (change === 'MODFIYSTATUS') return changeState(user, body, documentStates.done)
+    if (change !== 'TOVOID') throw new Refusal(`不支持的操作 ${change}`)
+    return changeState(user, body, documentStates.void)
+  },
+
+  'POST /gw/inventory/accountStatementToVoid': ({ body, user }) => changeState(user, body, documentStates.void),
+}
+
+/** Answers why not, when the document stays as it is. */
+function changeState(user: User, body: Arguments<unknown>, state: string): { info?: string } {
+  const entity = openEntity(user, demand(body, 'queryEntityName'))
+  demandRight(user, entity, 'update')
+  if (!canBeVoid(entity)) throw new Refusal(`${entity.label}没有单据状态`)
+  const id = demand(body, 'ids')
+  const record = visibleRecord(user, entity, id)
+  if (isVoid(record)) return { info: `${entity.label}已作废` }
+  const back = state === documentStates.void ? movementsOfDocument(user.oid, { entity, record }).map(reverse) : []
+  const shortage = shortageOf(user.oid, back)
+  if (shortage) return { info: `${shortage}，不能作废` }
+  updateRecord(user, entity, id, { c__zhuangtai: state })
+  return {}
+}
+
+const reverse = (movement: Movement): Movement => ({ ...movement, number: -movement.number })

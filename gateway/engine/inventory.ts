@@ -1,0 +1,43 @@
+import { Refusal } from '../call.ts'
+import { entities, entityNamed } from '../entities/index.ts'
+import type { Entity } from './model.ts'
+import { addUpStock, type Movement, movementsOf } from './movements.ts'
+import { forgetComputed, linesOf, nameOf, tableOf } from './records.ts'
+import type { Found } from './rights.ts'
+
+/** What a warehouse holds of a product, in the product's own units. */
+export const stockOf = (oid: string, product: string, warehouse: string): number =>
+  Number([...tableOf(oid, entityNamed('e__kc')).values()]
+    .find(({ c__chanpin, c__cangku }) => c__chanpin === product && c__cangku === warehouse)?.c__shuliang ?? 0)
+
+/** The stock follows from the documents: it is counted anew when it is next asked for. */
+export function forgetStock(oid: string) {
+  const stock = entities().get('e__kc')
+  if (stock) forgetComputed(oid, stock)
+}
+
+/** Why goods cannot move like this, in words: more of them would leave a warehouse than it holds. */
+export function shortageOf(oid: string, movements: readonly Movement[]): string | undefined {
+  const short = [...addUpStock(movements).values()].find(({ product, warehouse, number }) =>
+    number < 0 && stockOf(oid, product, warehouse) + number < 0)
+  if (!short) return undefined
+  const [product, warehouse] = [nameOf(oid, entityNamed('Product'), short.product), nameOf(oid, entityNamed('e__ck'), short.warehouse)]
+  return `${warehouse}的${product}库存不足，现有${stockOf(oid, short.product, short.warehouse)}`
+}
+
+export function demandStock(oid: string, movements: readonly Movement[]) {
+  const shortage = shortageOf(oid, movements)
+  if (shortage) throw new Refusal(shortage)
+}
+
+/** What a document with its lines did to the stock. */
+export const movementsOfDocument = (oid: string, { entity, record }: Found): Movement[] => [
+  ...movementsOf(entity, record),
+  ...linesOf(oid, entity, record[entity.id]!).flatMap(line => movementsOf(line.entity, line.values)),
+]
+
+/** Documents that moved goods stay as they are until they are made void. */
+export function demandUnmoved(entity: Entity) {
+  const moves = entity.moves ?? (entity.lines && entityNamed(entity.lines.entity).moves)
+  if (moves) throw new Refusal(`${entity.label}已记入库存，不能修改或删除，请作废后重新录入`)
+}

@@ -1,0 +1,91 @@
+import { beforeEach, expect, test } from 'vitest'
+import { call, signIn } from './testing.ts'
+
+let token: string
+beforeEach(async () => {
+  await call('POST /sample/reset')
+  token = await signIn('13800000001', '1002')
+})
+
+const find = async (entity: string, fields: string, fieldName: string, value: string) => (await call<Record<string, string>[]>(
+  'POST /gw/entity/findEntityData',
+  { token, body: { entityName: entity, queryFields: fields, filters: { filters: [{ fieldName, operator: '=', value }] } } },
+)).data[0]!
+
+const idOf = async (entity: string, nameField: string, name: string) => (await find(entity, nameField, nameField, name)).id!
+
+/** What the main warehouse and the shop hold of a product. */
+async function stockOf(productId: string) {
+  const { data } = await call<Record<string, string>[]>('POST /gw/entity/findEntityData', {
+    token, body: { entityName: 'e__kc', filters: { filters: [{ fieldName: 'c__chanpin', operator: '=', value: productId }] } },
+  })
+  const warehouses = [await idOf('e__ck', 'c__mingcheng', '总仓'), await idOf('e__ck', 'c__mingcheng', '山塘店')]
+  return warehouses.map(id => Number(data.find(({ c__cangku }) => c__cangku === id)?.c__shuliang ?? 0))
+}
+
+const change = (queryEntityName: string, ids: string, entity = 'TOVOID') =>
+  call<{ info?: string }>('POST /gw/inventory/changeTableGenerate', { token, body: { entity, queryEntityName, ids } })
+
+const best = '洞庭碧螺春'
+
+test('an order is delivered from the stock that there is, and comes back when the delivery is void', async () => {
+  const order = { entity: 'e__ckjl', fieldName: 'c__dingdan', id: '005-100200040', actionType: 'create' }
+  const { data: [brought] } = await call<Record<string, { destValue: string }>[]>('GET /gw/entity/initEntityDetailData', { token, query: order })
+  const line = Object.fromEntries(Object.entries(brought!).map(([name, { destValue }]) => [name, destValue]))
+  expect(line).toMatchObject({ c__shuliang: '2', c__danweihuansuanlv: '10', c__dingdanmingxi: expect.stringMatching(/^006-/) })
+
+  const warehouse = { c__cangku: await idOf('e__ck', 'c__mingcheng', '总仓') }
+  const save = (...lines: object[]) => call<{ record_id: string }>('POST /gw/entity/addWithDetail', {
+    token,
+    query: { entityName: 'e__ckjl' },
+    body: {
+      entityData: { c__dingdan: order.id, c__kehu: '001-100203000', c__chukuriqi: '2026-01-05' },
+      detailData: lines.map(more => ({ ...line, ...warehouse, ...more })),
+    },
+  })
+  const carton = { c__shuliang: '1' }
+  const boxes = { c__shuliang: '6', c__danweihuansuanlv: '1' }
+  expect((await save({})).error_msg).toContain('库存不足')
+  expect((await save(carton, boxes)).error_msg).toContain('现有15')
+  expect(await stockOf(line.c__chanpin!)).toEqual([15, 0])
+
+  const { record_id } = (await save(carton)).data
+  expect(await stockOf(line.c__chanpin!)).toEqual([5, 0])
+  const { error_msg } = await call('POST /gw/customentity/delete', { token, query: { entity: 'e__ckjl', record_id } })
+  expect(error_msg).toContain('请作废')
+  expect((await change('e__ckjl', record_id)).data).toEqual({})
+  expect(await stockOf(line.c__chanpin!)).toEqual([15, 0])
+  expect((await change('e__ckjl', record_id, 'MODFIYSTATUS')).data.info).toContain('已作废')
+})
+
+test('goods that were sold since cannot be taken back', async () => {
+  const productId = await idOf('Product', 'productName', best)
+  const { c__rkjlId = '' } = await find('e__rkjlmx', 'c__rkjlId', 'c__chanpinmingcheng', productId)
+  expect((await change('e__rkjl', c__rkjlId)).data.info).toContain(`${best}库存不足`)
+  expect(await stockOf(productId)).toEqual([15, 0])
+})
+
+test('a transfer takes from one warehouse what the other one gets', async () => {
+  const [productId, from, to, unit] = await Promise.all([
+    idOf('Product', 'productName', best), idOf('e__ck', 'c__mingcheng', '总仓'), idOf('e__ck', 'c__mingcheng', '山塘店'),
+    idOf('e__jldw', 'c__mingcheng', '盒'),
+  ])
+  const transfer = (c__tiaoboshuliang: string) => call('POST /gw/customentity/add', {
+    token,
+    query: { entity: 'e__kctb' },
+    body: {
+      c__tiaobochanpin: productId, c__tiaoboshuliang, c__tiaochucangku: from, c__tiaorucangku: to, c__jibendanwei: unit,
+      c__tiaoboriqi: '2026-01-05',
+    },
+  })
+  expect((await transfer('16')).error_msg).toContain('库存不足')
+  await transfer('4')
+  expect(await stockOf(productId)).toEqual([11, 4])
+})
+
+test('what a stock-out is depends on the company', async () => {
+  const settingIn = async (company: string) =>
+    (await call('GET /gw/entity/entitySetting', { token: await signIn('13800000001', company), query: { entity: 'e__ckjl' } })).data
+  expect(await settingIn('1001')).toMatchObject({ isInventory: true, inventoryVersions: 'V2' })
+  expect(await settingIn('1002')).toMatchObject({ isInventory: true, inventoryVersions: 'V1' })
+})
