@@ -1,10 +1,11 @@
 import type { WorkflowStep, WorkflowStepData } from '../../src/services/universal/approval.ts'
 import { type Arguments, demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
 import { lineLayout, shortLayout } from '../engine/layout.ts'
-import { linesOf, nameOf } from '../engine/records.ts'
-import { recordsWith } from '../engine/relations.ts'
-import { findRecord, type Found } from '../engine/rights.ts'
+import type { Entity } from '../engine/model.ts'
+import { linesOf, shown } from '../engine/records.ts'
+import { findRecord, type Found, visibleRecords } from '../engine/rights.ts'
 import type { Values } from '../engine/values.ts'
+import { updateRecord } from '../engine/writing.ts'
 import { entityNamed } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
 import { fieldsOf } from './recordData.ts'
@@ -13,11 +14,11 @@ import { add, saveDocument, update } from './records.ts'
 interface Step {
   name: string
   fields: string
-  /** The kind of record that it makes; else it edits the order. */
-  creates?: string
+  /** The kind of record that it makes, and the fields in which that starts with values of this one; else the step edits this one. */
+  creates?: { entity: string; starts: Record<string, string> }
   /** It is carried out with one tap. */
   isQuick?: boolean
-  isFinished(order: Values): boolean
+  isFinished(record: Values): boolean
   save(call: UserCall, found: Found): string
 }
 
@@ -25,8 +26,7 @@ const hasStatus = (...statuses: string[]) => (order: Values) => statuses.include
 
 const orderFields = 'accountId orderDate c__jiaohuoriqi c__jiesuanfangshi c__youhui description owningUser'
 
-/** The way of an order through the company. */
-const steps: Record<string, Step> = {
+const orderSteps: Record<string, Step> = {
   enter: {
     name: '录入订单',
     fields: orderFields,
@@ -37,19 +37,13 @@ const steps: Record<string, Step> = {
     name: '确认订单',
     fields: orderFields,
     isFinished: hasStatus('2', '3', '4'),
-    save({ body, user }, { entity, record }) {
-      const { detailData, ...entityData } = body
-      const document = {
-        entityData: { ...entityData, c__dingdanzhuangtai: '2' },
-        detailData: JSON.parse(String(detailData ?? '[]')) as Record<string, unknown>[],
-      }
-      return saveDocument(user, entity, document, record.orderId)
-    },
+    save: ({ body, user }, { entity, record }) =>
+      saveDocument(user, entity, documentOf(body, { c__dingdanzhuangtai: '2' }), record.orderId),
   },
   pay: {
     name: '登记回款',
     fields: 'accountId orderId actualAmount receivedDate paymentMethod remark owningUser',
-    creates: 'ReturnMoneyRecord',
+    creates: { entity: 'ReturnMoneyRecord', starts: { accountId: 'accountId', orderId: 'orderId' } },
     isFinished: ({ total, c__yihuikuan }) => Number(c__yihuikuan) > 0 && Number(c__yihuikuan) >= Number(total),
     save: ({ body, user }) => add(user, entityNamed('ReturnMoneyRecord'), body),
   },
@@ -65,11 +59,38 @@ const steps: Record<string, Step> = {
   },
 }
 
+const purchaseFields = 'c__gongyingshang c__caigouriqi c__daohuoriqi c__fapiaoleixing c__beizhu owningUser'
+
+const purchaseSteps: Record<string, Step> = {
+  check: {
+    name: '核对采购',
+    fields: purchaseFields,
+    isFinished: ({ c__shouhuozhuangtai }) => c__shouhuozhuangtai !== '1',
+    save: ({ body, user }, { entity, record }) =>
+      saveDocument(user, entity, documentOf(body, { c__shouhuozhuangtai: '2' }), record.c__cgddId),
+  },
+  store: {
+    name: '收货入库',
+    fields: 'c__rukuriqi c__caigoudingdan c__gongyingshang c__fapiaoleixing c__beizhu owningUser',
+    creates: { entity: 'e__rkjl', starts: { c__caigoudingdan: 'c__cgddId' } },
+    isFinished: ({ c__shouhuozhuangtai }) => c__shouhuozhuangtai === '3',
+    save({ body, user }, { entity, record }) {
+      const id = saveDocument(user, entityNamed('e__rkjl'), documentOf(body))
+      updateRecord(user, entity, record.c__cgddId!, { c__shouhuozhuangtai: '3' })
+      return id
+    },
+  },
+}
+
+/** The way of records through the company. */
+const workflows: Record<string, Record<string, Step>> = { SalesOrder: orderSteps, e__cgdd: purchaseSteps }
+const isCancelled = ({ c__dingdanzhuangtai, c__shouhuozhuangtai }: Values) => c__dingdanzhuangtai === '5' || c__shouhuozhuangtai === '4'
+
 export const workflow: Endpoints = {
   'GET /gw/workFlow/GetStep': ({ query, user }): WorkflowStep[] => {
     const { entity, record } = findRecord(user, demand(query, 'entityId'))
-    if (entity.name !== 'SalesOrder' || hasStatus('5')(record)) return []
-    return Object.entries(steps).map(([flowStepId, { name, isFinished }]) =>
+    if (isCancelled(record)) return []
+    return Object.entries(workflows[entity.name] ?? {}).map(([flowStepId, { name, isFinished }]) =>
       ({ flowStepId, name, isFinished: isFinished(record) ? 'true' : 'false' }))
   },
 
@@ -86,7 +107,7 @@ export const workflow: Endpoints = {
   'POST /gw/workFlow/dealWorkFlow': call => {
     const { query, user } = call
     const [step, found] = stepOf(user, query, 'relativeId')
-    const saves = step.creates ?? found.entity.name
+    const saves = step.creates?.entity ?? found.entity.name
     if (demand(query, 'entityName') !== saves || demand(query, 'isCreate') !== String(Boolean(step.creates))) {
       throw new Refusal(`步骤“${step.name}”不保存该数据`)
     }
@@ -95,51 +116,57 @@ export const workflow: Endpoints = {
   },
 }
 
+/** The lines of a document travel as JSON text among its values. */
+function documentOf({ detailData, ...entityData }: Arguments<unknown>, more: Values = {}) {
+  return {
+    entityData: { ...entityData, ...more },
+    detailData: JSON.parse(String(detailData ?? '[]')) as Record<string, unknown>[],
+  }
+}
+
 function stepOf(user: User, query: Arguments<string>, key: string): [Step, Found] {
   const found = findRecord(user, demand(query, key))
   const id = demand(query, 'flowStepId')
-  if (found.entity.name !== 'SalesOrder' || !Object.hasOwn(steps, id)) throw new Refusal(`${found.entity.label}没有步骤 ${id}`)
-  return [steps[id]!, found]
+  const step = workflows[found.entity.name]?.[id]
+  if (!step) throw new Refusal(`${found.entity.label}没有步骤 ${id}`)
+  return [step, found]
 }
 
-function stepData({ user, origin }: UserCall, step: Step, { entity, record }: Found): WorkflowStepData {
-  const isFinished = step.isFinished(record)
-  const saves = entityNamed(step.creates ?? entity.name)
-  const flow = {
-    isCreate: Boolean(step.creates), isFinished: isFinished ? 'true' : 'false', entityName: saves.name, label: saves.label,
-  } as const
-  const form = shortLayout(user, saves, step.name, step.fields)
-  if (step.creates) {
-    const [made] = isFinished ? recordsWith(user, saves, ['orderId'], record.orderId!) : []
-    const presets = { accountId: record.accountId!, orderId: record.orderId! }
-    return {
-      ...form,
-      flow: { ...flow, detailName: '' },
-      ...made ? { entityMessage: fieldsOf(user, saves, made, origin) } : { data: presetsOf(user, presets) },
-    }
+function stepData({ user, origin }: UserCall, { name, fields, creates, isFinished }: Step, { entity, record }: Found): WorkflowStepData {
+  const saves = entityNamed(creates?.entity ?? entity.name)
+  const starts = Object.entries(creates?.starts ?? {})
+  const made = creates && isFinished(record) && visibleRecords(user, saves).find(row =>
+    starts.every(([field, source]) => source !== entity.id || row[field] === record[source]))
+  const held = creates ? made : record
+  return {
+    ...shortLayout(user, saves, name, fields),
+    flow: {
+      isCreate: Boolean(creates),
+      isFinished: isFinished(record) ? 'true' : 'false',
+      entityName: saves.name,
+      label: saves.label,
+      detailName: saves.lines?.entity ?? '',
+    },
+    ...held ? { entityMessage: fieldsOf(user, saves, held, origin) } : {
+      data: Object.fromEntries(starts.flatMap(([field, source]) =>
+        [[field, shown(user.oid, saves.fields.get(field)!, record[source])], [`${field}-value`, record[source]!]])),
+    },
+    ...saves.lines && linesOfStep(user, saves, held ? held[saves.id] : '', origin),
   }
+}
+
+/** Each line has its fields in the order of the cards, its id at the end. */
+function linesOfStep(user: User, entity: Entity, id = '', origin: string) {
   const { area, pickList, multi } = lineLayout(user, entity)
   const names = area.rows.flatMap(({ cells }) => cells.map(({ name }) => name))
   return {
-    ...form,
-    flow: { ...flow, detailName: entity.lines!.entity },
-    entityMessage: fieldsOf(user, entity, record, origin),
     detailLayout: [area],
     detailListLayout: [area],
     detailPicklist: pickList,
     detailMuit: multi,
-    // Each line has its fields in the order of the cards, its id at the end.
-    detailEntityMessage: linesOf(user.oid, entity, record.orderId!).map(line => {
+    detailEntityMessage: linesOf(user.oid, entity, id).map(line => {
       const fields = new Map(fieldsOf(user, line.entity, line.values, origin).map(field => [field.fieldName, field]))
-      const id = { fieldName: line.entity.id, entityId: line.id, fieldValues: line.id }
-      return [...names.map(name => fields.get(name)!), id]
+      return [...names.map(name => fields.get(name)!), { fieldName: line.entity.id, entityId: line.id, fieldValues: line.id }]
     }),
   }
 }
-
-const presetsOf = (user: User, { accountId, orderId }: Record<'accountId' | 'orderId', string>) => ({
-  accountId: nameOf(user.oid, entityNamed('Account'), accountId),
-  'accountId-value': accountId,
-  orderId: nameOf(user.oid, entityNamed('SalesOrder'), orderId),
-  'orderId-value': orderId,
-})

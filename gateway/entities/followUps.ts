@@ -31,10 +31,17 @@ const item = [
 
 const rights = { clerk: { sees: 'own', may: ['create', 'update'] } } as const
 
-const talks = [
-  '客户确认了交货时间，要求随货附检测报告。', '对方反馈样机运行稳定，准备追加一批。', '约定下周二上门演示新款触摸屏。',
-  '询问了备件价格，已发送报价单。', '采购反映竞品报价更低，需要申请折扣。', '完成现场安装，客户已签收。',
-]
+/** What was talked about in each company. */
+const talks: Record<string, string[]> = {
+  1001: [
+    '客户确认了交货时间，要求随货附检测报告。', '对方反馈样机运行稳定，准备追加一批。', '约定下周二上门演示新款触摸屏。',
+    '询问了备件价格，已发送报价单。', '采购反映竞品报价更低，需要申请折扣。', '完成现场安装，客户已签收。',
+  ],
+  1002: [
+    '客户确认了交货时间，要求配好手提袋。', '试饮后很满意，准备追加一批。', '约定下周二到店品鉴新茶。',
+    '询问了礼盒价格，已发送报价单。', '对方说别家报价更低，需要申请折扣。', '货已送到，客户已签收。',
+  ],
+}
 
 export const followUps = [
   define({
@@ -59,7 +66,7 @@ export const followUps = [
     records: make => withTopics(make, (topic, index) => ({
       ...topic,
       systemTypeCode: make.one(Object.keys(followUpKinds)),
-      content: talks[index % talks.length]!,
+      content: talks[make.oid]![index % 6]!,
       finished: '1',
       trackProgress: make.option(5),
       photoFileUrl: index % 3 ? '' : `shop/${index}.svg|||shop/${index + 7}.svg`,

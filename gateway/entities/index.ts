@@ -22,13 +22,14 @@ type Entities = Map<string, Entity>
 const named = (list: readonly Entity[]): Entities => new Map(list.map(entity => [entity.name, entity]))
 
 /** In this order the lists of related records stand on a record. */
-const usual = [
+const anyCompany = named([
   ...followUps, ...customers, ...sales, ...money, ...terms, ...stock, ...vouchers, ...visits, ...analysis, ...pools, ...conference, ...entrance, ...company, ...trees,
-]
+])
 
-/** Companies whose records are other ones: what has the name of a usual kind takes its place. */
-const companies: Record<string, Entities> = { 1002: named([...usual, ...teaShop]) }
-const anyCompany = named(usual)
+/** Companies that keep other kinds of records: of two with one name, the later one counts. */
+const companies: Record<string, Entities> = {
+  1002: named([...followUps, ...customers, ...money, ...terms, ...analysis, ...pools, ...company, ...trees, ...teaShop]),
+}
 
 const served = new AsyncLocalStorage<string>()
 

@@ -113,7 +113,7 @@ export const money = [
     records: make => make.list(90, index => {
       const type = make.between(1, 5)
       return {
-        c__zhaiyao: ['采购伺服电机一批', '客户拜访差旅报销', '办公用品采购', '员工工资发放', '办公室租金'][type - 1]!,
+        c__zhaiyao: ['支付供应商货款', '客户拜访差旅报销', '办公用品采购', '员工工资发放', '办公室租金'][type - 1]!,
         c__zhichujine: make.amount(2, 800),
         c__zhichuriqi: make.moment(index * 3, 3),
         c__zhichuleixing: String(type),

@@ -37,7 +37,7 @@ export const terms = [
     totals: 'c__hetongjine',
     rights: { clerk: { sees: 'own', may: ['create', 'update'] } },
     records: make => make.rows('Account').filter(account => account.c__genjinjieduan === '4').flatMap((account, index) =>
-      ['年度框架合同', '设备采购合同'].slice(index % 2).map((kind, position) => ({
+      ['年度框架合同', '采购合同'].slice(index % 2).map((kind, position) => ({
         c__hetongmingcheng: `${account.shortName}${kind}`,
         accountId: account.accountId!,
         c__qiandingriqi: make.moment(30 + index % 300 + position * 40, 3),

@@ -23,10 +23,10 @@ const svg = (width: number, height: number, content: string) =>
 
 /** The pictures that sample records refer to. */
 export function pictureAt(path: string): string | undefined {
-  const [, folder, name = ''] = /^(shop|product|portrait)\/(.+)\.svg$/.exec(path) ?? []
+  const [, folder, name = ''] = /^(shop|product|tea|portrait)\/(.+)\.svg$/.exec(path) ?? []
   if (folder === 'portrait') return portrait(name)
   if (!folder) return undefined
-  return folder === 'shop' ? shop(Number(name)) : product(Number(name))
+  return { shop, product, tea }[folder]!(Number(name))
 }
 
 /** A map around a place, which a pin marks. */
@@ -95,4 +95,27 @@ function product(number: number): string {
   return svg(400, 300, `
     <rect width="400" height="300" fill="#f4f6fa"/><ellipse cx="200" cy="236" rx="120" ry="12" fill="#dfe4ec"/>
     ${drawings[number % drawings.length]}`)
+}
+
+/** The goods of the tea shop by their position: boxes, a pressed cake, tins, a carton and gift boxes. */
+function tea(number: number): string {
+  const colour = colourAt(number)
+  const leaf = (x: number, y: number) =>
+    `<path d="M${x} ${y + 26}c-26-14-22-44 0-56 22 12 26 42 0 56zM${x} ${y + 34}v-44" fill="#fff" fill-opacity=".85" stroke="${colour}" stroke-width="3"/>`
+  const tin = (x: number) => `
+    <rect x="${x - 38}" y="112" width="76" height="118" rx="8" fill="${colour}"/>
+    <rect x="${x - 42}" y="92" width="84" height="26" rx="7" fill="#39424f"/>${leaf(x, 172)}`
+  const drawings = {
+    box: `<rect x="138" y="66" width="124" height="166" rx="6" fill="${colour}"/>
+      <path d="M138 96h124" stroke="#fff" stroke-opacity=".5" stroke-width="4"/>${leaf(200, 160)}`,
+    cake: `<circle cx="200" cy="150" r="82" fill="#7a5a3c"/><circle cx="200" cy="150" r="58" fill="#f3ece2"/>${leaf(200, 150)}`,
+    tin: tin(200),
+    carton: `<path d="M110 120l90-34 90 34v96l-90 28-90-28z" fill="#c79a63"/>
+      <path d="M110 120l90 30 90-30M200 150v94" stroke="#a67b48" stroke-width="5" fill="none"/>`,
+    gift: `<rect x="96" y="78" width="208" height="158" rx="8" fill="#a33a3a"/>${tin(152)}${tin(248)}`,
+  }
+  const kind = (['cake', 'tin', 'tin', 'carton', 'gift', 'gift'] as const)[number - 8] ?? 'box'
+  return svg(400, 300, `
+    <rect width="400" height="300" fill="#f6f5f0"/><ellipse cx="200" cy="240" rx="120" ry="12" fill="#e2e0d6"/>
+    ${drawings[kind]}`)
 }

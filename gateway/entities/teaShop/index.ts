@@ -1,9 +1,10 @@
 import { deliveries } from './deliveries.ts'
 import { goodsOfShop } from './goods.ts'
 import { orders } from './orders.ts'
+import { partners } from './partners.ts'
 import { purchases } from './purchases.ts'
 import { stockTable } from './stockTable.ts'
 import { warehouse } from './warehouse.ts'
 
 /** A shop with an older version of the inventory: its stock documents are trade documents. */
-export const teaShop = [...orders, ...deliveries, ...purchases, ...warehouse, ...goodsOfShop, stockTable]
+export const teaShop = [...partners, ...orders, ...deliveries, ...purchases, ...warehouse, ...goodsOfShop, stockTable]

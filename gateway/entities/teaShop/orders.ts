@@ -113,7 +113,9 @@ function makeOrders(make: Maker): Values[] {
     const account = buyers[index * 7 % buyers.length]!
     const total = linesOf(make, index).reduce((sum, line) => sum + amountOf(line), 0)
     const orderDate = make.moment(index * 4, 3)
-    const state = index < 3 ? '2' : index < 6 ? '1' : index === 11 ? '5' : index < 10 ? '3' : '4'
+    const state = index === 1 || index === 2 ? '1' : index < 5 ? '2' : index === 11 ? '5' : index < 9 ? '3' : '4'
+    const terms = make.option(3)
+    const isPaid = state === '4' || terms === '1' && index > 2 && state !== '5'
     return {
       c__NOM: `XS${orderDate.replaceAll('-', '')}${String(orderCount - index).padStart(3, '0')}`,
       accountId: account.accountId!,
@@ -123,10 +125,10 @@ function makeOrders(make: Maker): Values[] {
       orderDate,
       c__jiaohuoriqi: make.moment(index * 4 - 5, 3),
       c__dingdanzhuangtai: state,
-      c__jiesuanfangshi: make.option(3),
+      c__jiesuanfangshi: terms,
       description: make.one(['', '', '', '请用礼品袋分装', '送到前台即可']),
       total: total.toFixed(2),
-      c__yihuikuan: (state === '4' ? total : 0).toFixed(2),
+      c__yihuikuan: (isPaid ? total : 0).toFixed(2),
     }
   })
 }

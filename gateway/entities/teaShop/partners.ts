@@ -1,0 +1,62 @@
+import { define, type Entity, picklist } from '../../engine/model.ts'
+import type { Values } from '../../engine/values.ts'
+import { analysis } from '../analysis.ts'
+import { customers } from '../customers.ts'
+
+const kinds = ['酒店', '茶楼', '礼品商行', '民宿', '连锁超市', '会所']
+
+const suppliers = ['苏州东山碧螺春合作社', '武夷山岩上茶业有限公司', '宜兴锡美制罐厂', '苏州锦盒包装有限公司', '黄山祁红茶厂', '安溪铁山茶叶合作社']
+
+const usual = (name: string): Entity => [...customers, ...analysis].find(entity => entity.name === name)!
+const [account, supplier] = [usual('Account'), usual('e__gys')]
+
+/** What the orders of a customer or supplier came to. */
+const statement = (name: string, orders: string, partner: string, total: string, paidOf: (order: Values) => number) => define({
+  ...usual(name),
+  records(make) {
+    const ids = [...new Set(make.rows(orders).map(order => order[partner]!))]
+    return ids.slice(0, 12).map((c__duixiang, index) => {
+      const theirs = make.rows(orders).filter(order => order[partner] === c__duixiang)
+      const sum = (amountOf: (order: Values) => number) => theirs.reduce((amount, order) => amount + amountOf(order), 0)
+      const [owed, paid] = [sum(order => Number(order[total])), sum(paidOf)]
+      const day = make.moment(index * 9, 3)
+      return {
+        c__danhao: `DZ${day.replaceAll('-', '')}${String(ids.length - index).padStart(3, '0')}`,
+        c__duixiang,
+        c__jiezhiriqi: day,
+        c__yingfuzonge: owed.toFixed(2),
+        c__yifuzonge: paid.toFixed(2),
+        c__weifuzonge: (owed - paid).toFixed(2),
+        c__zhuangtai: paid === owed ? '2' : '1',
+      }
+    })
+  },
+})
+
+/** With whom the shop deals. */
+export const partners = [
+  define({
+    ...account,
+    form: {
+      ...account.form,
+      基本信息: account.form.基本信息!.map(field => field.name === 'c__suoshuhangye' ? picklist(field.name, field.label, kinds) : field),
+    },
+    records: make => account.records!(make).map((customer, index) => {
+      const kind = index % kinds.length
+      return {
+        ...customer,
+        accountName: customer.accountName!.slice(0, 2) + customer.shortName + kinds[kind],
+        c__suoshuhangye: String(kind + 1),
+        c__leijichengjiao: (Number(customer.c__leijichengjiao) / 100).toFixed(2),
+        description: make.one(['', '', '节前集中采购', '喜欢新茶，清明前联系', '要求礼盒定制']),
+      }
+    }),
+  }),
+  define({
+    ...supplier,
+    records: make => supplier.records!(make).slice(0, suppliers.length)
+      .map((values, index) => ({ ...values, c__accountName: suppliers[index]! })),
+  }),
+  statement('e__khdzd', 'SalesOrder', 'accountId', 'total', order => Number(order.c__yihuikuan)),
+  statement('e__gysdzd', 'e__cgdd', 'c__gongyingshang', 'c__zongjine', order => order.c__shouhuozhuangtai === '3' ? Number(order.c__zongjine) : 0),
+]
