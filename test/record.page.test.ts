@@ -125,3 +125,15 @@ test('a guarded tab shows its records to who knows the password, others stay whe
   await tab('订单利润').click()
   await shows('毛利')
 })
+
+test('the entries of a voucher are those that were saved last', async () => {
+  const { screen, shows, text } = await openClient('views/universal/detail/universal-detail?entity=e__kjpz&entityId=230-100100040&name=会计凭证')
+  await shows('1002 银行存款')
+  await screen.getByRole('button', { name: '更多操作' }).click()
+  await screen.getByRole('button', { name: '编辑' }).click()
+  await screen.getByRole('button', { name: '会计凭证明细1' }).click()
+  await screen.getByRole('textbox', { name: '会计科目' }).fill('1001 库存现金')
+  await screen.getByRole('button', { name: '保存' }).click()
+  await shows('1001 库存现金')
+  expect(text()).not.toContain('1002 银行存款')
+})
