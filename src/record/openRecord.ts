@@ -51,7 +51,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   /** The record, and beside it what the page can do without at first. */
   async function read() {
     void readApproval()
-    void rightsOn(entity)
+    void rightsOn(entity).then(({ success, msg }) => success || toast(msg))
     void readProgress()
     void readSteps()
     const reply = await req_genericEntityGetEntityData(entity, id)
