@@ -126,6 +126,9 @@ export interface OpenRecord extends Readonly<RecordContent> {
   readonly applyStatus?: number | string
   /** Account actions ask for a verification code first. */
   readonly isAdmin: boolean
+  /** Stock documents can be made void, or confirmed. */
+  readonly showToVoid: boolean
+  readonly showConfirmComplete: boolean
   readonly idFieldName: string
   load(): Promise<boolean>
   /** After a change; what is shown stays until the answer is there. */

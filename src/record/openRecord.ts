@@ -87,6 +87,8 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     sharedUsers: computed(() => data.value?.sharedUsers ?? []),
     applyStatus: computed(() => data.value?.applyStatus),
     isAdmin: computed(() => !!data.value?.isAdmin),
+    showToVoid: computed(() => !!data.value?.showToVoid),
+    showConfirmComplete: computed(() => !!data.value?.showConfirmComplete),
     idFieldName: computed(() => data.value?.idFieldName ?? ''),
   } satisfies { [Key in keyof OpenRecord]: unknown })
 }

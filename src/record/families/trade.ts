@@ -1,5 +1,8 @@
 import type { Question, RecordFamily } from '../family.ts'
+import { tradeMenu } from './trade/menu.ts'
+import { isInStock } from './trade/stockCheck.ts'
 import { universal } from './universal.ts'
+import { isNoDouble } from '../form/doubles.ts'
 
 const both: readonly Question[] = ['relations', 'mapping']
 
@@ -8,12 +11,15 @@ export const trade: RecordFamily = {
   ...universal,
   routes: { detail: '/views/EIMS/detail/universal-detail', form: '/views/EIMS/detail/universal-control', step: '/views/EIMS/process/universal-process' },
   header: { ...universal.header, shares: 'pay,share' },
+  menu: tradeMenu,
+  menuFor: 'all',
   lines: { switches: false, numbers: false, cascadesOn: false },
   approval: { chosen: 'besides', picksFirst: false, resubmits: [-1] },
   form: {
     ...universal.form,
     asks: { owner: both, parent: ['mainData'], mapped: both, chosen: both, mappedByChoice: both, cascadedByChoice: both },
     rules: { effects: 'messages', values: 'shown' },
+    beforeSave: [isInStock, isNoDouble],
     submits: false,
   },
   step: {

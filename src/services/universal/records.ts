@@ -73,6 +73,9 @@ export interface EntityRecordData {
   sharedUsers?: SharedUser[]
   isUserShare?: boolean
   isAdmin?: boolean
+  /** Stock documents can be made void, or confirmed. */
+  showToVoid?: boolean
+  showConfirmComplete?: boolean
 }
 
 export const req_genericEntityGetEntityData = (entity: string, entityId: string) =>

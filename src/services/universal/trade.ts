@@ -1,7 +1,7 @@
 import { get, post } from '@/core/request/service.ts'
 
 /** `info`, when there is one, is shown in place of the page's own success text. */
-interface Outcome {
+export interface Outcome {
   info?: string
 }
 
