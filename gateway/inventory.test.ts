@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import type { WorkflowStepData } from '../src/services/universal/approval.ts'
 import { call, signIn } from './testing.ts'
 
 let token: string
@@ -53,7 +54,11 @@ test('an order is delivered from the stock that there is, and comes back when th
   expect(await stockOf(line.c__chanpin!)).toEqual([5, 0])
   const { error_msg } = await call('POST /gw/customentity/delete', { token, query: { entity: 'e__ckjl', record_id } })
   expect(error_msg).toContain('请作废')
+  await call('POST /gw/auditFlow/auditFlowSubmit', { token, body: { entityId: record_id, flowId: 'document' } })
+  const approvers = async () => (await find('e__ckjl', 'nextAuditers', 'c__ckjlId', record_id)).nextAuditers
+  expect(await approvers()).toMatch(/^027-/)
   expect((await change('e__ckjl', record_id)).data).toEqual({})
+  expect(await approvers()).toBe('')
   expect(await stockOf(line.c__chanpin!)).toEqual([15, 0])
   expect((await change('e__ckjl', record_id, 'MODFIYSTATUS')).data.info).toContain('已作废')
 })
@@ -81,6 +86,31 @@ test('a transfer takes from one warehouse what the other one gets', async () => 
   expect((await transfer('16')).error_msg).toContain('库存不足')
   await transfer('4')
   expect(await stockOf(productId)).toEqual([11, 4])
+})
+
+test('a purchase is received into the warehouse in a step of its own', async () => {
+  const { id: entityId = '' } = await find('e__cgdd', 'c__danhao', 'c__shouhuozhuangtai', '1')
+  const { id: product = '', c__jibendanwei } = await find('Product', 'c__jibendanwei', 'productName', best)
+  const open = async () =>
+    (await call<WorkflowStepData>('GET /gw/workFlow/GetStepDataV2', { token, query: { flowStepId: 'store', entityId } })).data
+  const { flow, data } = await open()
+  expect(flow).toMatchObject({ isCreate: true, isFinished: 'false', entityName: 'e__rkjl', detailName: 'e__rkjlmx' })
+  const line = {
+    c__chanpinmingcheng: product, c__shuliang: '2', c__danwei: c__jibendanwei, c__jibendanwei, c__danjia: '140',
+    c__cangku: await idOf('e__ck', 'c__mingcheng', '总仓'),
+  }
+  await call('POST /gw/workFlow/dealWorkFlow', {
+    token,
+    query: { isCreate: 'true', flowStepId: 'store', entityName: 'e__rkjl', relativeId: entityId },
+    body: {
+      c__caigoudingdan: data!['c__caigoudingdan-value'],
+      c__gongyingshang: (await find('e__cgdd', 'c__gongyingshang', 'c__cgddId', entityId)).c__gongyingshang,
+      c__rukuriqi: '2026-01-05',
+      detailData: JSON.stringify([line]),
+    },
+  })
+  expect(await stockOf(product)).toEqual([17, 0])
+  expect((await open()).detailEntityMessage).toHaveLength(1)
 })
 
 test('what a stock-out is depends on the company', async () => {

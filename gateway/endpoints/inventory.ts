@@ -1,4 +1,5 @@
 import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
+import { approvalOf, repeal } from '../engine/approval.ts'
 import { movementsOfDocument, shortageOf, stockOf } from '../engine/inventory.ts'
 import { canBeVoid, documentStates, isVoid, type Movement } from '../engine/movements.ts'
 import { demandRight, openEntity, visibleRecord } from '../engine/rights.ts'
@@ -14,9 +15,8 @@ const dictionary: Record<string, Record<string, string>> = {
 /** What stock documents and statements ask, and how they are confirmed or made void. */
 export const inventory: Endpoints = {
   'GET /gw/ssdb/GetDictDataSsdb': ({ query }) => {
-    const entries = dictionary[demand(query, 'dictTypeCode')] ?? {}
-    const codes = query.dictCode ? [query.dictCode] : Object.keys(entries)
-    return codes.filter(code => Object.hasOwn(entries, code)).map(dictcode => ({ dictcode, dictvalue: entries[dictcode] }))
+    const dictvalue = dictionary[demand(query, 'dictTypeCode')]?.[demand(query, 'dictCode')]
+    return dictvalue ? [{ dictvalue }] : []
   },
 
   'GET /gw/inventory/inventoryAvailableNumber': ({ query, user }) => {
@@ -42,11 +42,13 @@ function changeState(user: User, body: Arguments<unknown>, state: string): { inf
   demandRight(user, entity, 'update')
   if (!canBeVoid(entity)) throw new Refusal(`${entity.label}没有单据状态`)
   const id = demand(body, 'ids')
-  const record = visibleRecord(user, entity, id)
-  if (isVoid(record)) return { info: `${entity.label}已作废` }
-  const back = state === documentStates.void ? movementsOfDocument(user.oid, { entity, record }).map(reverse) : []
-  const shortage = shortageOf(user.oid, back)
-  if (shortage) return { info: `${shortage}，不能作废` }
+  const found = { entity, record: visibleRecord(user, entity, id) }
+  if (isVoid(found.record)) return { info: `${entity.label}已作废` }
+  if (state === documentStates.void) {
+    const shortage = shortageOf(user.oid, movementsOfDocument(user.oid, found).map(reverse))
+    if (shortage) return { info: `${shortage}，不能作废` }
+    if (approvalOf(user.oid, found)?.history.at(-1)!.next) repeal(user, found)
+  }
   updateRecord(user, entity, id, { c__zhuangtai: state })
   return {}
 }

@@ -30,7 +30,7 @@ export const cardLayout = (user: User, entity: Entity) => entity.card
 export function formCell(user: User, entity: Entity, field: Field) {
   const {
     options: _options, choices: _choices, clerk: _clerk, readOnly: _readOnly, relates: _relates, signsIn: _signsIn, code: _code,
-    only, script, ...cell
+    prefix: _prefix, only, script, ...cell
   } = field
   const target = field.to ? entityNamed(field.to) : undefined
   const writable = writes(user, field)

@@ -32,6 +32,8 @@ export interface Field {
   only?: Condition[]
   /** Runs in the form when the event happens to the field. */
   script?: { on: 'open' | 'close' | 'change'; text: string }
+  /** What the numbers that the server gives begin with. */
+  prefix?: string
   /** The text of a code that belongs to the record, with "$ID$" for the record's id. */
   code?: string
   /** Has a row of its own in layouts; long texts, pictures and files always have. */
@@ -207,7 +209,7 @@ export const recordCode = (name: string, label: string, code: string) => barcode
 export const location = kind('location')
 export const docComponent = kind('docComponent')
 export const attachment = kind('attachment')
-export const autonumber = (name: string, label: string) => kind('autonumber')(name, label, { readOnly: true })
+export const autonumber = (name: string, label: string, prefix = '') => kind('autonumber')(name, label, { prefix, readOnly: true })
 export const picture = (name: string, label: string, more: Partial<Field> = {}) =>
   kind('picture')(name, label, { allowPhotograph: true, allowUpload: true, ...more })
 export const date = (name: string, label: string, more: Partial<Field> = {}) =>

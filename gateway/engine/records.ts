@@ -49,9 +49,9 @@ export function emptyRecord(oid: string, entity: Entity): string {
   const fields = [...entity.fields.values()]
   const numbers = fields.filter(({ type }) => type === 'autonumber')
   const states = fields.filter(({ readOnly, defaultValue }) => readOnly && defaultValue)
-  const number = `${stored(new Date(), 3).replaceAll('-', '')}${position}`
+  const number = stored(new Date(), 3).replaceAll('-', '') + String(position).padStart(3, '0')
   table.set(id, {
-    ...Object.fromEntries(numbers.map(({ name }) => [name, number])),
+    ...Object.fromEntries(numbers.map(({ name, prefix }) => [name, prefix + number])),
     ...Object.fromEntries(states.map(({ name, defaultValue }) => [name, defaultValue!])),
     ...codesOf(entity, id),
   })

@@ -16,7 +16,7 @@ export const deliveries = [
     nameField: 'c__danhao',
     form: {
       基本信息: [
-        autonumber('c__danhao', '出库单号'),
+        autonumber('c__danhao', '出库单号', 'CK'),
         date('c__chukuriqi', '出库日期', today),
         reference('c__dingdan', '销售订单', 'SalesOrder', { wide: true }),
         reference('c__kehu', '客户', 'Account', { req: true, wide: true }),

@@ -18,7 +18,7 @@ export const orders = [
     nameField: 'c__NOM',
     form: {
       基本信息: [
-        autonumber('c__NOM', '订单编号'),
+        autonumber('c__NOM', '订单编号', 'XS'),
         reference('accountId', '客户', 'Account', { req: true, wide: true }),
         reference('contactId', '联系人', 'Contact'),
         percent('c__youhui', '优惠'),
@@ -65,7 +65,7 @@ export const orders = [
         decimal('c__danweihuansuanlv', '换算率'),
         money('c__danjia', '单价', { req: true }),
         money('c__jine', '金额', { compute: true, express: '={c__shuliang}*{c__danweihuansuanlv}*{c__danjia}*(100-{orderId.c__youhui})/100' }),
-        autonumber('c__mingxibianhao', '明细编号'),
+        autonumber('c__mingxibianhao', '明细编号', 'MX'),
         reference('orderId', '销售订单', 'SalesOrder', { readOnly: true }),
       ],
     },

@@ -1,5 +1,4 @@
 import { define, type Entity, picklist } from '../../engine/model.ts'
-import type { Values } from '../../engine/values.ts'
 import { analysis } from '../analysis.ts'
 import { customers } from '../customers.ts'
 
@@ -11,14 +10,14 @@ const usual = (name: string): Entity => [...customers, ...analysis].find(entity 
 const [account, supplier] = [usual('Account'), usual('e__gys')]
 
 /** What the orders of a customer or supplier came to. */
-const statement = (name: string, orders: string, partner: string, total: string, paidOf: (order: Values) => number) => define({
+const statement = (name: string, orders: string, partner: string, total: string, settled: string) => define({
   ...usual(name),
   records(make) {
     const ids = [...new Set(make.rows(orders).map(order => order[partner]!))]
     return ids.slice(0, 12).map((c__duixiang, index) => {
       const theirs = make.rows(orders).filter(order => order[partner] === c__duixiang)
-      const sum = (amountOf: (order: Values) => number) => theirs.reduce((amount, order) => amount + amountOf(order), 0)
-      const [owed, paid] = [sum(order => Number(order[total])), sum(paidOf)]
+      const sum = (field: string) => theirs.reduce((amount, order) => amount + Number(order[field]), 0)
+      const [owed, paid] = [sum(total), sum(settled)]
       const day = make.moment(index * 9, 3)
       return {
         c__danhao: `DZ${day.replaceAll('-', '')}${String(ids.length - index).padStart(3, '0')}`,
@@ -57,6 +56,6 @@ export const partners = [
     records: make => supplier.records!(make).slice(0, suppliers.length)
       .map((values, index) => ({ ...values, c__accountName: suppliers[index]! })),
   }),
-  statement('e__khdzd', 'SalesOrder', 'accountId', 'total', order => Number(order.c__yihuikuan)),
-  statement('e__gysdzd', 'e__cgdd', 'c__gongyingshang', 'c__zongjine', order => order.c__shouhuozhuangtai === '3' ? Number(order.c__zongjine) : 0),
+  statement('e__khdzd', 'SalesOrder', 'accountId', 'total', 'c__yihuikuan'),
+  statement('e__gysdzd', 'e__cgdd', 'c__gongyingshang', 'c__zongjine', 'c__yifukuan'),
 ]

@@ -1,11 +1,9 @@
 import type { Maker } from '../../engine/maker.ts'
-import { autonumber, date, define, picklist, reference, textarea } from '../../engine/model.ts'
-import { addUpStock, documentStates, movementsOf, placeOf } from '../../engine/movements.ts'
+import { autonumber, date, define, money, picklist, reference, textarea } from '../../engine/model.ts'
+import { addUpStock, movementsOf, placeOf } from '../../engine/movements.ts'
 import type { Values } from '../../engine/values.ts'
 import { deliveries } from './deliveries.ts'
-import {
-  asOrdered, byUnit, goods, invoice, madeWith, mainWarehouse, ofProduct, rights, setting, state, today, total,
-} from './documents.ts'
+import { byUnit, goods, invoice, madeWith, mainWarehouse, ofProduct, rights, setting, today, total } from './documents.ts'
 import { boughtGoods, unitNamed } from './goods.ts'
 import { warehouse } from './warehouse.ts'
 
@@ -18,21 +16,22 @@ export const purchases = [
     nameField: 'c__danhao',
     form: {
       基本信息: [
-        autonumber('c__danhao', '采购单号'),
+        autonumber('c__danhao', '采购单号', 'CG'),
         date('c__caigouriqi', '采购日期', today),
         reference('c__gongyingshang', '供应商', 'e__gys', { req: true, wide: true }),
         date('c__daohuoriqi', '预计到货'),
         picklist('c__shouhuozhuangtai', '收货状态', ['待核对', '待收货', '已收货', '已取消'], { defaultValue: '1' }),
         invoice,
         total,
+        money('c__yifukuan', '已付款'),
         textarea('c__beizhu', '备注'),
       ],
     },
-    card: ['c__danhao', 'c__gongyingshang', 'c__zongjine c__caigouriqi', 'c__shouhuozhuangtai owningUser'],
+    card: ['c__danhao', 'c__gongyingshang', 'c__zongjine c__yifukuan', 'c__caigouriqi c__shouhuozhuangtai'],
     columns: 'c__danhao c__gongyingshang c__caigouriqi c__daohuoriqi c__zongjine c__shouhuozhuangtai',
     filters: 'c__danhao c__gongyingshang c__caigouriqi c__shouhuozhuangtai',
     search: 'c__danhao c__gongyingshang',
-    totals: 'c__zongjine',
+    totals: 'c__zongjine c__yifukuan',
     categories: [{ name: '待收货', filters: [['c__shouhuozhuangtai', '=', '2']] }],
     lines: { entity: 'e__cgddmx', reference: 'c__cgddId' },
     sums: [{ field: 'c__zongjine', entity: 'e__cgddmx', reference: 'c__cgddId', of: 'c__jine' }],
@@ -40,6 +39,8 @@ export const purchases = [
     setting,
     records: make => purchasesOf(make).map(({ supplier, daysAgo, isOpen, lines }, index, { length }) => {
       const day = make.moment(daysAgo, 3)
+      const amounts = lines.map(line => Number((line.number * Number(line.product.c__chengben) * 1.13).toFixed(2)))
+      const amount = amounts.reduce((sum, each) => sum + each, 0).toFixed(2)
       return {
         c__danhao: `CG${day.replaceAll('-', '')}${String(length - index).padStart(3, '0')}`,
         c__caigouriqi: day,
@@ -47,7 +48,8 @@ export const purchases = [
         c__daohuoriqi: make.moment(daysAgo - 7, 3),
         c__shouhuozhuangtai: !isOpen ? '3' : index ? '2' : '1',
         c__fapiaoleixing: '3',
-        c__zongjine: lines.reduce((sum, line) => sum + Number((line.number * Number(line.product.c__chengben) * 1.13).toFixed(2)), 0).toFixed(2),
+        c__zongjine: amount,
+        c__yifukuan: daysAgo < 50 ? '0.00' : amount,
         createdOn: `${day} 09:10:00`,
       }
     }),
@@ -61,7 +63,7 @@ export const purchases = [
     form: {
       明细信息: [
         ...goods('c__chanpinmingcheng'),
-        autonumber('c__mingxibianhao', '明细编号'),
+        autonumber('c__mingxibianhao', '明细编号', 'MX'),
         reference('c__cgddId', '采购订单', 'e__cgdd', { readOnly: true }),
       ],
     },
@@ -84,86 +86,6 @@ export const purchases = [
         ...madeWith(document),
       }
     })),
-  }),
-  define({
-    name: 'e__rkjl',
-    label: '入库单',
-    code: '243',
-    id: 'c__rkjlId',
-    nameField: 'c__danhao',
-    form: {
-      基本信息: [
-        autonumber('c__danhao', '入库单号'),
-        date('c__rukuriqi', '入库日期', today),
-        reference('c__caigoudingdan', '采购订单', 'e__cgdd', { wide: true }),
-        reference('c__gongyingshang', '供应商', 'e__gys', { req: true, wide: true }),
-        invoice,
-        state,
-        total,
-        textarea('c__beizhu', '备注'),
-      ],
-    },
-    card: ['c__danhao', 'c__gongyingshang', 'c__caigoudingdan', 'c__zongjine c__rukuriqi', 'c__zhuangtai owningUser'],
-    columns: 'c__danhao c__gongyingshang c__caigoudingdan c__rukuriqi c__zongjine c__zhuangtai',
-    filters: 'c__danhao c__gongyingshang c__rukuriqi c__zhuangtai',
-    search: 'c__danhao c__gongyingshang',
-    totals: 'c__zongjine',
-    lines: { entity: 'e__rkjlmx', reference: 'c__rkjlId' },
-    sums: [{ field: 'c__zongjine', entity: 'e__rkjlmx', reference: 'c__rkjlId', of: 'c__jine' }],
-    choices: {
-      c__gongyingshang: { narrows: { c__caigoudingdan: 'c__gongyingshang' } },
-      c__caigoudingdan: {
-        fills: { c__gongyingshang: 'c__gongyingshang', c__fapiaoleixing: 'c__fapiaoleixing' },
-        fillsLines: {
-          ...asOrdered, c__shuilv: 'c__shuilv', c__jibendanwei: 'c__jibendanwei', c__chanpinmingcheng: 'c__chanpinmingcheng',
-          c__caigoumingxi: 'c__cgddmxId',
-        },
-      },
-    },
-    rights,
-    setting,
-    records: make => make.rows('e__cgdd').filter(({ c__shouhuozhuangtai }) => c__shouhuozhuangtai === '3').map(purchase => ({
-      c__danhao: purchase.c__danhao!.replace('CG', 'RK'),
-      c__rukuriqi: purchase.c__daohuoriqi!,
-      c__caigoudingdan: purchase.c__cgddId!,
-      c__gongyingshang: purchase.c__gongyingshang!,
-      c__fapiaoleixing: purchase.c__fapiaoleixing!,
-      c__zhuangtai: documentStates.done,
-      c__zongjine: purchase.c__zongjine!,
-      ...madeWith(purchase),
-    })),
-  }),
-  define({
-    name: 'e__rkjlmx',
-    label: '入库单明细',
-    code: '244',
-    id: 'c__rkjlmxId',
-    nameField: 'c__chanpinmingcheng',
-    form: {
-      明细信息: [
-        ...goods('c__chanpinmingcheng'),
-        reference('c__cangku', '仓库', 'e__ck', { req: true }),
-        reference('c__caigoumingxi', '采购明细', 'e__cgddmx', { wide: true }),
-        reference('c__rkjlId', '入库单', 'e__rkjl', { readOnly: true }),
-      ],
-    },
-    columns: 'c__chanpinmingcheng c__cangku c__shuliang c__danwei c__danjia c__jine',
-    search: 'c__chanpinmingcheng',
-    totals: 'c__jine',
-    moves: [{ product: 'c__chanpinmingcheng', warehouse: 'c__cangku', number: 'c__shuliang', rate: 'c__danweihuansuanlv' }],
-    choices: {
-      c__chanpinmingcheng: { narrows: { c__caigoumingxi: 'c__chanpinmingcheng' }, fills: { ...ofProduct, c__danjia: 'c__chengben' } },
-      ...byUnit,
-    },
-    records: make => make.rows('e__rkjl').flatMap(document => make.rows('e__cgddmx')
-      .filter(line => line.c__cgddId === document.c__caigoudingdan)
-      .map(({ c__cgddmxId = '', c__cgddId: _purchase, ...line }) => ({
-        ...line,
-        c__cangku: mainWarehouse(make),
-        c__caigoumingxi: c__cgddmxId,
-        c__rkjlId: document.c__rkjlId!,
-        ...madeWith(document),
-      }))),
   }),
 ]
 

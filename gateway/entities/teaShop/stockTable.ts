@@ -2,10 +2,10 @@ import { decimal, define, reference } from '../../engine/model.ts'
 import { addUpStock, isVoid, movementsOf } from '../../engine/movements.ts'
 import { deliveries } from './deliveries.ts'
 import { productWith } from './goods.ts'
-import { purchases } from './purchases.ts'
+import { receipts } from './receipts.ts'
 import { warehouse } from './warehouse.ts'
 
-const documents = [...deliveries, ...purchases, ...warehouse]
+const documents = [...deliveries, ...receipts, ...warehouse]
 
 /** What lies in the warehouses: all that documents brought in, less what they took out. */
 export const stockTable = define({

@@ -13,7 +13,7 @@ export const warehouse = [
     nameField: 'c__danhao',
     form: {
       基本信息: [
-        autonumber('c__danhao', '调拨单号'),
+        autonumber('c__danhao', '调拨单号', 'DB'),
         date('c__tiaoboriqi', '调拨日期', today),
         reference('c__tiaobochanpin', '调拨产品', 'Product', { req: true, wide: true }),
         decimal('c__tiaoboshuliang', '调拨数量', { req: true }),
@@ -60,7 +60,7 @@ export const warehouse = [
     nameField: 'c__danhao',
     form: {
       基本信息: [
-        autonumber('c__danhao', '组装单号'),
+        autonumber('c__danhao', '组装单号', 'ZZ'),
         date('c__zuzhuangriqi', '组装日期', today),
         reference('c__wuliaoqingdan', '物料清单', 'e__wlqd', { req: true, wide: true }),
         reference('c__chanpinmingcheng', '成品', 'Product', { req: true, wide: true }),
