@@ -6,6 +6,7 @@ import type { FormSection } from './sections.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
 import type { ProgressEntry, WorkflowStep } from '@/services/universal/approval.ts'
+import type { MappingEntry } from '@/services/universal/forms.ts'
 import type { EntityAuthority, EntityLayout, EntitySetting } from '@/services/universal/entities.ts'
 import type { EntityField, SharedUser } from '@/services/universal/records.ts'
 import type { SavedRecord } from '@/services/types.ts'
@@ -30,6 +31,8 @@ export interface RecordFamily {
     cascadesOn: boolean
   }
   approval: ApprovalRules
+  /** What else its forms and steps do while they are typed. */
+  follow?(form: OpenForm, followUps: FollowUps): void
   form: RecordForm
   step: {
     asks: Asks
@@ -167,6 +170,22 @@ export interface Change extends Place {
   before: FieldValue
   /** How many changes led here, each setting off the next; whoever reacts to this one hands on one more. */
   chain: number
+  /** All that came with it, where a chosen record brought the line. */
+  mapping?: readonly MappingEntry[]
+}
+
+/** What an answer does to the form. */
+export type Effect = (() => void) | undefined
+
+/** What changes set off: questions to the server, whose answers change the form again. */
+export interface FollowUps {
+  /**
+   * Asks after a while, in which the user may go on typing. What was planned under the same key before is dropped, also
+   * when its question is on its way.
+   */
+  plan(key: string, delay: number, ask: () => Promise<Effect>): void
+  /** Asks at once what is still to be asked, until nothing follows any more. */
+  settle(): Promise<void>
 }
 
 /** A detail line that is typed. */
@@ -220,7 +239,7 @@ export interface OpenForm {
    * The one way in for every change. A text enters as if it had been typed; pickers hand over all that the field holds.
    * The same value again changes nothing, and is reported only when the user chose it.
    */
-  change(place: Place, value: FieldValue | string, how?: Partial<Pick<Change, 'cause' | 'chain'>>): void
+  change(place: Place, value: FieldValue | string, how?: Partial<Pick<Change, 'cause' | 'chain' | 'mapping'>>): void
   /** What reacts to changes: formulas, rules, scripts, the mapping of chosen records. It ends with the form. */
   onChange(react: (change: Change) => void): void
   /** Opens the form of a record that a reference field misses; the field holds it once it is saved. */

@@ -121,7 +121,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
 
   const control = ({ field, line }: Place) => controls(line).find(({ name }) => name === field)
 
-  const change: OpenForm['change'] = (place, value, { cause = 'entered', chain = 0 } = {}) => {
+  const change: OpenForm['change'] = (place, value, { cause = 'entered', chain = 0, mapping } = {}) => {
     const changed = control(place)
     if (!changed || isClosed) return
     const next = typeof value === 'string' ? enterText(changed, value) : value
@@ -131,7 +131,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     if (chain > longestChain) return console.error('The changes of a form set off one another without end', place)
     Object.assign(changed, { topId: undefined, serialData: undefined }, next, { mistake: undefined })
     if (starting.includes(cause)) changed.sentBefore = sentText(changed)
-    report({ ...place, control: changed, cause, before, chain })
+    report({ ...place, control: changed, cause, before, chain, mapping })
   }
 
   function report(happened: Change) {
@@ -155,6 +155,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   searchByCode(form)
   followReferences(form, followUps)
   countSerialNumbers(form, followUps)
+  family.follow?.(form, followUps)
   if (!step) followRules(form, followUps)
   const onOffer = step ? undefined : runScripts(form, followUps)
   return form

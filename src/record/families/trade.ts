@@ -1,6 +1,9 @@
 import type { Question, RecordFamily } from '../family.ts'
 import { tradeMenu } from './trade/menu.ts'
+import { scaleLines } from './trade/quantities.ts'
+import { lockSettledFields } from './trade/settledFields.ts'
 import { isInStock } from './trade/stockCheck.ts'
+import { followInvoiceType } from './trade/taxRate.ts'
 import { universal } from './universal.ts'
 import { isNoDouble } from '../form/doubles.ts'
 
@@ -15,6 +18,11 @@ export const trade: RecordFamily = {
   menuFor: 'all',
   lines: { switches: false, numbers: false, cascadesOn: false },
   approval: { chosen: 'besides', picksFirst: false, resubmits: [-1] },
+  follow(form, followUps) {
+    lockSettledFields(form)
+    followInvoiceType(form, followUps)
+    scaleLines(form)
+  },
   form: {
     ...universal.form,
     asks: { owner: both, parent: ['mainData'], mapped: both, chosen: both, mappedByChoice: both, cascadedByChoice: both },

@@ -1,19 +1,7 @@
 import { onScopeDispose } from 'vue'
-import type { Cause } from '../family.ts'
+import type { Cause, FollowUps } from '../family.ts'
 
-/** What an answer does to the form. */
-export type Effect = (() => void) | undefined
-
-/** What changes set off: questions to the server, whose answers change the form again. */
-export interface FollowUps {
-  /**
-   * Asks after a while, in which the user may go on typing. What was planned under the same key before is dropped, also
-   * when its question is on its way.
-   */
-  plan(key: string, delay: number, ask: () => Promise<Effect>): void
-  /** Asks at once what is still to be asked, until nothing follows any more. */
-  settle(): Promise<void>
-}
+export type { Effect, FollowUps } from '../family.ts'
 
 const inherited: Partial<Record<Cause, Cause>> =
   { owner: 'mapped', default: 'mapped', parent: 'mapped', copied: 'mapped', mapped: 'mapped', brought: 'brought' }

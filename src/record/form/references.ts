@@ -45,7 +45,7 @@ export function followReferences(form: OpenForm, followUps: FollowUps) {
     })
   })
 
-  const ask: Record<Question, (change: Change, id: string) => Promise<Effect>> = {
+  const ask: Record<Question, (change: Change, id: string, mapping?: readonly MappingEntry[]) => Promise<Effect>> = {
     async filters(change, id) {
       const cascade = await cascadeOf(change, id)
       return () => narrow(change, change.control.g_fieldValue, cascade)
@@ -64,7 +64,7 @@ export function followReferences(form: OpenForm, followUps: FollowUps) {
       const entries = Object.values(data.data)
       const further = await Promise.all([
         ...entries.filter(isHalfTold).map(entry => lookUp(change, entry)),
-        ...data.hasDetailEntity ? [ask.lines(change, id)] : [],
+        ...data.hasDetailEntity ? [ask.lines(change, id, entries)] : [],
       ])
       return () => {
         fill(change, entries)
@@ -72,10 +72,10 @@ export function followReferences(form: OpenForm, followUps: FollowUps) {
         for (const happen of further) happen?.()
       }
     },
-    async lines(change, id) {
+    async lines(change, id, mapping = []) {
       if (!form.lines.entity || change.line !== undefined) return undefined
       const { success, data } = await req_initEntityDetailData(id, change.control.entity, change.field, action)
-      return success ? () => bring(change, 'lines', data.map(line => Object.values(line))) : undefined
+      return success ? () => bring(change, 'lines', data.map(line => Object.values(line)), mapping) : undefined
     },
   }
 
@@ -128,11 +128,11 @@ export function followReferences(form: OpenForm, followUps: FollowUps) {
       if (control) put(change, entry.destName, mappedValue(control, entry), 'mappedByChoice')
     }
     const lines = entries.flatMap(({ details }) => details ?? [])
-    if (lines.length) bring(change, 'mapping', lines)
+    if (lines.length) bring(change, 'mapping', lines, entries)
   }
 
   /** Lines take the place of those that came with an earlier record of the field, and of what was left blank. */
-  function bring(change: Change, source: 'lines' | 'mapping', lines: readonly MappingEntry[][]) {
+  function bring(change: Change, source: 'lines' | 'mapping', lines: readonly MappingEntry[][], mapping: readonly MappingEntry[]) {
     const key = `${source} ${change.field}`
     const outdated = brought.get(key) ?? []
     for (const line of [...form.lines.list]) {
@@ -145,7 +145,7 @@ export function followReferences(form: OpenForm, followUps: FollowUps) {
         const control = form.control({ field: entry.destName, line })
         // What follows from a record comes with it, or is asked for.
         const cause = entry.cascade ? 'brought' : 'cascadedByChoice'
-        if (control) form.change({ field: entry.destName, line }, mappedValue(control, entry), { cause, chain: change.chain + 1 })
+        if (control) form.change({ field: entry.destName, line }, mappedValue(control, entry), { cause, chain: change.chain + 1, mapping })
       }
       return line
     }))

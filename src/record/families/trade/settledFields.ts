@@ -1,0 +1,50 @@
+import type { Cause, OpenForm } from '../../family.ts'
+import type { FormControl } from '@/fields/control.ts'
+
+interface Rule {
+  /** Absent means all. */
+  entities?: readonly string[]
+  fields: readonly string[]
+  /** Also what the user chose stays. */
+  whoever?: boolean
+}
+
+const rules: readonly Rule[] = [
+  { fields: ['c__jibendanwei'] },
+  { entities: ['e__cgddmx'], fields: ['c__fenlei'] },
+  { entities: ['e__zzd', 'e__cxd'], fields: ['c__chanpinmingcheng'] },
+  {
+    entities: ['e__rkjlmx', 'e__rkjl', 'e__cgthmx', 'SalesOrderDetail', 'e__ckjlmx', 'e__xsthmx', 'e__zzdmx', 'e__cxdmx'],
+    fields: ['c__fenlei', 'c__danweihuansuanlv', 'c__jibendanwei', 'c__caigoumingxi', 'c__jine', 'c__danjia'],
+  },
+  {
+    entities: ['e__rkjlmx', 'e__cgthmx', 'SalesOrderDetail', 'e__ckjlmx', 'e__xsthmx'],
+    fields: [
+      'c__fenlei', 'c__danweihuansuanlv', 'c__jibendanwei', 'c__caigoumingxi', 'c__caigoudingdanmingxi', 'c__dingdanmingxi',
+      'c__xiaoshoudingdanmingxi',
+    ],
+    whoever: true,
+  },
+  { entities: ['e__wlqd', 'e__zzdmx', 'e__cxdmx'], fields: ['c__danwei'], whoever: true },
+  { entities: ['e__wlqdmx'], fields: ['c__wuliaodanwei'], whoever: true },
+]
+
+const byUser: readonly Cause[] = ['entered', 'chosen']
+const asStarted: readonly Cause[] = ['owner', 'default', 'parent']
+
+/** What came with a record, or links a line to another document, is not changed by hand any more. */
+export const isSettled = ({ entity, name, type, g_fieldValue }: FormControl, cause: Cause) => !!g_fieldValue
+  && !asStarted.includes(cause)
+  && rules.some(({ entities, fields, whoever }) => fields.includes(name)
+    && (!entities || entities.includes(entity))
+    && (!byUser.includes(cause) || whoever && type === 'reference'))
+
+/** Such fields are still saved, and open again when they are emptied. Steps leave amounts of money to the user. */
+export function lockSettledFields(form: OpenForm) {
+  form.onChange(({ control, cause }) => {
+    if (!control.g_denyEdit && isSettled(control, cause) && !(form.step && control.type === 'money')) lock(control, true)
+    else if (control.verify_denyEdit && !control.g_fieldValue) lock(control, false)
+  })
+}
+
+const lock = (control: FormControl, isLocked: boolean) => Object.assign(control, { g_denyEdit: isLocked, verify_denyEdit: isLocked })
