@@ -9,10 +9,12 @@ export class Maker {
   }
 
   /** The first company has many records, the second a few, and one that registers starts without any. */
-  list(size: number, make: (index: number) => Values): Values[] {
+  count(size: number): number {
     const most: Record<string, number> = { 1001: size, 1002: 30 }
-    return Array.from({ length: Math.min(size, most[this.oid] ?? 0) }, (_, index) => make(index))
+    return Math.min(size, most[this.oid] ?? 0)
   }
+
+  list = (size: number, make: (index: number) => Values) => Array.from({ length: this.count(size) }, (_, index) => make(index))
 
   number(): number {
     this.seed = this.seed + 0x6d2b79f5 | 0

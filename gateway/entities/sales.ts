@@ -192,7 +192,7 @@ function makeOrders(make: Maker): Values[] {
   const belongsToAnother = buyers.find(({ parentAccountId }) => parentAccountId) ?? buyers[0]!
   return make.list(420, index => {
     const account = index ? make.one(buyers) : belongsToAnother
-    const age = index / 420 * 400
+    const age = index / make.count(420) * 400
     const orderDate = make.moment(index ? age + 1 : weeksPaid * 7, 3)
     return {
       c__NOM: `XS${orderDate.replaceAll('-', '')}${String(420 - index).padStart(4, '0')}`,

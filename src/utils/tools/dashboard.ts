@@ -31,7 +31,7 @@ export interface PortalEntry {
   portalId?: string
 }
 
-const numberPicture = '/static/common-img/home_config/sys.png'
+const picture = '/static/common-img/home_config/sys.png'
 
 const types: Record<string, string> = {
   applicationList: 'apply', incomeDetails: 'money', messageList: 'msg', dataPlate: 'number',
@@ -51,12 +51,13 @@ export function processData(boards: Record<string, DashboardModule[]>) {
 
 export function shapeModule(module: DashboardModule): DashboardModule {
   module.show = true
+  module.img ??= picture
   module.type = types[module.cid ?? ''] ?? module.type
   if (module.cid === 'dataPlate') {
     module.list = (module.dataPlate ?? []).map(entry => ({ ...entry, portalName: entry.name, portalId: entry.id }))
   }
   if (module.type === 'NUMBER') {
-    Object.assign(module, { type: 'number', list: [numberEntry(module)], image: numberPicture, actions: [] })
+    Object.assign(module, { type: 'number', list: [numberEntry(module)], image: picture, actions: [] })
   }
   if (module.type === 'CHART') {
     module.type = 'chart'
@@ -93,7 +94,7 @@ const numberCard = (first: DashboardModule, second: DashboardModule): DashboardM
   name: `${first.name},${second.name}`,
   type: 'number',
   list: [numberEntry(first), numberEntry(second)],
-  img: numberPicture,
+  img: picture,
   show: true,
   actions: [],
 })
