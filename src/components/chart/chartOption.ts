@@ -47,7 +47,17 @@ export function valueRange(kind: ChartKind, data: ChartData): [least: number, mo
   return [smallest - room, largest && largest + 10]
 }
 
-const legend = (colors: ChartColors) => ({ icon: 'circle', itemWidth: 8, itemHeight: 8, textStyle: { color: colors.soft, fontSize: 11 } })
+const legend = (colors: ChartColors) => ({
+  icon: 'circle',
+  itemWidth: 8,
+  itemHeight: 8,
+  textStyle: { color: colors.soft, fontSize: 11 },
+  // Where there are more names than room.
+  pageIconSize: 10,
+  pageIconColor: colors.soft,
+  pageIconInactiveColor: colors.line,
+  pageTextStyle: { color: colors.soft, fontSize: 11 },
+})
 
 const categoryAxis = (categories: string[], colors: ChartColors) => ({
   type: 'category',
@@ -62,6 +72,7 @@ const valueAxis = ([min, max]: [number, number?], colors: ChartColors) => ({
   min,
   max,
   splitNumber: 4,
+  minInterval: 1,
   // Where the range ends on an odd number, the grid has no line there.
   axisLabel: { color: colors.faint, fontSize: 10, formatter: shortNumber, showMinLabel: !min || undefined, showMaxLabel: max === undefined },
   splitLine: { lineStyle: { color: colors.line, type: 'dashed' }, showMaxLine: max === undefined },
