@@ -38,8 +38,8 @@ export function useScanLogin() {
       body: JSON.stringify({ state: state ?? '', uid, ...state === 'accomplish' && identity }),
       timeout: appConfig.timeouts.request,
     })
-    if (status !== 200) return tell(failedText)
-    return (data as { error_code?: number | string }).error_code ? tell('二维码过期,请重新扫码。') : true
+    if (status !== 200 || typeof data !== 'object') return tell(failedText)
+    return (data as { error_code?: number | string } | null)?.error_code ? tell('二维码过期,请重新扫码。') : true
   }
 
   return { AJAX_SCAN_LOGIN }
