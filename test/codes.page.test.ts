@@ -36,8 +36,11 @@ test('codes change one order after the other', async () => {
   await shows('扫码成功')
 })
 
-test('a desktop is signed in once its user agrees, by their own server, whatever server the code names', async () => {
-  const { screen, shows, type } = await openScanner('', '扫一扫')
+test('a desktop is signed in to the present company once the user agrees, by their own server, whatever server the code names', async () => {
+  const { screen, shows, type } = await openScanner('views/my/replace-version?loginType=2', '扫一扫')
+  await screen.getByRole('button', { name: '杭州云杉机电有限公司' }).click()
+  await screen.getByRole('button', { name: '苏州听泉茶业有限公司' }).click()
+  await screen.getByRole('button', { name: '确定' }).click()
   const { data: code } = await (await fetch('/login/desktop')).json() as { data: string }
   await type(code.replace(location.host, 'other.example'))
   await shows('登录TIV电脑端')

@@ -1,6 +1,5 @@
 import { ref } from 'vue'
 import { appConfig } from '@/core/appConfig.ts'
-import { getWXcode } from '@/core/globalData.ts'
 import { liesOn } from '@/core/request/address.ts'
 import { onSessionReset, presentCredentials, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
@@ -29,8 +28,7 @@ export function useScanLogin() {
     if (url) login_url.value = [server, domainUrl].some(own => liesOn(url, own)) ? `${url}&loginToken=${token}` : ''
     if (!login_url.value) return tell(failedText)
     const user = signedInUser()
-    const { organization_id } = storage.get('cache_loginParams') || {}
-    const identity = { userId: user?.userId ?? '', oid: (getWXcode() ? user?.oid : organization_id) ?? '', domainUrl }
+    const identity = { userId: user?.userId ?? '', oid: user?.oid ?? '', domainUrl }
     const { status, data } = await send({
       url: login_url.value,
       method: 'POST',
