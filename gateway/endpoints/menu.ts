@@ -57,29 +57,28 @@ const groups: Groups = [
 ]
 
 const groupsOfTeaShop: Groups = [
-  ['客户与销售', [
+  ['销售管理', [
     entry('SalesOrder', '销售订单', 'SalesOrder'),
     entry('Account', '客户', 'Account'),
     entry('Contact', '联系人', 'Contact'),
     entry('ReturnMoneyRecord', '回款记录', 'ReturnMoneyRecord'),
-    entry('e__khdzd', '客户对账单', 'A033'),
   ]],
-  ['仓库', [
+  ['仓库管理', [
     entry('e__ckjl', '出库单', 'e__ckjl'),
-    entry('e__rkjl', '入库单', 'e__rkjl'),
+    entry('e__rkjl', '入库单', 'A052'),
+    entry('e__kctb', '调拨单', 'A051'),
+    entry('e__zzd', '组装单', 'A041'),
     entry('e__kc', '库存', 'e__kcpd'),
-    entry('e__kctb', '调拨单', 'e__kctb'),
-    entry('e__zzd', '组装单', 'e__zzd'),
-  ]],
-  ['采购与产品', [
-    entry('e__cgdd', '采购订单', 'e__cgdd'),
     entry('Product', '产品', 'Product'),
+    entry('e__wlqd', '物料清单', 'A015'),
+  ]],
+  ['采购与对账', [
+    entry('e__cgdd', '采购订单', 'e__cgdd'),
     entry('e__gys', '供应商', 'e__gys'),
     entry('e__gysdzd', '供应商对账单', 'A029'),
-    entry('e__wlqd', '物料清单', 'A047'),
+    entry('e__khdzd', '客户对账单', 'A033'),
   ]],
   ['协同办公', [
-    entry('TODO', '待办', 'daiban'),
     entry('Approval', '审批', 'Approval'),
     entry('Fresh', '动态', 'Fresh'),
     entry('Attendance', '考勤', 'Attendance'),

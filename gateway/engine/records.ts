@@ -23,7 +23,7 @@ export function tableOf(oid: string, entity: Entity): Table {
   const records = entity.records?.(make) ?? []
   positions().set(table, records.length)
   const staff = entity.name === 'User' ? [] : make.rows('User')
-  const sellers = staff.filter(({ jobTitle }) => /销售|区域|店长/.test(jobTitle!))
+  const sellers = staff.filter(({ jobTitle }) => /销售|区域|店长|茶艺师/.test(jobTitle!))
   const owners = sellers.length ? sellers : staff
   records.forEach((values, index) => {
     const id = values[entity.id] ??= idAt(oid, entity, records.length - index)

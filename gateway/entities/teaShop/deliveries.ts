@@ -1,6 +1,7 @@
 import { autonumber, date, define, reference, textarea } from '../../engine/model.ts'
 import { documentStates } from '../../engine/movements.ts'
 import type { Maker } from '../../engine/maker.ts'
+import { userWithTitle } from '../../organisation/people.ts'
 import { documentFlow, submitted } from '../flows.ts'
 import {
   asOrdered, byUnit, goods, invoice, madeWith, mainWarehouse, ofProduct, rights, setting, state, today, total,
@@ -51,10 +52,11 @@ export const deliveries = [
       c__dingdan: order.orderId!,
       c__kehu: order.accountId!,
       c__fapiaoleixing: '1',
-      c__zhuangtai: index < 2 ? documentStates.open : documentStates.done,
+      c__zhuangtai: index < 5 ? documentStates.open : documentStates.done,
       c__zongjine: order.total!,
       ...madeWith(order),
-      ...index === 1 && submitted(make.oid, documentFlow[0]!, order.owningUser!, '0'),
+      ...index < 5 && order.owningUser !== userWithTitle(make.oid, '店长').userId
+        && submitted(make.oid, documentFlow[0]!, order.owningUser!, '0'),
     })),
   }),
   define({
