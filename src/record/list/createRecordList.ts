@@ -7,15 +7,24 @@ import { askedFields, businessUnit, cardFields, hiddenUnitField, type ListMode, 
 import { keepOrder, keptOrder, type Order } from './orders.ts'
 import { listCondition, listOrder } from './query.ts'
 import { colorFinder, totalsLines } from './rows.ts'
-import type { FilterGroup } from '@/core/condition.ts'
 import { tell } from '@/core/tell.ts'
 import { modal } from '@/platform/index.ts'
-import type { ListRecord, RecordPage } from '@/services/advQuery.ts'
+import { equals, type ListRecord, type RecordPage } from '@/services/advQuery.ts'
 import { type ListCategory, req_advUniversalEntityList } from '@/services/universal/lists.ts'
 import { createPager, pageSize } from '@/utils/pager.ts'
+import type { TreeNode } from '@/utils/tree.ts'
 
 /** The server's text for an entity that this user may not see any more. */
 const hiddenEntity = '隐藏'
+
+/** A tree that narrows a chosen category, such as the classes of products. */
+export interface ListGroups {
+  /** The field that says to which group a record belongs. */
+  field: string
+  tree: readonly TreeNode[]
+  /** Empty for all. */
+  chosen: string
+}
 
 interface ListOptions {
   entity: string
@@ -25,8 +34,7 @@ interface ListOptions {
   category?: ListCategory
   /** What a to-do list is divided into, in place of the entity's categories. */
   classes?: () => readonly ListCategory[]
-  /** The page's own conditions. */
-  within?: Partial<FilterGroup>
+  groups?: ListGroups
   /** The user may not see the entity any more; without this they are only told so. */
   hidden?: (reason: string) => void
 }
@@ -34,7 +42,7 @@ interface ListOptions {
 export type RecordList = ReturnType<typeof createRecordList>
 
 /** The records of an entity as one page shows them: what was asked, and what came. */
-export function createRecordList({ entity, ofThisWeek, category, classes, within, hidden = tell }: ListOptions) {
+export function createRecordList({ entity, ofThisWeek, category, classes, groups, hidden = tell }: ListOptions) {
   const asksCategories = !category && !classes
   /** Sorting the to-dos leaves the list of all records as it is. */
   const sortedAs = classes ? `todo ${entity}` : entity
@@ -58,7 +66,7 @@ export function createRecordList({ entity, ofThisWeek, category, classes, within
 
   /** The first rows of questions that were asked before, to look at until they are loaded anew. */
   const seen = new Map<string, readonly ListRecord[]>()
-  const question = () => JSON.stringify([chosen.value, mode.value, keyword.value, filter.applied.conditions, order.value])
+  const question = () => JSON.stringify([chosen.value, groups?.chosen, mode.value, keyword.value, filter.applied.conditions, order.value])
 
   const pager = createPager<ListRecord>({ load, key: ({ id }) => id })
   const records = computed(() => entity === businessUnit && mode.value === 'cards'
@@ -69,7 +77,10 @@ export function createRecordList({ entity, ofThisWeek, category, classes, within
     if (page === 1 && !await prepare(isCurrent)) return null
     if (!fields.value.length) return []
     const { group, extra } = listCondition({
-      entity, category: categories.value[chosen.value]?.filter, chosen: filter.applied.conditions, within,
+      entity,
+      category: categories.value[chosen.value]?.filter,
+      chosen: filter.applied.conditions,
+      within: groups?.chosen ? [equals(groups.field, groups.chosen)] : [],
     })
     const { name, ascending } = listOrder(entity, order.value)
     const asked = question()
@@ -168,6 +179,13 @@ export function createRecordList({ entity, ofThisWeek, category, classes, within
     await leaveEmptyCards(false)
   }
 
+  /** Asks a new question; if it was asked before, the first rows of that answer stand meanwhile. */
+  function ask() {
+    const loading = pager.start()
+    pager.rows.value = seen.get(question()) ?? []
+    return loading
+  }
+
   async function switchMode() {
     setMode(mode.value === 'cards' ? 'table' : 'cards')
     await pager.start()
@@ -175,7 +193,7 @@ export function createRecordList({ entity, ofThisWeek, category, classes, within
   }
 
   return reactive({
-    entity, isVirtual, mode, keyword, order, filter, fields, sortable, categories, chosen, records, totals, colorOf,
+    entity, isVirtual, mode, keyword, order, filter, groups, fields, sortable, categories, chosen, records, totals, colorOf,
     state: pager.state,
     next: pager.next,
     learn,
@@ -184,11 +202,15 @@ export function createRecordList({ entity, ofThisWeek, category, classes, within
     /** After a filter was confirmed. */
     restart: pager.start,
     switchMode,
+    /** Groups are those of the chosen category: the next one starts with all. */
     choose(index: number) {
       pick(index)
-      const loading = pager.start()
-      pager.rows.value = seen.get(question()) ?? []
-      return loading
+      if (groups) groups.chosen = ''
+      return ask()
+    },
+    narrow(group: string) {
+      groups!.chosen = group
+      return ask()
     },
     search(text: string) {
       keyword.value = text

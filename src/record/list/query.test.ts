@@ -8,9 +8,8 @@ const group = (name: string): FilterGroup => ({ type: 'AND', filters: [condition
 
 test('a query narrows the chosen category without changing it', () => {
   const category = group('b')
-  const within = { filters: [condition('class')], children: [{ type: 'OR' as const, filters: [condition('child')] }] }
-  const query = listCondition({ entity: 'Account', category, chosen: [condition('chosen')], within })
-  expect(query.group).toEqual({ ...category, children: within.children })
+  const query = listCondition({ entity: 'Account', category, chosen: [condition('chosen')], within: [condition('class')] })
+  expect(query.group).toEqual(category)
   expect(query.extra.map(({ fieldName }) => fieldName)).toEqual(['chosen', 'owningHighSea', 'class'])
   expect(category).toEqual(group('b'))
 })

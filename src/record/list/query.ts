@@ -16,12 +16,11 @@ interface QueryParts {
   category?: FilterGroup
   chosen: readonly FilterCondition[]
   /** The page's own conditions. */
-  within?: Partial<FilterGroup>
+  within?: readonly FilterCondition[]
 }
 
 /** The condition of a list query. What it is made of stays as it is: the next query uses it again. */
-export function listCondition({ entity, category, chosen, within }: QueryParts) {
-  const children = within?.children?.length ? within.children : category?.children ?? []
-  const group: FilterGroup = { type: 'AND', filters: [], ...category, children }
-  return { group, extra: [...chosen, ...entity === 'Account' ? [inNoPool] : [], ...within?.filters ?? []] }
+export function listCondition({ entity, category, chosen, within = [] }: QueryParts) {
+  const group: FilterGroup = { type: 'AND', filters: [], children: [], ...category }
+  return { group, extra: [...chosen, ...entity === 'Account' ? [inNoPool] : [], ...within] }
 }

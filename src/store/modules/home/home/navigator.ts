@@ -13,8 +13,6 @@ const feeds: Record<string, string> = { Activity: '跟进', Fresh: '动态', App
 
 /** Entries with a page of their own; all others are entities and open as lists. */
 const pages: Record<string, (entry: MenuTarget) => void> = {
-  Product: ({ menuName, menuLabel }) =>
-    navigateTo({ path: 'views/product/index', query: { entity: menuName, entityName: menuLabel } }),
   Attendance: () => navigateTo({ path: 'views/attendance/attendance' }),
   Document: () => navigateTo({ path: 'views/file/file' }),
   mailList: () => navigateTo({ path: 'views/callLog/callLog-home', query: { entity: 'Account' } }),
@@ -35,7 +33,7 @@ export function navigatorApp(entry: MenuTarget) {
     return navigateTo({ path: 'views/communal/index', query: { pageMarkup: menuName, pageMarkupName: feeds[menuName] } })
   }
   navigateTo({
-    path: 'views/universal/home/universal-home',
+    path: menuName === 'Product' ? 'views/product/index' : 'views/universal/home/universal-home',
     query: { entity: menuName, entityName: menuLabel, category: category && JSON.stringify(category) },
   })
 }
