@@ -73,11 +73,11 @@ export const lists: Endpoints = {
 
   'GET /gw/apiGrid/gridfilter': ({ query, user }) => {
     const { categories = [] } = openEntity(user, demand(query, 'entity'))
-    return categories.map(({ name, filters, isDefault = false }) => ({
+    return categories.map(({ name, filters, any, isDefault = false }) => ({
       filterName: name,
       isDefault,
       filter: {
-        type: 'AND',
+        type: any ? 'OR' : 'AND',
         filters: filters.map(([fieldName, operator, value]) =>
           ({ fieldName, operator, value: value === '$ME$' ? user.userId : value })),
         children: [],

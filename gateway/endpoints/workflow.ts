@@ -82,8 +82,23 @@ const purchaseSteps: Record<string, Step> = {
   },
 }
 
+const productSteps: Record<string, Step> = {
+  list: {
+    name: '建档',
+    fields: 'productName subjectId c__guige c__danwei c__gongyingshang description owningUser',
+    isFinished: () => true,
+    save: () => { throw new Refusal('该步骤已完成') },
+  },
+  reprice: {
+    name: '调价',
+    fields: 'productName price c__tiaojiashuoming c__gongyingshang c__caigouyuan owningUser',
+    isFinished: () => false,
+    save: ({ body, user }, { entity, record }) => update(user, entity, record.productId!, body),
+  },
+}
+
 /** The way of records through the company. */
-const workflows: Record<string, Record<string, Step>> = { SalesOrder: orderSteps, e__cgdd: purchaseSteps }
+const workflows: Record<string, Record<string, Step>> = { SalesOrder: orderSteps, e__cgdd: purchaseSteps, Product: productSteps }
 const isCancelled = ({ c__dingdanzhuangtai, c__shouhuozhuangtai }: Values) => c__dingdanzhuangtai === '5' || c__shouhuozhuangtai === '4'
 
 export const workflow: Endpoints = {

@@ -64,6 +64,8 @@ export type Condition = [fieldName: string, operator: FilterOperator, value: str
 export interface Category {
   name: string
   filters: Condition[]
+  /** One of them is enough. */
+  any?: boolean
   isDefault?: boolean
 }
 

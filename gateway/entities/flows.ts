@@ -20,6 +20,8 @@ export const orderFlows: Flow[] = [
   },
 ]
 
+export const productFlows: Flow[] = [{ id: 'product', name: '产品审批', steps: [{ name: '总监审批', by: '销售总监' }] }]
+
 export const visitFlows: Flow[] = [{ id: 'visit', name: '拜访审批', steps: [{ name: '总经理审批', by: '总经理' }] }]
 
 export const documentFlow: Flow[] = [{

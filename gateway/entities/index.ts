@@ -9,6 +9,7 @@ import { entrance } from './entrance.ts'
 import { followUps } from './followUps.ts'
 import { money } from './money.ts'
 import { pools } from './pools.ts'
+import { products } from './products.ts'
 import { sales } from './sales.ts'
 import { stock } from './stock.ts'
 import { teaShop } from './teaShop/index.ts'
@@ -23,7 +24,7 @@ const named = (list: readonly Entity[]): Entities => new Map(list.map(entity => 
 
 /** In this order the lists of related records stand on a record. */
 const anyCompany = named([
-  ...followUps, ...customers, ...sales, ...money, ...terms, ...stock, ...vouchers, ...visits, ...analysis, ...pools, ...conference, ...entrance, ...company, ...trees,
+  ...followUps, ...customers, ...products, ...sales, ...money, ...terms, ...stock, ...vouchers, ...visits, ...analysis, ...pools, ...conference, ...entrance, ...company, ...trees,
 ])
 
 /** Companies that keep other kinds of records: of two with one name, the later one counts. */

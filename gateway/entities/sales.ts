@@ -1,19 +1,11 @@
 import {
-  attachment, autonumber, barcode, date, decimal, define, finder, int, money, percent, picklist, picture, recordCode,
-  reference, text, textarea,
+  attachment, autonumber, date, decimal, define, finder, money, percent, picklist, picture, recordCode, reference, text,
+  textarea,
 } from '../engine/model.ts'
 import type { Maker } from '../engine/maker.ts'
 import type { Values } from '../engine/values.ts'
 import { orderFlows, submitted } from './flows.ts'
-import { productClasses } from './trees.ts'
-
-const goods: [name: string, price: number][] = [
-  ['伺服电机', 1860], ['减速机', 2450], ['变频器', 1320], ['可编程控制器', 3680], ['触摸屏', 980], ['光电传感器', 126],
-  ['接近开关', 58], ['气动夹爪', 760], ['直线模组', 2180], ['工业相机', 4650], ['电磁阀', 145], ['滚珠丝杠', 890],
-]
-/** Which goods are counted by batches (2) or serial numbers (3). */
-const keptAs: Record<string, string> = { 光电传感器: '2', 接近开关: '2', 电磁阀: '2', 伺服电机: '3', 可编程控制器: '3', 工业相机: '3' }
-export const units = ['台', '个', '套', '米']
+import { priceOf, units } from './products.ts'
 
 const deliverInTwoWeeks = `
 var day = new Date(getValue('orderDate'))
@@ -22,54 +14,6 @@ day.setDate(day.getDate() + 14)
 setValue('c__jiaohuoriqi', day.toISOString().slice(0, 10))`
 
 export const sales = [
-  define({
-    name: 'Product',
-    label: '产品',
-    code: '004',
-    id: 'productId',
-    nameField: 'productName',
-    form: {
-      基本信息: [
-        text('productName', '产品名称', { req: true }),
-        barcode('c__chanpintiaoma', '产品条码'),
-        text('c__guige', '规格型号'),
-        reference('subjectId', '产品分类', 'Subject', { subjectType: productClasses, selectionFinalLevel: true }),
-        picture('c__chanpintupian', '产品图片'),
-        picklist('c__danwei', '单位', units),
-        money('price', '标准单价', { req: true }),
-        money('c__chengben', '成本价', { clerk: 'nothing' }),
-        int('c__kucun', '库存数量', { clerk: 'reads' }),
-        picklist('c__guanlifangshi', '库存管理', ['普通', '批号', '序列号'], { defaultValue: '1' }),
-        picklist('c__zhuangtai', '状态', ['在售', '停售']),
-        textarea('description', '产品说明'),
-      ],
-    },
-    card: ['productName', 'c__chanpintupian', 'c__guige price', 'c__kucun c__zhuangtai'],
-    columns: 'productName c__guige c__danwei price c__chengben c__kucun c__zhuangtai',
-    filters: 'productName subjectId c__guige price c__kucun c__zhuangtai',
-    search: 'productName c__guige',
-    categories: [{ name: '在售', filters: [['c__zhuangtai', '=', '1']], isDefault: true }],
-    rights: { clerk: { sees: 'all', may: [] } },
-    records: make => make.list(96, index => {
-      const [name] = goods[index % goods.length]!
-      const price = priceOf(index)
-      const model = `${make.one(['YS', 'HD', 'KT'])}${make.between(1, 9)}00-${make.digits(2)}`
-      return {
-        productName: `${name} ${model}`,
-        c__chanpintiaoma: `69${make.digits(11)}`,
-        c__guige: model,
-        subjectId: make.rows('Subject').find(each => each.name === name)!.treeId!,
-        c__chanpintupian: `product/${index % goods.length}.svg`,
-        c__danwei: make.option(3),
-        price: price.toFixed(2),
-        c__chengben: (price * 0.6).toFixed(2),
-        c__kucun: String(make.between(0, 600)),
-        c__guanlifangshi: keptAs[name] ?? '1',
-        c__zhuangtai: make.chance(0.9) ? '1' : '2',
-        description: `${name}，适用于自动化产线与设备改造。`,
-      }
-    }),
-  }),
   define({
     name: 'SalesOrder',
     label: '销售订单',
@@ -181,8 +125,6 @@ export const sales = [
     },
   }),
 ]
-
-const priceOf = (product: number) => goods[product % goods.length]![1] * (10 + Math.floor(product / goods.length)) / 10
 
 /** The newest order is a large one: a contract of a year, delivered and paid week by week. */
 function makeOrders(make: Maker): Values[] {

@@ -2,7 +2,7 @@ import {
   autonumber, date, decimal, define, picklist, picture, reference, text, textarea,
 } from '../engine/model.ts'
 import type { Values } from '../engine/values.ts'
-import { units } from './sales.ts'
+import { units } from './products.ts'
 
 const mayRead = { clerk: { sees: 'all', may: [] } } as const
 
