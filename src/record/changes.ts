@@ -1,6 +1,5 @@
 import { onScopeDispose } from 'vue'
 import { emitEvent, onEvent, onShow, usePage } from '@/platform/index.ts'
-import type { ListRecord } from '@/services/advQuery.ts'
 
 declare module '@/platform/events.ts' {
   interface GlobalEvents {
@@ -13,8 +12,6 @@ export interface RecordChange {
   /** Absent when several records changed, or when nobody knows which. */
   id?: string
   how: 'created' | 'updated' | 'deleted'
-  /** The new values of an updated record, as lists have them. */
-  values?: Partial<ListRecord>
 }
 
 /** Whoever changed a record says so here, and nowhere else. */

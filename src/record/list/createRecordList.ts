@@ -66,14 +66,15 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
 
   /** The first rows of questions that were asked before, to look at until they are loaded anew. */
   const seen = new Map<string, readonly ListRecord[]>()
-  const question = () => JSON.stringify([chosen.value, groups?.chosen, mode.value, keyword.value, filter.applied.conditions, order.value])
+  const question = (sorted = order.value) =>
+    JSON.stringify([chosen.value, groups?.chosen, mode.value, keyword.value, filter.applied.conditions, sorted])
 
   const pager = createPager<ListRecord>({ load, key: ({ id }) => id })
   const records = computed(() => entity === businessUnit && mode.value === 'cards'
     ? pager.rows.value.filter(record => record[hiddenUnitField] !== '是')
     : pager.rows.value)
 
-  async function load(page: number, isCurrent: () => boolean): Promise<readonly ListRecord[] | null> {
+  async function load(page: number, isCurrent: () => boolean, sorted = order.value): Promise<readonly ListRecord[] | null> {
     if (page === 1 && !await prepare(isCurrent)) return null
     if (!fields.value.length) return []
     const { group, extra } = listCondition({
@@ -82,8 +83,8 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
       chosen: filter.applied.conditions,
       within: groups?.chosen ? [equals(groups.field, groups.chosen)] : [],
     })
-    const { name, ascending } = listOrder(entity, order.value)
-    const asked = question()
+    const { name, ascending } = listOrder(entity, sorted)
+    const asked = question(sorted)
     const { success, data, msg } = await req_advUniversalEntityList(
       entity, askedFields(entity, fields.value), undefined, extra, keyword.value, page, group, name, ascending, Date.now(),
     )
@@ -140,18 +141,20 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     return isKnown && await renew(asksAll) ? pager.refresh() : loading
   }
 
-  /** Shows what became of records, without moving the user; those whose values nobody told are read anew with their page. */
+  /** Shows what became of records, without moving the user: their pages are read anew. */
   async function follow(changes: readonly RecordChange[]) {
     seen.clear()
     await drop(changes.filter(({ how }) => how === 'deleted'))
     const pageOf = ({ id }: RecordChange) => Math.floor(pager.rows.value.findIndex(record => record.id === id) / pageSize) + 1
-    const told = changes.flatMap(({ id, values }) => values ? [{ ...values, id }] : [])
-    const untold = changes.filter(change => !change.values && pageOf(change) > 0)
-    const read = await Promise.all([...new Set(untold.map(pageOf))].map(page => load(page, () => true)))
-    const fresh = new Map([...told, ...read.flatMap(page => page ?? [])].map(record => [record.id, record]))
-    pager.rows.value = pager.rows.value.map(record => fresh.has(record.id) ? { ...record, ...fresh.get(record.id) } : record)
-    // What was asked for may not be true of them any more.
-    if (!read.includes(null)) await drop(untold.filter(({ id }) => !fresh.has(id)))
+    const mine = changes.filter(change => pageOf(change) > 0)
+    const read = await Promise.all([...new Set(mine.map(pageOf))].map(page => load(page, () => true)))
+    const isMissing = ({ id }: RecordChange) => !read.some(page => page?.some(record => record.id === id))
+    // Those that are sorted elsewhere by now are found by their change, and stay where the user saw them.
+    if (mine.some(isMissing)) read.push(await load(1, () => true, { name: 'modifiedOn', ascending: false }))
+    const fresh = new Map(read.flatMap(page => page ?? []).map(record => [record.id, record]))
+    pager.rows.value = pager.rows.value.map(record => fresh.get(record.id) ?? record)
+    // What was asked for may not be true of the others any more.
+    if (!read.includes(null)) await drop(mine.filter(isMissing))
   }
 
   async function drop(gone: readonly RecordChange[]) {
