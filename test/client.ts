@@ -3,28 +3,31 @@ import { page } from 'vitest/browser'
 import { storage } from '@/core/storage.ts'
 import type { UserInfo } from '@/core/userinfo.ts'
 
+/** The second company of the manager. */
+export const teaShop = '1002'
+
 /** The phone numbers of the sample's users, and the password of both. */
 export const manager = '13800000001'
 export const clerk = '13800000002'
 export const password = 'Tiv-sample-1'
 
 /** Puts a user of the sample organisation on the phone, as if they had signed in with their password remembered. */
-async function signIn(mobilePhone: string) {
-  const query = new URLSearchParams({ mobilePhone, password, organizationId: '1001' })
+async function signIn(mobilePhone: string, organizationId: string) {
+  const query = new URLSearchParams({ mobilePhone, password, organizationId })
   const { data } = await (await fetch(`/appLogin/login?${query}`)).json() as { data: UserInfo }
   storage.set('userinfo', data)
-  storage.set('cache_loginParams', { username: mobilePhone, userpass: password, memory: true, organization_id: '1001' })
+  storage.set('cache_loginParams', { username: mobilePhone, userpass: password, memory: true, organization_id: organizationId })
   await storage.settled()
 }
 
 /** A phone with nothing on it but the signed-in user, if one is named, and the sample organisation as it was at its start. */
-export async function startAfresh(user: string | null = null) {
+export async function startAfresh(user: string | null = null, company = '1001') {
   await fetch('/sample/reset', { method: 'POST' })
   for (const secret of ['userinfo', 'cache_loginParams', 'user_list'] as const) storage.remove(secret)
   await storage.settled()
   localStorage.clear()
   await storage.open()
-  if (user) await signIn(user)
+  if (user) await signIn(user, company)
 }
 
 /** How the sample organisation answers the next calls of a path. */
@@ -46,8 +49,8 @@ export function chooseFiles(phone: Window, ...names: string[]) {
  * Opens the whole client at an address such as `views/my/my`, on a phone that starts afresh with a sample organisation
  * in its first state. `screen` finds what the user taps and types into, `text` is what they read.
  */
-export async function openClient(address = '', { user = manager as string | null } = {}) {
-  await startAfresh(user)
+export async function openClient(address = '', { user = manager as string | null, company = '1001' } = {}) {
+  await startAfresh(user, company)
   document.body.innerHTML = '<iframe title="client" style="position: fixed; inset: 0; width: 100%; height: 100%; border: 0"></iframe>'
   const frame = document.querySelector('iframe')!
   frame.src = `/client#/${address}`

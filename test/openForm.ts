@@ -17,10 +17,10 @@ const mounted = new Promise<void>(resolve => {
 })
 
 /** A form without what its page draws. The one before is closed. */
-export async function openForm(entity: string, { purpose = 'new', id = '' }: Partial<Pick<OpenForm, 'purpose' | 'id'>> = {}) {
+export async function openForm(entity: string, { purpose = 'new', id = '', family = universal }: Partial<Pick<OpenForm, 'purpose' | 'id' | 'family'>> = {}) {
   await mounted
   const form = await new Promise<OpenForm>(resolve => {
-    create = () => resolve(createOpenForm({ family: universal, entity, title: entity, purpose, id }))
+    create = () => resolve(createOpenForm({ family, entity, title: entity, purpose, id }))
     reLaunch({ path: 'form' })
   })
   await form.load()

@@ -1,6 +1,5 @@
 import { watch } from 'vue'
-import type { FormLine, OpenForm } from '../../family.ts'
-import type { FollowUps } from '../../form/followUps.ts'
+import type { Effect, FollowUps, FormLine, OpenForm } from '../../family.ts'
 import { toast } from '@/platform/index.ts'
 import { getDictDataSsdb } from '@/services/universal/records.ts'
 
@@ -11,30 +10,39 @@ const invoiceTypes: Partial<Record<string, string>> = { 不开票: 'NoInvoice', 
 export function followInvoiceType(form: OpenForm, followUps: FollowUps) {
   const field = 'c__shuilv'
   let rate: string | undefined
+  /** After a question that did not reach the server: asks once more. */
+  let again: (() => Promise<Effect>) | undefined
 
   function tax({ key: line }: FormLine) {
     if (rate !== undefined) form.change({ field, line }, rate, { cause: 'default' })
   }
 
+  async function ask(invoiceType: string, isStored: boolean): Promise<Effect> {
+    const { success, data, reason, msg } = await getDictDataSsdb('InvoiceType', invoiceType)
+    return () => {
+      again = success || reason === 'refused' ? undefined : () => ask(invoiceType, isStored)
+      if (!success) return toast(msg)
+      rate = data?.[0]?.dictvalue
+      for (const line of form.lines.list) if (!isStored || !line.id) tax(line)
+    }
+  }
+
+  form.onChange(({ line, control, cause }) => {
+    const invoiceType = line === undefined && control.type === 'picklist' && invoiceTypes[String(control.g_value)]
+    if (invoiceType) followUps.plan('tax rate', 0, () => ask(invoiceType, cause === 'stored'))
+  })
+
   watch(() => [...form.lines.list], (lines, before) => {
     for (const line of lines) {
       if (before.includes(line)) continue
       const control = form.control({ field, line: line.key })
-      if (control) control.g_denyEdit = true
+      if (control) Object.assign(control, { g_denyEdit: true, verify_denyEdit: true })
       if (!line.id) tax(line)
     }
   })
 
-  form.onChange(({ line, control, cause }) => {
-    const dictCode = line === undefined && control.type === 'picklist' ? invoiceTypes[String(control.g_value)] : undefined
-    if (dictCode) followUps.plan('tax rate', 0, async () => {
-      const { success, data, msg } = await getDictDataSsdb('InvoiceType', dictCode)
-      return () => {
-        if (!success) return toast(msg)
-        rate = data?.[0]?.dictvalue
-        // Nothing was chosen for what is stored.
-        for (const each of form.lines.list) if (cause !== 'stored' || !each.id) tax(each)
-      }
-    })
+  form.onSave(async () => {
+    (await again?.())?.()
+    return !again
   })
 }

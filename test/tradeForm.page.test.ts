@@ -1,0 +1,67 @@
+import { beforeEach, expect, test } from 'vitest'
+import { manager, prepareReply, startAfresh, teaShop } from './client.ts'
+import { openForm } from './openForm.ts'
+import { trade } from '@/record/families/trade.ts'
+import type { OpenForm } from '@/record/family.ts'
+import { req_advReferenceList } from '@/services/event/lookups.ts'
+
+beforeEach(() => startAfresh(manager, teaShop))
+
+const inLines = (form: OpenForm, field: string) => form.lines.list.map(({ key }) => form.control({ field, line: key })!.g_value)
+
+/** Chooses the first record, or the one with that name. */
+async function choose(form: OpenForm, field: string, name = '') {
+  const { to = '', nameField = '' } = form.control({ field })!
+  const { data: { data } } = await req_advReferenceList(to, nameField, 1, [])
+  const record = data.find(found => String(found[nameField]).includes(name))!
+  form.change({ field }, { g_value: String(record[nameField]), g_fieldValue: record.id }, { cause: 'chosen' })
+}
+
+test('parts grow with what is made of them, also from what the user typed', async () => {
+  const form = await openForm('e__zzd', { family: trade })
+  const make = (pieces: string) => form.change({ field: 'c__shuliang' }, pieces)
+  const parts = () => inLines(form, 'c__lingliaoshuliang')
+  make('5')
+  await choose(form, 'c__wuliaoqingdan', '碧螺春')
+  await expect.poll(parts).toEqual(['10', '5'])
+  form.lines.add()
+  form.change({ field: 'c__lingliaoshuliang', line: form.lines.list[2]!.key }, '7')
+  make('')
+  make('6')
+  expect(parts()).toEqual(['12', '6', '7'])
+  form.change({ field: 'c__lingliaoshuliang', line: form.lines.list[0]!.key }, '13')
+  make('12')
+  expect(parts()).toEqual(['26', '12', '7'])
+})
+
+test('what a record needs for several pieces is taken as that', async () => {
+  const form = await openForm('e__zzd', { family: trade })
+  await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', reply: { error_code: 0, data: [
+    { destName: 'c__shuliang', destValue: '4', destLabel: '4' },
+    { destName: 'e__zzdmx', destValue: '', destLabel: '', details: [[{ destName: 'c__lingliaoshuliang', destValue: '8', destLabel: '' }]] },
+  ] } })
+  form.change({ field: 'c__shuliang' }, '4')
+  await choose(form, 'c__wuliaoqingdan')
+  await expect.poll(() => inLines(form, 'c__lingliaoshuliang')).toEqual(['8'])
+  form.change({ field: 'c__shuliang' }, '5')
+  expect(inLines(form, 'c__lingliaoshuliang')).toEqual(['10'])
+})
+
+test('the type of the invoice taxes all lines, and those that come later', async () => {
+  const form = await openForm('e__ckjl', { family: trade })
+  const rates = () => inLines(form, 'c__shuilv')
+  const invoice = (text: string) => form.change({ field: 'c__fapiaoleixing' }, text)
+  form.lines.add()
+  await expect.poll(rates).toEqual(['0'])
+  invoice('增值税发票')
+  await expect.poll(rates).toEqual(['13'])
+  form.lines.add()
+  await expect.poll(rates).toEqual(['13', '13'])
+  await prepareReply({ path: '/gw/ssdb/GetDictDataSsdb', reply: { error_code: 1, error_msg: '服务器忙' } })
+  invoice('普通发票')
+  await expect.poll(() => document.body.textContent).toContain('服务器忙')
+  expect(rates()).toEqual(['13', '13'])
+  const next = await openForm('e__ckjl', { family: trade })
+  next.lines.add()
+  await expect.poll(() => inLines(next, 'c__shuilv')).toEqual(['0'])
+})
