@@ -34,9 +34,9 @@ export interface Envelope {
   data: unknown
 }
 
-/** A reply that is no envelope: a picture or a file. */
+/** A reply that is no envelope: a picture or a file, or a text that is written piece by piece. */
 export class FileReply {
-  constructor(readonly type: string, readonly content: string | Buffer, readonly status = 200) {}
+  constructor(readonly type: string, readonly content: string | Buffer | AsyncIterable<string>, readonly status = 200) {}
 }
 
 export class Refusal extends Error {

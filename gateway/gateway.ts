@@ -3,6 +3,7 @@ import { type Call, type Endpoints, type Envelope, FileReply, Refusal } from './
 import { accounts } from './endpoints/accounts.ts'
 import { analysis } from './endpoints/analysis.ts'
 import { approval } from './endpoints/approval.ts'
+import { assistant } from './endpoints/assistant.ts'
 import { batchRules } from './endpoints/batchRules.ts'
 import { boards } from './endpoints/boards.ts'
 import { codes } from './endpoints/codes.ts'
@@ -50,7 +51,7 @@ const signedIn: Endpoints = {
   ...user, ...menu, ...metadata, ...lists, ...recordData, ...records, ...recordActions, ...forms, ...trees,
   ...stock, ...files, ...statements, ...analysis, ...approval, ...workflow, ...todo, ...batchRules, ...documents,
   ...messages, ...sharing, ...pools, ...accounts, ...ruleButtons, ...progress, ...feed, ...outside, ...boards,
-  ...inventory,
+  ...inventory, ...assistant,
 }
 
 export interface Reply {

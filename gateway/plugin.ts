@@ -1,10 +1,11 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import { Readable } from 'node:stream'
 import type { Connect, Plugin } from 'vite'
 import { FileReply, separate } from './call.ts'
 import { answer } from './gateway.ts'
 
 const folders = 'gw appLogin worklogin login wx bucket place qrcode barcode sample verifyCodeManagerment createUnifiedPayRule tiv s'
-const gatewayPaths = new RegExp(`^/(${folders.replaceAll(' ', '|')})/|^/privacy_agreements?\\.html`)
+const gatewayPaths = new RegExp(`^/(${folders.replaceAll(' ', '|')})/|^/privacy_agreements?\\.html|^/stream\\b`)
 
 /** Serves the sample organisation on the client's own origin, in development, preview and page tests. */
 export function sampleOrganisation(): Plugin {
@@ -35,7 +36,8 @@ async function reply(request: IncomingMessage, response: ServerResponse) {
   // Uploaded pages and drawings must not run on the client's origin. Browsers show no PDF inside a sandbox.
   const isHarmless = !url.pathname.startsWith('/bucket/') || file.type === 'application/pdf'
   if (!isHarmless) response.setHeader('Content-Security-Policy', 'sandbox')
-  response.end(file.content)
+  if (typeof file.content === 'string' || Buffer.isBuffer(file.content)) response.end(file.content)
+  else Readable.from(file.content).pipe(response)
 }
 
 async function readBody(request: IncomingMessage): Promise<Record<string, unknown>> {

@@ -5,6 +5,7 @@ import { productClasses } from './trees.ts'
 const goods: [name: string, price: number][] = [
   ['伺服电机', 1860], ['减速机', 2450], ['变频器', 1320], ['可编程控制器', 3680], ['触摸屏', 980], ['光电传感器', 126],
   ['接近开关', 58], ['气动夹爪', 760], ['直线模组', 2180], ['工业相机', 4650], ['电磁阀', 145], ['滚珠丝杠', 890],
+  ['深沟球轴承', 36],
 ]
 /** Which goods are counted by batches (2) or serial numbers (3). */
 const keptAs: Record<string, string> = { 光电传感器: '2', 接近开关: '2', 电磁阀: '2', 伺服电机: '3', 可编程控制器: '3', 工业相机: '3' }
