@@ -17,6 +17,7 @@ export default defineConfig({
     // What every start needs comes in one file, everything else when first used. Small parts that pages share are
     // merged: on a phone each file costs more than its content.
     rolldownOptions: {
+      input: ['index.html', 'hybrid/html/index.html'],
       output: {
         // Merged files may import one another; each module still runs after those that it needs.
         strictExecutionOrder: true,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { FileReply, separate } from './call.ts'
+import { type FileReply, separate } from './call.ts'
 import { answer } from './gateway.ts'
 import { call, signIn } from './testing.ts'
 

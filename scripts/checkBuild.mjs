@@ -24,6 +24,8 @@ try {
     await page.goto(`/#/${address}`)
     await page.reload({ waitUntil: 'networkidle' })
   }
+  await page.goto('/hybrid/html/index.html')
+  await page.getByLabel('请输入您的问题').waitFor().catch(() => failures.push('The chat page beside the client did not open'))
 } finally {
   await browser.close()
   await server.close()

@@ -42,6 +42,9 @@ export const appConfig = {
   /** Draws the pictures of QR codes and barcodes; without a setting the sample organisation does. */
   codeService: settings.VITE_CODE_SERVICE || '',
 
+  /** Where the AI chat service lies. */
+  chatService: settings.VITE_CHAT_SERVICE || '',
+
   /** Sent in place of a password when the last token proves who asks. */
   passwordFiller: '00000',
 

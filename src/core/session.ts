@@ -1,7 +1,7 @@
 import { appConfig } from './appConfig.ts'
 import { company } from './company.ts'
 import { getWXcode } from './globalData.ts'
-import { type Credentials, failure, type ResponseData } from './request/types.ts'
+import type { Credentials, ResponseData } from './request/types.ts'
 import { storage } from './storage.ts'
 import type { UserInfo } from './userinfo.ts'
 import { emitEvent, modal, muteNotices, removeTabBadge, reLaunch, setAppBadge, toast, withdrawQuestions } from '@/platform/index.ts'
@@ -127,8 +127,7 @@ export function arriveAtSignIn() {
 function renewSession(expired: string): Promise<ResponseData> {
   if (state.name === 'renewing') return state.renewal
   const { token } = presentCredentials()
-  const renewal = keeper ? keeper.renew() : Promise.resolve(failure('refused'))
-  const renewing: State = { name: 'renewing', renewal: renewal.finally(end).then(finish) }
+  const renewing: State = { name: 'renewing', renewal: keeper!.renew().finally(end).then(finish) }
   state = renewing
   return renewing.renewal
 
@@ -165,7 +164,8 @@ type Verdict = 'repeat' | ResponseData | void
 
 /** What a reply means for the session, and for the call that it answers. */
 export async function judgeReply({ code, message, sentAs, repeated }: SessionReply): Promise<Verdict> {
-  if (!endsSession(code, message) || isLeaving() || !isSameUser(sentAs)) return
+  // A page beside the client, which nobody keeps the session for, must not end it.
+  if (!keeper || !endsSession(code, message) || isLeaving() || !isSameUser(sentAs)) return
   const needsNewToken = code === '-400' || state.name === 'renewing' || isOutdated(sentAs)
   if (needsNewToken) return repeated ? undefined : waitForToken(sentAs, message)
   if (code === '-100') void leaveSession({ notice: message })

@@ -2,6 +2,7 @@ import { formLayoutsOf, settingOf } from './entities.ts'
 import { familyOf } from './families/index.ts'
 import type { RecordFamily } from './family.ts'
 import { actionSheet, navigateTo, redirectTo, rememberPage, toast } from '@/platform/index.ts'
+import type { FormLayout } from '@/services/universal/entities.ts'
 
 interface RecordAddress {
   entity: string
@@ -20,18 +21,20 @@ export async function openRecord({ entity, entityId, name }: RecordAddress, { wa
   if (path) (wasSaved ? redirectTo : navigateTo)({ path, query: { entity, entityId, name } })
 }
 
-let lastLayout = ''
-
-/** Opens the form of a new record; the user chooses among several layouts. `query` is what the form starts with. */
+/** Opens the form of a new record, which starts with `query`. The user chooses among several layouts, unless it names one. */
 export async function newRecord(entity: string, name: string, query: Record<string, string> = {}) {
   const [path, { data }] = await Promise.all([recordRoute(entity, 'form'), formLayoutsOf(entity)])
   if (!path) return
-  const layouts = data?.mLayouts ?? []
+  const layout_id = query.layout_id ?? await chooseLayout(data?.mLayouts ?? [])
+  if (layout_id !== null) navigateTo({ path, query: { entity, name, ...query, layout_id } })
+}
+
+let lastLayout = ''
+
+async function chooseLayout(layouts: readonly FormLayout[]): Promise<string | null> {
   const choices = layouts.map(layout => ({ text: layout.name, hint: layout.id === lastLayout ? '上次选择' : undefined }))
   const index = layouts.length > 1 ? await actionSheet(choices, '选择布局') : 0
-  if (index === null) return
-  lastLayout = layouts[index]?.id ?? ''
-  navigateTo({ path, query: { entity, name, layout_id: lastLayout, ...query } })
+  return index === null ? null : lastLayout = layouts[index]?.id ?? ''
 }
 
 /** Null when the user was told why there is no page, or left for another one meanwhile. */
