@@ -34,12 +34,12 @@ export async function startAfresh(user: string | null = null, company = '1001') 
 export const prepareReply = (situation: { path: string; times?: number; delay?: number; status?: number; reply?: object }) =>
   fetch('/sample/next', { method: 'POST', body: JSON.stringify(situation) })
 
-/** The phone answers every question for files with these. */
-export function chooseFiles(phone: Window, ...names: string[]) {
+/** The phone answers every question for files with these; a name alone will do. */
+export function chooseFiles(phone: Window, ...files: (string | File)[]) {
   const { HTMLInputElement, DataTransfer, File, Event } = phone as Window & typeof globalThis
   HTMLInputElement.prototype.click = function () {
     const choice = new DataTransfer()
-    for (const name of names) choice.items.add(new File(['ok'], name))
+    for (const file of files) choice.items.add(typeof file === 'string' ? new File(['ok'], file) : file)
     this.files = choice.files
     this.dispatchEvent(new Event('change'))
   }
