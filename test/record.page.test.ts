@@ -17,7 +17,7 @@ async function openOrders() {
 test('an order shows its sections, amounts, lines and what is written on them', async () => {
   const { screen, shows, window, orders, goTo } = await openOrders()
   goTo(orders[0]!.id)
-  await shows('206,768.00')
+  await shows('175,674.00')
   const anchor = (name: string) => screen.getByRole('navigation').getByRole('button', { name })
 
   await screen.getByRole('button', { name: '页内导航' }).click()

@@ -45,7 +45,7 @@ function answerTo(user: User, question: string): string {
     const record = findNamed(user, entity, question)
     if (record) return describe(user, entity, record)
   }
-  const entity = [...entities.values()].find(each =>
+  const entity = [...entities().values()].find(each =>
     rightsOn(user, each).sees !== 'nothing' && !each.virtual && (question.includes(each.label) || question.includes(each.label.slice(-2))))
   return entity ? count(user, openEntity(user, entity.name), question) : `我可以回答关于公司记录的简单问题，例如：
 

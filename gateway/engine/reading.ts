@@ -8,7 +8,10 @@ import { stored, type Values } from './values.ts'
 
 // What a text says about a record: no more than stands in it.
 
-const separators = /[，,。；;、！!\n]|(?<=\d\s*[台个套米件只])/
+const unit = '[台个套米件只盒罐饼箱]'
+const quantity = new RegExp(`(\\d+(?:\\.\\d+)?)\\s*${unit}`)
+/** A quantity ends a part of the text, with or without a comma. */
+const separators = new RegExp(`[，,。；;、！!\n]|(?<=\\d\\s*${unit})`)
 
 export interface Read {
   mainData: Values
@@ -31,12 +34,12 @@ const writable = (user: User, { fields }: Entity) => [...fields.values()].filter
 function readLines(user: User, lines: Entity, text: string): Values[] {
   const fields = writable(user, lines)
   const product = fields.find(({ to }) => to === 'Product')
-  const quantity = fields.find(({ label }) => label.endsWith('数量'))
-  if (!product || !quantity) return []
+  const number = fields.find(({ label }) => label.endsWith('数量'))
+  if (!product || !number) return []
   return text.split(separators).flatMap(part => {
-    const [counted, count] = /(\d+(?:\.\d+)?)\s*[台个套米件只]/.exec(part) ?? []
+    const [counted, count] = quantity.exec(part) ?? []
     const name = counted && namedRecord(user, product, part.replace(counted, ''))
-    return name ? [{ [product.name]: name, [quantity.name]: count! }] : []
+    return name ? [{ [product.name]: name, [number.name]: count! }] : []
   })
 }
 
@@ -48,15 +51,17 @@ function valueBehind({ label, type }: Field, text: string): string | undefined {
   return typed.has(type) ? value?.split(/[，,。；;\n]/)[0]!.trim() : undefined
 }
 
-/** The full name of a customer or product that the field may take. */
+const findable = ['Account', 'e__gys', 'Product']
+
+/** The full name of a customer, supplier or product that the field may take. */
 function namedRecord(user: User, { to, only = [] }: Field, text: string): string | undefined {
-  if (to !== 'Account' && to !== 'Product') return undefined
+  if (!to || !findable.includes(to)) return undefined
   const target = entityNamed(to)
   const fits = filterTest({ filters: filtersOf(only) }, user.oid, fieldFinder(user, target))
   return findNamed(user, target, text, fits)?.[target.nameField]
 }
 
-/** The record that a text names: customers wholly, products also by a part of their name. */
+/** The record that a text names: companies wholly, products also by a part of their name. */
 export function findNamed(user: User, entity: Entity, text: string, fits = (_record: Values) => true): Values | undefined {
   const least = entity.name === 'Product' ? 2 : Infinity
   let [best, length] = [undefined as Values | undefined, 0]
