@@ -28,6 +28,7 @@ test('a product is typed, kept while nothing can be saved, saved once, and chang
   await expect.element(screen.getByLabelText('产品名称')).toHaveValue('激光雷达 LD-9')
   await save.click()
   await shows('创建数据成功')
+  await shows('建档')
   await shows('1,299.5')
   const id = new URLSearchParams(window().location.hash.split('?')[1]).get('entityId')!
 
@@ -50,12 +51,14 @@ test('who enters a product twice can overwrite the first with what they typed', 
   const before = await productOf(id)
   window().location.hash = formOf('Product')
   await screen.getByLabelText('产品名称').fill(before.productName!)
-  await screen.getByLabelText('标准单价').fill('77')
+  await screen.getByLabelText('标准单价').fill('7700')
   await screen.getByRole('button', { name: '保存' }).click()
   await screen.getByRole('button', { name: '覆盖此数据' }).click()
+  await shows('只有负责人可以提交审批')
+  await screen.getByRole('button', { name: '确认' }).click()
   await shows('更新数据成功')
-  const modified = { modifiedBy: expect.anything(), modifiedOn: expect.anything() }
-  expect(await productOf(id)).toEqual({ ...before, ...modified, price: '77' })
+  const modified = { modifiedBy: expect.anything(), modifiedOn: expect.anything(), c__maoli: expect.anything() }
+  expect(await productOf(id)).toEqual({ ...before, ...modified, price: '7700', c__hanshuidanjia: '8701.00' })
 })
 
 test('a contact belongs to a customer that is found by typing, and whoever misses one makes it on the way', async () => {
