@@ -28,7 +28,7 @@ export const deliveries = [
       ],
     },
     card: ['c__danhao', 'c__kehu', 'c__dingdan', 'c__zongjine c__chukuriqi', 'c__zhuangtai owningUser'],
-    columns: 'c__danhao c__kehu c__dingdan c__chukuriqi c__zongjine c__zhuangtai',
+    columns: 'c__danhao c__zhuangtai c__kehu c__dingdan c__chukuriqi c__zongjine',
     filters: 'c__danhao c__kehu c__chukuriqi c__zhuangtai',
     search: 'c__danhao c__kehu',
     totals: 'c__zongjine',

@@ -34,7 +34,6 @@ export const asOrdered = {
   c__shuliang: 'c__shuliang', c__danwei: 'c__danwei', c__danweihuansuanlv: 'c__danweihuansuanlv', c__danjia: 'c__danjia',
 }
 
-
 export const mainWarehouse = (make: Maker) => make.rows('e__ck')[0]!.c__ckId!
 
 /** Made at the same time and by the same person. */

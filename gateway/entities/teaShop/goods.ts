@@ -156,8 +156,8 @@ export const goodsOfShop = [
     columns: 'c__wuliao c__yongliang c__wuliaodanwei c__lingliaocangku',
     search: 'c__wuliao',
     choices: { c__wuliao: { fills: { c__wuliaodanwei: 'c__jibendanwei' } } },
-    records: make => make.rows('e__wlqd').flatMap(({ c__wlqdId = '', c__chanpinmingcheng }) => {
-      return parts[productWith(make, c__chanpinmingcheng).productName!]!.map(([name, number]) => {
+    records: make => make.rows('e__wlqd').flatMap(({ c__wlqdId = '', c__chanpinmingcheng }) =>
+      parts[productWith(make, c__chanpinmingcheng).productName!]!.map(([name, number]) => {
         const { productId = '', c__jibendanwei = '' } = productNamed(make, name)
         return {
           c__wuliao: productId,
@@ -166,7 +166,6 @@ export const goodsOfShop = [
           c__lingliaocangku: make.rows('e__ck')[0]!.c__ckId!,
           c__wlqdId,
         }
-      })
-    }),
+      })),
   }),
 ]

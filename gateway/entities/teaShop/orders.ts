@@ -4,10 +4,12 @@ import {
 import type { Maker } from '../../engine/maker.ts'
 import type { Values } from '../../engine/values.ts'
 import { documentFlow } from '../flows.ts'
+import { byUnit, madeWith, rights } from './documents.ts'
 import { productNamed, soldTeas, unitNamed } from './goods.ts'
 
-const orderStates = ['待确认', '备货中', '已发货', '已完成', '已取消']
 const orderCount = 40
+/** Those of the newest orders; the older ones are finished. */
+const newestStates = ['2', '1', '1', '2', '2', '3', '3', '3', '3', '4', '4', '5']
 
 export const orders = [
   define({
@@ -24,7 +26,7 @@ export const orders = [
         percent('c__youhui', '优惠'),
         date('orderDate', '下单日期', { req: true }),
         date('c__jiaohuoriqi', '交货日期'),
-        picklist('c__dingdanzhuangtai', '订单状态', orderStates, { defaultValue: '1' }),
+        picklist('c__dingdanzhuangtai', '订单状态', ['待确认', '备货中', '已发货', '已完成', '已取消'], { defaultValue: '1' }),
         picklist('c__jiesuanfangshi', '结算方式', ['款到发货', '货到付款', '月结30天']),
         textarea('description', '备注'),
       ],
@@ -48,7 +50,7 @@ export const orders = [
     choices: { accountId: { narrows: { contactId: 'accountId' }, takesFirst: 'contactId' } },
     flows: documentFlow,
     followUps: true,
-    rights: { clerk: { sees: 'own', may: ['create', 'update'] } },
+    rights,
     records: makeOrders,
   }),
   define({
@@ -75,15 +77,13 @@ export const orders = [
     totals: 'c__jine',
     choices: {
       productId: { fills: { c__danwei: 'c__jibendanwei', c__danweihuansuanlv: 'c__jibendanwei.c__huansuanlv', c__danjia: 'price' } },
-      c__danwei: { fills: { c__danweihuansuanlv: 'c__huansuanlv' } },
+      ...byUnit,
     },
     records: make => make.rows('SalesOrder').flatMap((order, index) => linesOf(make, index).map((line, position) => ({
       ...line,
       c__mingxibianhao: `${order.c__NOM}-${position + 1}`,
       orderId: order.orderId!,
-      createdOn: order.createdOn!,
-      owningUser: order.owningUser!,
-      owningBusinessUnit: order.owningBusinessUnit!,
+      ...madeWith(order),
     }))),
   }),
 ]
@@ -113,9 +113,9 @@ function makeOrders(make: Maker): Values[] {
     const account = buyers[index * 7 % buyers.length]!
     const total = linesOf(make, index).reduce((sum, line) => sum + amountOf(line), 0)
     const orderDate = make.moment(index * 4, 3)
-    const state = index === 1 || index === 2 ? '1' : index < 5 ? '2' : index === 11 ? '5' : index < 9 ? '3' : '4'
+    const state = newestStates[index] ?? '4'
     const terms = make.option(3)
-    const isPaid = state === '4' || terms === '1' && index > 2 && state !== '5'
+    const isPaid = state === '4' || state === '3' && terms === '1'
     return {
       c__NOM: `XS${orderDate.replaceAll('-', '')}${String(orderCount - index).padStart(3, '0')}`,
       accountId: account.accountId!,

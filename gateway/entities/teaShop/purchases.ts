@@ -28,7 +28,7 @@ export const purchases = [
       ],
     },
     card: ['c__danhao', 'c__gongyingshang', 'c__zongjine c__yifukuan', 'c__caigouriqi c__shouhuozhuangtai'],
-    columns: 'c__danhao c__gongyingshang c__caigouriqi c__daohuoriqi c__zongjine c__shouhuozhuangtai',
+    columns: 'c__danhao c__shouhuozhuangtai c__gongyingshang c__caigouriqi c__daohuoriqi c__zongjine c__yifukuan',
     filters: 'c__danhao c__gongyingshang c__caigouriqi c__shouhuozhuangtai',
     search: 'c__danhao c__gongyingshang',
     totals: 'c__zongjine c__yifukuan',

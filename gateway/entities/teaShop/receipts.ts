@@ -24,7 +24,7 @@ export const receipts = [
       ],
     },
     card: ['c__danhao', 'c__gongyingshang', 'c__caigoudingdan', 'c__zongjine c__rukuriqi', 'c__zhuangtai owningUser'],
-    columns: 'c__danhao c__gongyingshang c__caigoudingdan c__rukuriqi c__zongjine c__zhuangtai',
+    columns: 'c__danhao c__zhuangtai c__gongyingshang c__caigoudingdan c__rukuriqi c__zongjine',
     filters: 'c__danhao c__gongyingshang c__rukuriqi c__zhuangtai',
     search: 'c__danhao c__gongyingshang',
     totals: 'c__zongjine',
