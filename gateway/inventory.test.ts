@@ -46,8 +46,8 @@ test('an order is delivered from the stock that there is, and comes back when th
   })
   const carton = { c__shuliang: '1' }
   const boxes = { c__shuliang: '6', c__danweihuansuanlv: '1' }
-  expect((await save({})).error_msg).toContain('库存不足')
-  expect((await save(carton, boxes)).error_msg).toContain('现有15')
+  expect((await save({})).error_msg).toBe('总仓只有15盒洞庭碧螺春')
+  expect((await save(carton, boxes)).error_msg).toContain('只有15盒')
   expect(await stockOf(line.c__chanpin!)).toEqual([15, 0])
 
   const { record_id } = (await save(carton)).data
@@ -66,7 +66,7 @@ test('an order is delivered from the stock that there is, and comes back when th
 test('goods that were sold since cannot be taken back', async () => {
   const productId = await idOf('Product', 'productName', best)
   const { c__rkjlId = '' } = await find('e__rkjlmx', 'c__rkjlId', 'c__chanpinmingcheng', productId)
-  expect((await change('e__rkjl', c__rkjlId)).data.info).toContain(`${best}库存不足`)
+  expect((await change('e__rkjl', c__rkjlId)).data.info).toBe(`总仓只有15盒${best}，不能作废`)
   expect(await stockOf(productId)).toEqual([15, 0])
 })
 
@@ -83,7 +83,7 @@ test('a transfer takes from one warehouse what the other one gets', async () => 
       c__tiaoboriqi: '2026-01-05',
     },
   })
-  expect((await transfer('16')).error_msg).toContain('库存不足')
+  expect((await transfer('16')).error_msg).toContain('只有15盒')
   await transfer('4')
   expect(await stockOf(productId)).toEqual([11, 4])
 })

@@ -53,6 +53,6 @@ test('an order is delivered with what is there, at the rate of its invoice, unti
   await shows('入库单明细')
   await tap('更多操作')
   await tap('作废')
-  await shows('库存不足，现有15，不能作废')
+  await shows('总仓只有15盒洞庭碧螺春，不能作废')
   expect(text()).toContain('入库单明细')
 })

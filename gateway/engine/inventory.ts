@@ -2,7 +2,7 @@ import { Refusal } from '../call.ts'
 import { entities, entityNamed } from '../entities/index.ts'
 import type { Entity } from './model.ts'
 import { addUpStock, type Movement, movementsOf } from './movements.ts'
-import { forgetComputed, linesOf, nameOf, tableOf } from './records.ts'
+import { forgetComputed, linesOf, nameOf, recordOf, tableOf } from './records.ts'
 import type { Found } from './rights.ts'
 
 /** What a warehouse holds of a product, in the product's own units. */
@@ -21,8 +21,10 @@ export function shortageOf(oid: string, movements: readonly Movement[]): string 
   const short = [...addUpStock(movements).values()].find(({ product, warehouse, number }) =>
     number < 0 && stockOf(oid, product, warehouse) + number < 0)
   if (!short) return undefined
-  const [product, warehouse] = [nameOf(oid, entityNamed('Product'), short.product), nameOf(oid, entityNamed('e__ck'), short.warehouse)]
-  return `${warehouse}的${product}库存不足，现有${stockOf(oid, short.product, short.warehouse)}`
+  const { product, warehouse } = short
+  const { c__jibendanwei = '' } = recordOf(oid, entityNamed('Product'), product)
+  const name = (entity: string, id: string) => nameOf(oid, entityNamed(entity), id)
+  return `${name('e__ck', warehouse)}只有${stockOf(oid, product, warehouse)}${name('e__jldw', c__jibendanwei)}${name('Product', product)}`
 }
 
 export function demandStock(oid: string, movements: readonly Movement[]) {
