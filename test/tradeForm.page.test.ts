@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { manager, prepareReply, startAfresh, teaShop } from './client.ts'
 import { openForm } from './openForm.ts'
-import { trade } from '@/record/families/trade.ts'
+import { trade } from '@/record/families/trade/index.ts'
 import type { OpenForm } from '@/record/family.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 

@@ -1,6 +1,6 @@
 import type { RecordFamily } from '../family.ts'
 import { customer } from './customer.ts'
-import { trade } from './trade.ts'
+import { trade } from './trade/index.ts'
 import { universal } from './universal.ts'
 import type { EntitySetting } from '@/services/universal/entities.ts'
 

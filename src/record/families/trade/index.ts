@@ -1,11 +1,11 @@
-import type { Question, RecordFamily } from '../family.ts'
-import { tradeMenu } from './trade/menu.ts'
-import { scaleLines } from './trade/quantities.ts'
-import { lockSettledFields } from './trade/settledFields.ts'
-import { isInStock } from './trade/stockCheck.ts'
-import { followInvoiceType } from './trade/taxRate.ts'
-import { universal } from './universal.ts'
-import { isNoDouble } from '../form/doubles.ts'
+import type { Question, RecordFamily } from '../../family.ts'
+import { isNoDouble } from '../../form/doubles.ts'
+import { universal } from '../universal.ts'
+import { tradeMenu } from './menu.ts'
+import { scaleLines } from './quantities.ts'
+import { lockSettledFields } from './settledFields.ts'
+import { isInStock } from './stockCheck.ts'
+import { followInvoiceType } from './taxRate.ts'
 
 const both: readonly Question[] = ['relations', 'mapping']
 
