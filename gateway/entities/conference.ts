@@ -28,12 +28,12 @@ export const conference = [
     filters: 'c__xiangmumingcheng c__kaishiriqi c__zhujianglaoshi',
     search: 'c__xiangmumingcheng',
     rights: { clerk: { sees: 'all', may: [] } },
-    records: make => courses.map((name, index) => ({
-      c__xiangmumingcheng: name,
+    records: make => make.list(courses.length, index => ({
+      c__xiangmumingcheng: courses[index]!,
       c__kaishiriqi: make.moment(index * 12 - 20, 3),
       c__zhujianglaoshi: make.one(make.rows('User').slice(10, 16)).userId ?? '',
       c__kehutouxiang: `product/${index}.svg`,
-      c__jieshao: `${name}，小班授课，含上机练习。`,
+      c__jieshao: `${courses[index]}，小班授课，含上机练习。`,
     })),
   }),
   define({
