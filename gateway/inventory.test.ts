@@ -84,6 +84,7 @@ test('a transfer takes from one warehouse what the other one gets', async () => 
     },
   })
   expect((await transfer('16')).error_msg).toContain('只有15盒')
+  expect((await transfer('-4')).error_msg).toContain('大于0')
   await transfer('4')
   expect(await stockOf(productId)).toEqual([11, 4])
 })

@@ -4,7 +4,7 @@ import type { Maker } from '../../engine/maker.ts'
 import { userWithTitle } from '../../organisation/people.ts'
 import { documentFlow, submitted } from '../flows.ts'
 import {
-  asOrdered, byUnit, goods, invoice, madeWith, mainWarehouse, ofProduct, rights, setting, state, today, total,
+  asOrdered, byUnit, countsUp, goods, invoice, madeWith, mainWarehouse, ofProduct, rights, setting, state, today, total,
 } from './documents.ts'
 import { productWith } from './goods.ts'
 
@@ -76,6 +76,7 @@ export const deliveries = [
     columns: 'c__chanpin c__cangku c__shuliang c__danwei c__danjia c__jine',
     search: 'c__chanpin',
     totals: 'c__jine',
+    rules: countsUp('c__shuliang'),
     moves: [{ product: 'c__chanpin', warehouse: 'c__cangku', number: 'c__shuliang', rate: 'c__danweihuansuanlv', out: true }],
     choices: {
       c__chanpin: { narrows: { c__dingdanmingxi: 'productId' }, fills: { ...ofProduct, c__danjia: 'price' } },

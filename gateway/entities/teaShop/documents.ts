@@ -1,4 +1,4 @@
-import { decimal, type Field, money, percent, picklist, reference } from '../../engine/model.ts'
+import { decimal, type Field, money, percent, picklist, reference, type Rule } from '../../engine/model.ts'
 import type { Maker } from '../../engine/maker.ts'
 import { documentStates } from '../../engine/movements.ts'
 import type { Values } from '../../engine/values.ts'
@@ -24,6 +24,9 @@ export const goods = (product: string): Field[] => [
   percent('c__shuilv', '税率'),
   money('c__jine', '价税合计', { compute: true, express: '={c__shuliang}*{c__danweihuansuanlv}*{c__danjia}*(100+{c__shuilv})/100' }),
 ]
+
+/** A negative quantity would move goods the other way. */
+export const countsUp = (field: string): Rule[] => [{ type: 2, when: [[field, '<=', '0']], error: '数量须大于0' }]
 
 /** What lines take over from their product, from their unit, and from the line of an order. */
 export const ofProduct = {

@@ -2,6 +2,7 @@ import { barcode, decimal, define, money, picklist, picture, reference, text, te
 import type { Maker } from '../../engine/maker.ts'
 import type { Values } from '../../engine/values.ts'
 import { productClasses, tree } from '../trees.ts'
+import { usual } from './usual.ts'
 
 const mayRead = { clerk: { sees: 'all', may: [] } } as const
 
@@ -106,18 +107,7 @@ export const goodsOfShop = [
       description: '',
     })),
   }),
-  define({
-    name: 'e__ck',
-    label: '仓库',
-    code: '217',
-    id: 'c__ckId',
-    nameField: 'c__mingcheng',
-    form: { 基本信息: [text('c__mingcheng', '仓库名称', { req: true })] },
-    columns: 'c__mingcheng',
-    search: 'c__mingcheng',
-    rights: mayRead,
-    records: () => ['总仓', '山塘店'].map(c__mingcheng => ({ c__mingcheng })),
-  }),
+  define({ ...usual('e__ck'), records: () => ['总仓', '山塘店'].map(c__mingcheng => ({ c__mingcheng })) }),
   define({
     name: 'e__wlqd',
     label: '物料清单',

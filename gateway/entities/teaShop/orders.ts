@@ -4,8 +4,9 @@ import {
 import type { Maker } from '../../engine/maker.ts'
 import type { Values } from '../../engine/values.ts'
 import { documentFlow } from '../flows.ts'
-import { byUnit, madeWith, rights } from './documents.ts'
+import { byUnit, countsUp, madeWith } from './documents.ts'
 import { productNamed, soldTeas, unitNamed } from './goods.ts'
+import { usual } from './usual.ts'
 
 const orderCount = 40
 /** Those of the newest orders; the older ones are finished. */
@@ -13,11 +14,7 @@ const newestStates = ['2', '1', '1', '2', '2', '3', '3', '3', '3', '4', '4', '5'
 
 export const orders = [
   define({
-    name: 'SalesOrder',
-    label: '销售订单',
-    code: '005',
-    id: 'orderId',
-    nameField: 'c__NOM',
+    ...usual('SalesOrder'),
     form: {
       基本信息: [
         autonumber('c__NOM', '订单编号', 'XS'),
@@ -33,31 +30,17 @@ export const orders = [
       金额: [money('total', '订单金额', { readOnly: true }), money('c__yihuikuan', '已回款', { readOnly: true })],
       资料: [attachment('c__fujian', '附件')],
     },
-    card: ['c__NOM', 'accountId', 'c__dingdanzhuangtai orderDate', 'total c__yihuikuan', 'owningUser'],
-    columns: 'c__NOM accountId orderDate c__dingdanzhuangtai total c__yihuikuan owningUser',
-    filters: 'c__NOM accountId orderDate c__dingdanzhuangtai c__jiesuanfangshi total owningUser',
-    search: 'c__NOM accountId',
-    totals: 'total c__yihuikuan',
     categories: [
       { name: '备货中', filters: [['c__dingdanzhuangtai', '=', '2']] },
       { name: '本月订单', filters: [['orderDate', '=', '$THIS_MONTH$']] },
     ],
-    lines: { entity: 'SalesOrderDetail', reference: 'orderId' },
-    sums: [
-      { field: 'total', entity: 'SalesOrderDetail', reference: 'orderId', of: 'c__jine' },
-      { field: 'c__yihuikuan', entity: 'ReturnMoneyRecord', reference: 'orderId', of: 'actualAmount' },
-    ],
     choices: { accountId: { narrows: { contactId: 'accountId' }, takesFirst: 'contactId' } },
+    rules: [],
     flows: documentFlow,
-    followUps: true,
-    rights,
     records: makeOrders,
   }),
   define({
-    name: 'SalesOrderDetail',
-    label: '销售订单明细',
-    code: '006',
-    id: 'salesOrderDetailId',
+    ...usual('SalesOrderDetail'),
     nameField: 'c__mingxibianhao',
     form: {
       明细信息: [
@@ -71,10 +54,8 @@ export const orders = [
         reference('orderId', '销售订单', 'SalesOrder', { readOnly: true }),
       ],
     },
-    columns: 'productId c__shuliang c__danwei c__danjia c__jine orderId',
-    filters: 'productId c__shuliang c__danjia',
     search: 'c__mingxibianhao productId',
-    totals: 'c__jine',
+    rules: countsUp('c__shuliang'),
     choices: {
       productId: { fills: { c__danwei: 'c__jibendanwei', c__danweihuansuanlv: 'c__jibendanwei.c__huansuanlv', c__danjia: 'price' } },
       ...byUnit,

@@ -1,12 +1,10 @@
-import { define, type Entity, picklist } from '../../engine/model.ts'
-import { analysis } from '../analysis.ts'
-import { customers } from '../customers.ts'
+import { define, picklist } from '../../engine/model.ts'
+import { usual } from './usual.ts'
 
 const kinds = ['酒店', '茶楼', '礼品商行', '民宿', '连锁超市', '会所']
 
 const suppliers = ['苏州东山碧螺春合作社', '武夷山岩上茶业有限公司', '宜兴锡美制罐厂', '苏州锦盒包装有限公司', '黄山祁红茶厂', '安溪铁山茶叶合作社']
 
-const usual = (name: string): Entity => [...customers, ...analysis].find(entity => entity.name === name)!
 const [account, supplier] = [usual('Account'), usual('e__gys')]
 
 /** What the orders of a customer or supplier came to. */

@@ -3,7 +3,7 @@ import { autonumber, date, define, money, picklist, reference, textarea } from '
 import { addUpStock, movementsOf, placeOf } from '../../engine/movements.ts'
 import type { Values } from '../../engine/values.ts'
 import { deliveries } from './deliveries.ts'
-import { byUnit, goods, invoice, madeWith, mainWarehouse, ofProduct, rights, setting, today, total } from './documents.ts'
+import { byUnit, countsUp, goods, invoice, madeWith, mainWarehouse, ofProduct, rights, setting, today, total } from './documents.ts'
 import { boughtGoods, unitNamed } from './goods.ts'
 import { warehouse } from './warehouse.ts'
 
@@ -70,6 +70,7 @@ export const purchases = [
     columns: 'c__chanpinmingcheng c__shuliang c__danwei c__danjia c__jine',
     search: 'c__mingxibianhao c__chanpinmingcheng',
     totals: 'c__jine',
+    rules: countsUp('c__shuliang'),
     choices: { c__chanpinmingcheng: { fills: { ...ofProduct, c__danjia: 'c__chengben' } }, ...byUnit },
     records: make => make.rows('e__cgdd').flatMap((document, index) => purchasesOf(make)[index]!.lines.map(({ product, number }, position) => {
       const inCartons = number % 10 === 0

@@ -1,7 +1,7 @@
 import { autonumber, date, define, reference, textarea } from '../../engine/model.ts'
 import { documentStates } from '../../engine/movements.ts'
 import {
-  asOrdered, byUnit, goods, invoice, madeWith, mainWarehouse, ofProduct, rights, setting, state, today, total,
+  asOrdered, byUnit, countsUp, goods, invoice, madeWith, mainWarehouse, ofProduct, rights, setting, state, today, total,
 } from './documents.ts'
 
 export const receipts = [
@@ -70,6 +70,7 @@ export const receipts = [
     columns: 'c__chanpinmingcheng c__cangku c__shuliang c__danwei c__danjia c__jine',
     search: 'c__chanpinmingcheng',
     totals: 'c__jine',
+    rules: countsUp('c__shuliang'),
     moves: [{ product: 'c__chanpinmingcheng', warehouse: 'c__cangku', number: 'c__shuliang', rate: 'c__danweihuansuanlv' }],
     choices: {
       c__chanpinmingcheng: { narrows: { c__caigoumingxi: 'c__chanpinmingcheng' }, fills: { ...ofProduct, c__danjia: 'c__chengben' } },

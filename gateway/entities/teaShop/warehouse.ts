@@ -1,6 +1,6 @@
 import { autonumber, date, decimal, define, reference, textarea } from '../../engine/model.ts'
 import { documentStates } from '../../engine/movements.ts'
-import { madeWith, mainWarehouse, rights, setting, state, today } from './documents.ts'
+import { countsUp, madeWith, mainWarehouse, rights, setting, state, today } from './documents.ts'
 import { productNamed, productWith } from './goods.ts'
 
 /** Goods change their place, or become other goods. */
@@ -28,6 +28,7 @@ export const warehouse = [
     columns: 'c__danhao c__zhuangtai c__tiaobochanpin c__tiaoboshuliang c__tiaochucangku c__tiaorucangku c__tiaoboriqi',
     filters: 'c__danhao c__tiaobochanpin c__tiaoboriqi c__zhuangtai',
     search: 'c__danhao c__tiaobochanpin',
+    rules: countsUp('c__tiaoboshuliang'),
     choices: { c__tiaobochanpin: { fills: { c__jibendanwei: 'c__jibendanwei' } } },
     moves: [
       { product: 'c__tiaobochanpin', warehouse: 'c__tiaochucangku', number: 'c__tiaoboshuliang', out: true },
@@ -76,6 +77,7 @@ export const warehouse = [
     filters: 'c__danhao c__chanpinmingcheng c__zuzhuangriqi c__zhuangtai',
     search: 'c__danhao c__chanpinmingcheng',
     lines: { entity: 'e__zzdmx', reference: 'c__zzdId' },
+    rules: countsUp('c__shuliang'),
     choices: {
       c__wuliaoqingdan: {
         fills: { c__chanpinmingcheng: 'c__chanpinmingcheng', c__jibendanwei: 'c__chanpinmingcheng.c__jibendanwei' },
@@ -119,6 +121,7 @@ export const warehouse = [
     },
     columns: 'c__wuliao c__lingliaoshuliang c__danwei c__lingliaocangku',
     search: 'c__wuliao',
+    rules: countsUp('c__lingliaoshuliang'),
     choices: { c__wuliao: { fills: { c__danwei: 'c__jibendanwei' } } },
     moves: [{ product: 'c__wuliao', warehouse: 'c__lingliaocangku', number: 'c__lingliaoshuliang', out: true }],
     records: make => make.rows('e__zzd').flatMap(document => make.rows('e__wlqdmx')
