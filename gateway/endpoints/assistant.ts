@@ -5,7 +5,7 @@ import type { Entity } from '../engine/model.ts'
 import { filterTest } from '../engine/query.ts'
 import { findNamed, readRecord } from '../engine/reading.ts'
 import { shown } from '../engine/records.ts'
-import { demandRight, fieldFinder, openEntity, rightsOn, visibleRecords } from '../engine/rights.ts'
+import { demandRight, fieldFinder, openEntity, visibleRecords } from '../engine/rights.ts'
 import type { Values } from '../engine/values.ts'
 import { entities } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
@@ -40,18 +40,16 @@ async function* inPieces(answer: string) {
 }
 
 function answerTo(user: User, question: string): string {
-  for (const name of ['Account', 'Product']) {
-    const entity = openEntity(user, name)
+  const known = ['Account', 'Product'].map(name => openEntity(user, name))
+  for (const entity of known) {
     const record = findNamed(user, entity, question)
     if (record) return describe(user, entity, record)
   }
-  const entity = [...entities().values()].find(each =>
-    rightsOn(user, each).sees !== 'nothing' && !each.virtual && (question.includes(each.label) || question.includes(each.label.slice(-2))))
-  return entity ? count(user, openEntity(user, entity.name), question) : `我可以回答关于公司记录的简单问题，例如：
-
-- 本月有多少销售订单？
-- 伺服电机的价格和库存
-- 某位客户的电话（请写出客户全称）`
+  const entity = [...entities().values()].find(({ label, virtual }) =>
+    !virtual && (question.includes(label) || question.includes(label.slice(-2))))
+  if (entity) return count(user, openEntity(user, entity.name), question)
+  const examples = known.flatMap(each => visibleRecords(user, each).slice(0, 1).map(record => record[each.nameField]))
+  return ['我可以回答关于公司记录的简单问题，例如：\n', ...['本月有多少销售订单？', ...examples.map(each => `${each}的资料`)].map(each => `- ${each}`)].join('\n')
 }
 
 function describe(user: User, entity: Entity, record: Values): string {

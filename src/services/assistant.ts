@@ -3,8 +3,8 @@ import { gwStream } from '@/core/request/gwStream.ts'
 import { post } from '@/core/request/service.ts'
 import { send } from '@/platform/index.ts'
 
-/** Values by the names of their fields. */
-export type ReadValues = Record<string, string | number>
+/** By the names of the fields; null where nothing was found. */
+export type ReadValues = Record<string, string | number | null>
 
 /** What was read out of a text and pictures. */
 export interface ReadRecord {
