@@ -1,4 +1,4 @@
-import type { OpenForm } from '../../family.ts'
+import type { Change, OpenForm } from '../../family.ts'
 import { causeAfter } from '../../form/followUps.ts'
 import type { FormControl } from '@/fields/control.ts'
 
@@ -6,40 +6,38 @@ import type { FormControl } from '@/fields/control.ts'
 const whole = 'c__shuliang'
 const parts = ['c__lingliaoshuliang', 'c__rukushuliang']
 
-/** So much of a part for so many pieces. */
-interface Need {
-  quantity: number
-  pieces: number
-}
-
 /**
- * Lines that a chosen record brought need more when more is made. They came with what one piece needs, or as many as the
- * record put into the form.
+ * Lines that a chosen record brought need more when more is made. They say what one piece needs, or as many as the record
+ * put into the form; what the user typed over it is for as many as there were then.
  */
 export function scaleLines(form: OpenForm) {
-  const needs = new Map<FormControl, Need>()
+  const needs = new WeakMap<FormControl, { quantity: number; pieces: number }>()
   let isScaling = false
 
-  form.onChange(({ field, line, control, cause, chain, mapping }) => {
-    const pieces = numberIn(form.control({ field: whole })?.g_fieldValue)
-    if (line === undefined && field === whole) {
-      for (const { key, controls } of form.lines.list) for (const part of controls) scale(key, part)
+  form.onChange(change => {
+    const { field, line, control, mapping } = change
+    const made = form.control({ field: whole })
+    if (!made || isScaling) return
+    const pieces = numberIn(made.g_fieldValue)
+    if (control === made) {
+      for (const { key, controls } of form.lines.list) for (const part of controls) scale(part, key, pieces, change)
     }
-    if (line === undefined || !parts.includes(field) || isScaling) return
+    const quantity = Number(control.g_fieldValue)
+    if (line === undefined || !parts.includes(field) || !quantity) return
     if (mapping) {
-      needs.set(control, { quantity: Number(control.g_fieldValue), pieces: numberIn(mapping.find(({ destName }) => destName === whole)?.destValue) })
-      scale(line, control)
-    } else if (needs.has(control)) needs.set(control, { quantity: Number(control.g_fieldValue), pieces })
-
-    function scale(key: string, part: FormControl) {
-      const need = needs.get(part)
-      if (!need) return
-      const quantity = String(Number((need.quantity * pieces / need.pieces).toFixed(6)))
-      isScaling = true
-      form.change({ field: part.name, line: key }, quantity, { cause: causeAfter(cause, 'entered'), chain: chain + 1 })
-      isScaling = false
-    }
+      needs.set(control, { quantity, pieces: numberIn(mapping.find(({ destName }) => destName === whole)?.destValue) })
+      scale(control, line, pieces, change)
+    } else if (needs.has(control)) needs.set(control, { quantity, pieces })
   })
+
+  function scale(part: FormControl, line: string, pieces: number, { cause, chain }: Change) {
+    const need = needs.get(part)
+    if (!need) return
+    const quantity = Number((need.quantity * pieces / need.pieces).toFixed(6))
+    isScaling = true
+    form.change({ field: part.name, line }, String(quantity), { cause: causeAfter(cause, 'entered'), chain: chain + 1 })
+    isScaling = false
+  }
 }
 
 /** Nothing counts as one. */
