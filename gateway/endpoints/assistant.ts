@@ -48,8 +48,8 @@ function answerTo(user: User, question: string): string {
   const entity = [...entities().values()].find(({ label, virtual }) =>
     !virtual && (question.includes(label) || question.includes(label.slice(-2))))
   if (entity) return count(user, openEntity(user, entity.name), question)
-  const examples = known.flatMap(each => visibleRecords(user, each).slice(0, 1).map(record => record[each.nameField]))
-  return ['我可以回答关于公司记录的简单问题，例如：\n', ...['本月有多少销售订单？', ...examples.map(each => `${each}的资料`)].map(each => `- ${each}`)].join('\n')
+  const examples = known.flatMap(each => visibleRecords(user, each).slice(0, 1).map(record => `- ${record[each.nameField]}的资料`))
+  return ['我可以回答关于公司记录的简单问题，例如：\n', '- 本月有多少销售订单？', ...examples].join('\n')
 }
 
 function describe(user: User, entity: Entity, record: Values): string {
