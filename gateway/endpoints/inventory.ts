@@ -1,5 +1,5 @@
 import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
-import { approvalOf, repeal } from '../engine/approval.ts'
+import { approvalOf, cancel } from '../engine/approval.ts'
 import { movementsOfDocument, shortageOf, stockOf } from '../engine/inventory.ts'
 import { canBeVoid, documentStates, isVoid, type Movement } from '../engine/movements.ts'
 import { demandRight, openEntity, visibleRecord } from '../engine/rights.ts'
@@ -47,7 +47,8 @@ function changeState(user: User, body: Arguments<unknown>, state: string): { inf
   if (state === documentStates.void) {
     const shortage = shortageOf(user.oid, movementsOfDocument(user.oid, found).map(reverse))
     if (shortage) return { info: `${shortage}，不能作废` }
-    if (approvalOf(user.oid, found)?.history.at(-1)!.next) repeal(user, found)
+    const approval = approvalOf(user.oid, found)
+    if (approval?.history.at(-1)!.next) cancel(user, found, approval)
   }
   updateRecord(user, entity, id, { c__zhuangtai: state })
   return {}

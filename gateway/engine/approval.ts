@@ -4,6 +4,7 @@ import { type User, users, userWithTitle } from '../organisation/people.ts'
 import { state } from '../state.ts'
 import { tell, titleOf } from './messages.ts'
 import type { Flow, FlowStep } from './model.ts'
+import { canBeVoid, isVoid } from './movements.ts'
 import { isStored } from './objectStore.ts'
 import type { Found } from './rights.ts'
 import { stored } from './values.ts'
@@ -93,6 +94,7 @@ export function submit(user: User, found: Found, flowId: string) {
   const { entity, record } = found
   const flow = entity.flows?.find(({ id }) => id === flowId)
   if (!flow) throw new Refusal(`${entity.label}没有审批流程 ${flowId}`)
+  if (canBeVoid(entity) && isVoid(record)) throw new Refusal(`${entity.label}已作废，不能提交审批`)
   const before = approvalOf(user.oid, found)
   const last = before?.history.at(-1)
   if (last?.next) throw new Refusal('审批正在进行，不能重复提交')
@@ -110,8 +112,11 @@ export function repeal(user: User, found: Found) {
   const last = approval.history.at(-1)!
   const entitled = isApproved(last) ? last.by : approval.submittedBy
   if (entitled !== user.userId || last.state === 2 || last.state === 5) throw new Refusal('您不能撤销该流程')
-  add(user, found, approval, { state: 2, by: user.userId, step: -1 })
+  cancel(user, found, approval)
 }
+
+export const cancel = (user: User, found: Found, approval: Approval) =>
+  add(user, found, approval, { state: 2, by: user.userId, step: -1 })
 
 export const isApproved = ({ state: code, next }: AuditEntry) => code === 1 && !next
 

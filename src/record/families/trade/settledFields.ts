@@ -6,7 +6,7 @@ interface Rule {
   entities?: readonly string[]
   fields: readonly string[]
   /** Also what the user chose stays. */
-  whoever?: boolean
+  alsoChosen?: boolean
 }
 
 const rules: readonly Rule[] = [
@@ -23,10 +23,10 @@ const rules: readonly Rule[] = [
       'c__fenlei', 'c__danweihuansuanlv', 'c__jibendanwei', 'c__caigoumingxi', 'c__caigoudingdanmingxi', 'c__dingdanmingxi',
       'c__xiaoshoudingdanmingxi',
     ],
-    whoever: true,
+    alsoChosen: true,
   },
-  { entities: ['e__wlqd', 'e__zzdmx', 'e__cxdmx'], fields: ['c__danwei'], whoever: true },
-  { entities: ['e__wlqdmx'], fields: ['c__wuliaodanwei'], whoever: true },
+  { entities: ['e__wlqd', 'e__zzdmx', 'e__cxdmx'], fields: ['c__danwei'], alsoChosen: true },
+  { entities: ['e__wlqdmx'], fields: ['c__wuliaodanwei'], alsoChosen: true },
 ]
 
 const byUser: readonly Cause[] = ['entered', 'chosen']
@@ -35,9 +35,9 @@ const asStarted: readonly Cause[] = ['owner', 'default', 'parent']
 /** What came with a record, or links a line to another document, is not changed by hand any more. */
 export const isSettled = ({ entity, name, type, g_fieldValue }: FormControl, cause: Cause) => !!g_fieldValue
   && !asStarted.includes(cause)
-  && rules.some(({ entities, fields, whoever }) => fields.includes(name)
+  && rules.some(({ entities, fields, alsoChosen }) => fields.includes(name)
     && (!entities || entities.includes(entity))
-    && (!byUser.includes(cause) || whoever && type === 'reference'))
+    && (!byUser.includes(cause) || alsoChosen && type === 'reference'))
 
 /** Such fields are still saved, and open again when they are emptied. Steps leave amounts of money to the user. */
 export function lockSettledFields(form: OpenForm) {
