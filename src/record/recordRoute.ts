@@ -1,7 +1,7 @@
 import { formLayoutsOf, settingOf } from './entities.ts'
 import { familyOf } from './families/index.ts'
 import type { RecordFamily } from './family.ts'
-import { actionSheet, navigateTo, redirectTo, rememberPage, toast } from '@/platform/index.ts'
+import { actionSheet, navigateTo, rememberPage, toast } from '@/platform/index.ts'
 import type { FormLayout } from '@/services/universal/entities.ts'
 
 interface RecordAddress {
@@ -14,11 +14,11 @@ interface RecordAddress {
 /** What colleagues write to one another has a page of its own. */
 const posts = ['Fresh', 'Activity', 'Approval']
 
-/** Shows a record on the page of its family. One that was just saved takes the place of its form. */
-export async function openRecord({ entity, entityId, name }: RecordAddress, { wasSaved = false } = {}) {
+/** Shows a record on the page of its family, unless the caller names another one. */
+export async function openRecord({ entity, entityId, name }: RecordAddress, family?: RecordFamily) {
   if (posts.includes(entity)) return navigateTo({ path: '/views/communal/communal-content', query: { id: entityId, entity } })
-  const path = await recordRoute(entity, 'detail')
-  if (path) (wasSaved ? redirectTo : navigateTo)({ path, query: { entity, entityId, name } })
+  const path = family?.routes.detail ?? await recordRoute(entity, 'detail')
+  if (path) navigateTo({ path, query: { entity, entityId, name } })
 }
 
 /** Opens the form of a new record, which starts with `query`. The user chooses among several layouts, unless it names one. */
