@@ -1,7 +1,11 @@
 import { Refusal } from '../call.ts'
 
+/** Some clients join the names of a path by a point, some by an underscore. */
+const plainName = (name: string) => name.replaceAll('.', '_')
+
 /** Computes a formula such as `={c__shuliang}*{c__danjia}`, with or without its braces; empty values count as 0. */
 export function compute(formula: string, values: Readonly<Record<string, unknown>>): number {
+  const known = new Map(Object.entries(values).map(([name, value]) => [plainName(name), value]))
   const tokens = formula.replace(/^=|[{}]/g, '').match(/[a-z_][\w.]*|\d+(?:\.\d+)?|\S/gi) ?? []
   const fail = (): never => { throw new Refusal(`公式有误，无法识别“${tokens[0] ?? '结尾'}”：${formula}`) }
 
@@ -14,8 +18,8 @@ export function compute(formula: string, values: Readonly<Record<string, unknown
     }
     if (/^\d/.test(token)) return Number(token)
     if (!/^[a-z_]/i.test(token)) fail()
-    if (!Object.hasOwn(values, token)) throw new Refusal(`公式缺少参数 ${token}`)
-    return Number(values[token] || 0)
+    if (!known.has(plainName(token))) throw new Refusal(`公式缺少参数 ${token}`)
+    return Number(known.get(plainName(token)) || 0)
   }
   const readProduct = (): number => {
     let value = readValue()

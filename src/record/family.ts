@@ -14,14 +14,16 @@ import type { SavedRecord } from '@/services/types.ts'
 /** What differs between the kinds of records that the engine shows and edits. */
 export interface RecordFamily {
   routes: { detail: string; form: string; step: string }
-  /** What the title bar offers: the buttons of the company's rules, and the types of forms that can be shared. */
-  header: { ruleButtons: boolean; shares: string }
+  /** What the title bar says in place of the kind of record, and offers: the buttons of the company's rules, and the types of forms that can be shared. */
+  header: { title?: string; ruleButtons: boolean; shares: string }
   /** What can be done with a record, in the order of the menu. */
   menu: readonly MenuEntry[]
   /** Whose records have the menu button: those of main entities alone, or of all. */
   menuFor: 'mainEntities' | 'all'
   /** The record page shows fields without a value. */
   emptyFields: boolean
+  /** Their pages show detail lines, their forms edit them. Else only steps show some, and send none but those that a chosen record brought. */
+  hasLines: boolean
   lines: {
     /** Layouts say whether a new record begins with a line, and whether deleting one asks first. Else, as in steps, it always does. */
     switches: boolean
@@ -30,12 +32,15 @@ export interface RecordFamily {
     /** More follows from a record that another one brought into a line. */
     cascadesOn: boolean
   }
+  /** A formula of the layout, as the server works it out. */
+  formula(text: string, inLine: boolean): string
   approval: ApprovalRules
   /** What else its forms and steps do while they are typed. */
   follow?(form: OpenForm, followUps: FollowUps): void
   form: RecordForm
   step: {
     asks: Asks
+    demands: Demands
     /** Steps that take a single tap open no page. */
     quick: boolean
   }
@@ -56,15 +61,32 @@ export type Question =
   /** The detail lines that it brings. */
   | 'lines'
 
+/**
+ * Which required fields a form is not saved without: those that the user may edit; in a new record the locked ones too; the
+ * locked ones always. The last two demand nothing that a stored record does not know.
+ */
+export type Demands = 'editable' | 'new' | 'all'
+
 /** How new records, changes and copies are typed. */
 export interface RecordForm {
   asks: Asks
+  demands: Demands
   rules: {
     /** What the rules of a layout do: in the first section alone they lock and demand, or they only say what is wrong. */
     effects: 'everywhere' | 'firstSection' | 'messages'
     /** Choices and references are compared by what is stored of them, or by what is shown. */
     values: 'stored' | 'shown'
   }
+  /** Scripts of the company react to what is typed. */
+  scripts: boolean
+  /** Where the layout says so, only the last level of a branch can be chosen. */
+  lastLevel: boolean
+  /** Documents with lines are sent whole; else only what changed is. */
+  sendsAll: boolean
+  /** Changes name the record among its fields, too. */
+  sendsId: boolean
+  /** Fields that are sent although the user may not edit them. */
+  sendsLocked?(control: FormControl, purpose: FormPurpose, inLine: boolean): boolean
   /** What has to agree before a record is sent, one after another. */
   beforeSave: readonly SaveCheck[]
   /** The arrow in the title bar asks before it leaves, as the phone's back button does. */
@@ -80,8 +102,12 @@ export type SaveCheck = (draft: Draft, form: OpenForm) => Promise<boolean>
 export interface Draft {
   /** The record that changes; empty for a new one. The user may choose one that is alike, which the form then overwrites. */
   id: string
+  /** The field that holds it. */
+  idField: string
   /** All that the form holds, also what did not change. */
   values: Record<string, string>
+  /** What is new in it: for a new record, all of these. */
+  changes: Record<string, string>
   /** The user saw which records are alike, and saves all the same. */
   isForced?: boolean
 }
@@ -231,6 +257,8 @@ export interface OpenForm {
   readonly layout?: EntityLayout
   readonly sections: readonly FormSection[]
   readonly lines: FormLines
+  /** The field that holds the id of a stored record. */
+  readonly idField: string
   load(): Promise<boolean>
   /** Those of the form itself, or of the line with that key. */
   controls(line?: string): readonly FormControl[]

@@ -33,11 +33,13 @@ type FormAddress = Pick<OpenForm, 'family' | 'entity' | 'purpose' | 'id' | 'titl
 
 export function createOpenForm({ layoutId = '', ...address }: FormAddress & { layoutId?: string }): OpenForm {
   const { entity, id, purpose, step, family } = address
+  const { demands } = step ? family.step : family.form
   const state = ref<OpenForm['state']>('loading')
   const failure = shallowRef<ResponseData>()
   const layout = shallowRef<EntityLayout>()
   const sections = shallowRef<FormSection[]>([])
   const lines = shallowRef<FormLines>(createFormLines(undefined, 'new', [], () => {}))
+  const idField = ref('')
   const listeners = new Set<(change: Change) => void>()
   const checks: SaveCheck[] = []
   let isClosed = false
@@ -67,6 +69,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     const replies = await Promise.all(record.lines.records.map(line => req_genericEntityGetEntityData(record.lines.entity, line.id)))
     const failed = replies.find(({ success }) => !success)
     if (failed) return failed
+    idField.value = record.idFieldName
     const stored = replies.map(({ data }, index) => ({ id: record.lines.records[index]!.id, fields: data.entityMessage }))
     build(record.layout!, record.fields, stored)
   }
@@ -83,11 +86,12 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     for (const control of controls()) {
       const { g_value, g_fieldValue, lnglat } = typed.get(control.name) ?? control
       Object.assign(control, { g_value, g_fieldValue, lnglat })
+      if (purpose === 'edit' && demands !== 'editable') control.req &&= !!fields?.some(({ fieldName }) => fieldName === control.name)
     }
     start(controls(), purpose)
     // Lines that were typed meanwhile stay.
     if (!lines.value.list.every(isBlank)) return
-    lines.value = createFormLines(built.hasDetail, purpose, storedLines, (line, why) => start(line.controls, why, line.key))
+    lines.value = createFormLines(step || family.hasLines ? built.hasDetail : undefined, purpose, storedLines, (line, why) => start(line.controls, why, line.key))
     for (const [index, line] of lines.value.list.entries()) {
       if (line.id && family.lines.numbers) holdSerialNumbers(line.controls, storedLines[index]!.fields)
       const begin = () => start(line.controls, purpose, line.key)
@@ -102,6 +106,8 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   /** Reports what a form or a line starts with. */
   function start(started: readonly FormControl[], why: FormPurpose, line?: string) {
     for (const control of started) {
+      control.selectionFinalLevel &&= family.form.lastLevel
+      if (line !== undefined && !family.hasLines) Object.assign(control, { verify_denyEdit: !control.g_denyEdit, g_denyEdit: true })
       const cause = why === 'edit' ? 'stored' : why === 'copy' ? 'copied' : control.name === 'owningUser' ? 'owner' : 'default'
       if (control.g_fieldValue) report({ field: control.name, line, control, cause, before: {}, chain: 0 })
       if (control.dynamicScript) control.onOffer = event => onOffer?.({ field: control.name, line }, event)
@@ -139,7 +145,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   }
 
   const form: OpenForm = reactive({
-    ...address, state, failure, layout, sections, lines, load, controls, control, change,
+    ...address, state, failure, layout, sections, lines, idField, load, controls, control, change,
     onChange: (react: (change: Change) => void) => void listeners.add(react),
     addRecord: (place: Place) => addRecord(place),
     onSave: (check: SaveCheck) => void checks.push(check),
@@ -157,7 +163,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   countSerialNumbers(form, followUps)
   family.follow?.(form, followUps)
   if (!step) followRules(form, followUps)
-  const onOffer = step ? undefined : runScripts(form, followUps)
+  const onOffer = step || !family.form.scripts ? undefined : runScripts(form, followUps)
   return form
 }
 

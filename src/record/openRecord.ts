@@ -29,7 +29,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     const [form, record] = await Promise.all([req_apiLayoutMobileLayout(entity, id), read()])
     failure.value = [record, form].find(({ success }) => !success)
     if (!failure.value) {
-      layout.value = form.data
+      layout.value = family.hasLines ? form.data : { ...form.data, hasDetail: undefined }
       data.value = record.data
     }
     state.value = failure.value ? 'failed' : 'shown'

@@ -56,8 +56,9 @@ const hasValue = ({ label, fieldValue, fieldValues }: EntityField) => !!(label |
 
 export const linesTitle = (label: string) => label.includes('明细') ? label : `${label}明细`
 
-function recordLines(layout: DetailLayout | undefined, stored: readonly EntityField[][] = []): RecordLines {
+function recordLines(layout: DetailLayout | undefined, messages: readonly EntityField[][] = []): RecordLines {
   const { detailEntityName = '', detailEntityLabel = '', detailLayout = [], detailPickList = [], detailInfoAreas = [] } = layout ?? {}
+  const stored = layout ? messages : []
   // What no line has needs no place on any.
   const used = new Set(stored.flat().filter(hasValue).map(({ fieldName }) => fieldName))
   const fields = (detailLayout[0]?.rows ?? []).flatMap(({ cells }) => cells

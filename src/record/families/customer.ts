@@ -1,22 +1,39 @@
 import type { Question, RecordFamily } from '../family.ts'
+import { hasChanges } from '../form/checks.ts'
+import { isNoDouble } from '../form/doubles.ts'
+import { may, recordMenu } from '../menu/index.ts'
 import { universal } from './universal.ts'
 
 const both: readonly Question[] = ['relations', 'mapping']
+
+/** What is done with accounts of users, and with customers in their pools. */
+const ofOthers = ['tc', 'disableUser', 'userReset', 'userUnlink']
+
+export const customerMenu = recordMenu.filter(({ id }) => !ofOthers.includes(id))
+  .map(entry => entry.id === 'copy' ? { ...entry, when: may('copyPrivilege') } : entry)
 
 export const customer: RecordFamily = {
   ...universal,
   routes: { detail: '/views/customer/customer-detail', form: '/views/customer/customer-control', step: '/views/customer/process/universal-process' },
   header: { ...universal.header, ruleButtons: false },
+  menu: customerMenu,
+  menuFor: 'all',
+  emptyFields: true,
+  hasLines: false,
   form: {
     ...universal.form,
     asks: {
       owner: both, default: both, parent: both, mapped: both, chosen: both, mappedByChoice: both, cascadedByChoice: both,
     },
     rules: { effects: 'firstSection', values: 'stored' },
+    lastLevel: false,
+    sendsId: true,
+    beforeSave: [hasChanges, isNoDouble('changes')],
     arrowAsks: true,
   },
   step: {
     asks: { owner: ['mainData'], default: ['mainData'], mapped: ['mainData'], chosen: ['mainData'], mappedByChoice: ['mainData'] },
+    demands: 'new',
     quick: false,
   },
 }

@@ -1,4 +1,7 @@
 import type { Asks, Question, RecordFamily } from '../family.ts'
+import { hasChanges } from '../form/checks.ts'
+import { isNoDouble } from '../form/doubles.ts'
+import { customerMenu } from './customer.ts'
 import { universal } from './universal.ts'
 
 const both: readonly Question[] = ['relations', 'mapping']
@@ -6,17 +9,26 @@ const asks: Asks = {
   owner: both, default: both, parent: both, mapped: both, chosen: both, mappedByChoice: both, cascadedByChoice: both,
 }
 
+/** Names are joined by an underscore. */
+export const joinNames = (formula: string) => universal.formula(formula, false).replace(/\.(?=[a-z_])/gi, '_')
+
 /** Products, as their own list shows them. */
 export const product: RecordFamily = {
   ...universal,
   routes: { detail: '/views/product/detail/product-detail', form: '/views/product/detail/universal-control', step: '/views/product/process/universal-process' },
-  header: { ruleButtons: false, shares: '' },
+  header: { title: '产品详情', ruleButtons: false, shares: '' },
+  menu: customerMenu.filter(({ id }) => id !== 'push'),
   menuFor: 'all',
+  hasLines: false,
+  formula: joinNames,
   form: {
     ...universal.form,
     asks,
     rules: { effects: 'messages', values: 'shown' },
+    scripts: false,
+    lastLevel: false,
+    beforeSave: [hasChanges, isNoDouble('values')],
     arrowAsks: true,
   },
-  step: { asks, quick: false },
+  step: { asks, demands: 'all', quick: false },
 }

@@ -9,7 +9,9 @@ export const universal: RecordFamily = {
   menu: recordMenu,
   menuFor: 'mainEntities',
   emptyFields: false,
+  hasLines: true,
   lines: { switches: true, numbers: true, cascadesOn: true },
+  formula: text => text.replace(/[{}]/g, ''),
   approval: { chosen: 'instead', picksFirst: true, resubmits: [-1, 5] },
   form: {
     asks: {
@@ -22,13 +24,19 @@ export const universal: RecordFamily = {
       mapped: ['relations', 'mapping', 'lines'],
       cascadedByChoice: ['relations'],
     },
+    demands: 'editable',
     rules: { effects: 'everywhere', values: 'stored' },
-    beforeSave: [hasLines, canBeReached, isNoDouble],
+    scripts: true,
+    lastLevel: true,
+    sendsAll: true,
+    sendsId: false,
+    beforeSave: [hasLines, canBeReached, isNoDouble('values')],
     arrowAsks: false,
     submits: true,
   },
   step: {
     asks: { owner: ['mainData'], default: ['mainData'], stored: ['filters'], chosen: ['relations', 'mapping'] },
+    demands: 'editable',
     quick: true,
   },
 }

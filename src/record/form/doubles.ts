@@ -5,6 +5,7 @@ import { checkRepeat, type RepeatCheck } from '@/services/universal/records.ts'
 /** A stored record that looks like the one in the form. */
 export interface Double {
   id: string
+  idField: string
   fields: { label: string; value: string }[]
   /** The form may change it in place of making another. */
   covers: boolean
@@ -12,9 +13,9 @@ export interface Double {
   isPooled: boolean
 }
 
-/** Asks the server for records that are alike, and the user what to do about them. */
-export const isNoDouble: SaveCheck = async (draft, { entity }) => {
-  const { id, values } = draft
+/** Asks the server for records that are alike, in all or only in what changes, and the user what to do about them. */
+export const isNoDouble = (of: 'values' | 'changes'): SaveCheck => async (draft, { entity }) => {
+  const { id, [of]: values } = draft
   const { success, data, msg } = await whileLoading('正在提交', () => checkRepeat(entity, id ? { ...values, recordId: id } : values))
   if (!success) {
     void notice(msg)
@@ -23,7 +24,7 @@ export const isNoDouble: SaveCheck = async (draft, { entity }) => {
   if (data?.isRepeat === false) return true
   const answer = await askPart<Double | 'anyway'>(() => import('./DoublesSheet.vue'), { doubles: doublesIn(data), canSave: !!data?.save })
   if (answer === null) return false
-  if (answer !== 'anyway') draft.id = answer.id
+  if (answer !== 'anyway') Object.assign(draft, { id: answer.id, idField: answer.idField })
   draft.isForced = true
   return true
 }
@@ -33,6 +34,7 @@ export const doublesIn = ({ repeatData: { title, data } = { title: {}, data: [] 
     const shown = fields.filter(({ fieldName }) => fieldName in title)
     return {
       id: fields[0]!.value,
+      idField: fields[0]!.fieldName,
       fields: shown.map(({ fieldLabel, label, value }) => ({ label: fieldLabel, value: label || value })),
       covers: cover,
       isPooled: shown.some(({ fieldName, label, value }) => fieldName === 'owningHighSea' && !!(label || value)),

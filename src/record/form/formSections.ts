@@ -47,19 +47,20 @@ export function formSections(
 const mayWrite = ({ canCreate, canUpdate }: LayoutCell, purpose: FormPurpose) => purpose === 'edit' ? canUpdate : canCreate
 
 const madeByServer = ['createdBy', 'createdOn', 'owningBusinessUnit', 'modifiedBy', 'modifiedOn', 'autonumber']
+export const isMadeByServer = ({ name, type }: LayoutCell) => madeByServer.includes(name) || type === 'autonumber'
+
 /** Users sign in with these, or belong there: other pages change them. */
 const lockedOfUsers = ['email', 'mobilePhone', 'password', 'businessUnitId']
 
 /** Whether the user may change the field, and what stands in it while it is empty. */
 function accessTo(cell: LayoutCell, purpose: FormPurpose): Partial<FormControl> {
-  const { name, entity, type, compute, onlyWebExpression, autoLocation } = cell
+  const { name, entity, compute, onlyWebExpression, autoLocation } = cell
   if (entity === 'User' && name === 'password' && purpose !== 'edit') {
     return { g_denyEdit: true, req: false, desc: '激活用户后自动生成初始密码' }
   }
   const g_denyEdit = !mayWrite(cell, purpose) || !!autoLocation || !!compute && !onlyWebExpression
     || entity === 'User' && purpose === 'edit' && lockedOfUsers.includes(name)
-  const isMade = madeByServer.includes(name) || type === 'autonumber'
-  return { g_denyEdit, desc: g_denyEdit ? isMade ? '保存后自动生成' : '' : typeOf(cell).keyboard ? '请输入' : '请选择' }
+  return { g_denyEdit, desc: g_denyEdit ? isMadeByServer(cell) ? '保存后自动生成' : '' : typeOf(cell).keyboard ? '请输入' : '请选择' }
 }
 
 const asReference = (control: FormControl): FormControl => control.type === 'conferenceReference'

@@ -31,7 +31,7 @@ export function runFormulas(form: OpenForm, followUps: FollowUps) {
     const control = form.control({ field, line })
     if (!control) return undefined
     const params = Object.fromEntries(reads.map(read => [read.name, form.control(read)?.g_fieldValue ?? '']))
-    const formula = control.express!.replace(/[{}]/g, '')
+    const formula = form.family.formula(control.express!, line !== undefined)
     const { success, data } = await req_formulaExecute({ fieldName: field, formula, params, entityName: control.entity })
     return success
       ? () => form.change({ field, line }, data.value, { cause: causeAfter(cause, 'entered'), chain: chain + 1 })

@@ -1,5 +1,6 @@
 import { recordChanged } from '../changes.ts'
 import type { Draft, OpenForm, SaveCheck, SavedForm } from '../family.ts'
+import { isMadeByServer } from './formSections.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { tell } from '@/core/tell.ts'
 import type { FormControl } from '@/fields/control.ts'
@@ -11,12 +12,16 @@ import {
 
 /** Saves what the form holds; null once the user knows why it was not saved. */
 export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Promise<SavedForm | null> {
+  const { family, step, purpose, lines } = form
+  const { demands } = step ? family.step : family.form
   const [mistake] = [
-    ...form.sections.flatMap(section => findMistakes(section, false)),
-    ...form.lines.list.flatMap((line, index) => findMistakes(line, true).map(text => `第${index + 1}条明细：${text}`)),
+    ...form.sections.flatMap(section => findMistakes(section, demands === 'all' || demands === 'new' && purpose !== 'edit')),
+    ...family.hasLines ? lines.list.flatMap((line, index) => findMistakes(line, true).map(text => `第${index + 1}条明细：${text}`)) : [],
   ]
   if (mistake) return tell(mistake)
-  const draft: Draft = { id: storedId(form), values: valuesOf(form.controls().filter(isSaved)) }
+  const saved = form.controls().filter(control => isSaved(control) || family.form.sendsLocked?.(control, purpose, false))
+  const [id, values] = [storedId(form), valuesOf(saved)]
+  const draft: Draft = { id, idField: form.idField, values, changes: id ? valuesOf(saved.filter(isChanged)) : values }
   for (const check of checks) if (!await check(draft, form)) return null
 
   const how = draft.id ? 'updated' : 'created'
@@ -31,14 +36,22 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
 
 const storedId = ({ purpose, id }: OpenForm) => purpose === 'edit' ? id : ''
 
-function send(form: OpenForm, { id, values, isForced }: Draft) {
-  const { entity, lines } = form
+function send(form: OpenForm, { id, idField, values, changes, isForced }: Draft) {
+  const { entity, family, lines, purpose, step } = form
   const isOther = id !== storedId(form)
-  const changed = form.controls().filter(control => isSaved(control) && isChanged(control))
+  const lineValues = (controls: readonly FormControl[]) => Object.fromEntries(controls
+    .filter(control => isSaved(control) || family.form.sendsLocked?.(control, purpose, true)).flatMap(sentInLine))
+  // What a step only shows is stored already.
+  const detailData = lines.list.filter(line => family.hasLines || !line.id)
+    .map(line => ({ ...lineValues(line.controls), ...id && { id: isOther ? '' : line.id } }))
+  if (step) return step.send(changes, detailData)
+
   // Another record keeps what the user did not fill in here.
-  const record = isOther ? valuesOf(changed.filter(control => !isEmpty(control))) : id && !lines.entity ? valuesOf(changed) : values
-  const detailData = lines.list.map(line => ({ ...lineValues(line.controls), ...id && { id: isOther ? '' : line.id } }))
-  if (form.step) return form.step.send(id ? valuesOf(changed) : values, detailData)
+  const filled = () => valuesOf(form.controls().filter(control => isSaved(control) && isChanged(control) && !isEmpty(control)))
+  const record = {
+    ...isOther ? filled() : lines.entity && family.form.sendsAll ? values : changes,
+    ...id && family.form.sendsId && { [idField]: id },
+  }
   if (lines.entity) {
     const document = { entityData: record, detailData }
     return id ? req_updateWithDetail(entity, id, document) : req_addWithDetail(entity, document)
@@ -51,10 +64,10 @@ const valuesOf = (controls: readonly FormControl[]) =>
   Object.fromEntries(controls.map(control => [control.name, sentText(control)]))
 
 /** The values of lines travel percent-encoded; serial numbers as they are. */
-const lineValues = (controls: readonly FormControl[]) => Object.fromEntries(controls.filter(isSaved).flatMap(control => [
+const sentInLine = (control: FormControl) => [
   [control.name, encodeURI(sentText(control, true))],
   ...control.productId === undefined ? [] : [['serialData', control.serialData ?? '']],
-]))
+]
 
 export const isChanged = (control: FormControl) => sentText(control) !== control.sentBefore
 
@@ -62,16 +75,16 @@ export const isChanged = (control: FormControl) => sentText(control) !== control
 const isSaved = ({ g_denyEdit, verify_denyEdit, autoLocation }: FormControl) => !g_denyEdit || verify_denyEdit || autoLocation
 
 /** Marks what cannot be saved, and opens the section or line that hides it. */
-function findMistakes(block: { controls: readonly FormControl[]; isOpen: boolean }, inLine: boolean): string[] {
-  for (const control of block.controls) control.mistake = mistakeIn(control, inLine)
+function findMistakes(block: { controls: readonly FormControl[]; isOpen: boolean }, demandsLocked: boolean): string[] {
+  for (const control of block.controls) control.mistake = mistakeIn(control, demandsLocked)
   const mistakes = block.controls.flatMap(({ mistake }) => mistake ?? [])
   if (mistakes.length) block.isOpen = true
   return mistakes
 }
 
-/** A line lacks what it needs even where the user cannot type it: something else of the line has to bring it. */
-export function mistakeIn(control: FormControl, inLine: boolean): string | undefined {
+/** What the user cannot type can still be missing: something else has to bring it. */
+export function mistakeIn(control: FormControl, demandsLocked: boolean): string | undefined {
   if (control.hidden) return undefined
-  const isMissing = control.req && (inLine || !control.g_denyEdit) && isEmpty(control)
-  return isSaved(control) && typeOf(control).mistake?.(control) || (isMissing ? `“${control.label}”不能为空` : undefined)
+  const isDemanded = control.req && (!control.g_denyEdit || demandsLocked && !isMadeByServer(control))
+  return isSaved(control) && typeOf(control).mistake?.(control) || (isDemanded && isEmpty(control) ? `“${control.label}”不能为空` : undefined)
 }

@@ -6,7 +6,7 @@ import { navigateTo, toast, whileLoading } from '@/platform/index.ts'
 import type { EntityAuthority } from '@/services/universal/entities.ts'
 import { pushData } from '@/services/universal/trade.ts'
 
-const may = (...needed: (keyof EntityAuthority)[]) => ({ rights }: OpenRecord) => needed.every(right => rights?.[right])
+export const may = (...needed: (keyof EntityAuthority)[]) => ({ rights }: OpenRecord) => needed.every(right => rights?.[right])
 
 /** What can be done with a record, in this order. */
 export const recordMenu: readonly MenuEntry[] = [

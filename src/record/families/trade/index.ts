@@ -1,5 +1,6 @@
 import type { Question, RecordFamily } from '../../family.ts'
 import { isNoDouble } from '../../form/doubles.ts'
+import { joinNames } from '../product.ts'
 import { universal } from '../universal.ts'
 import { tradeMenu } from './menu.ts'
 import { scaleLines } from './quantities.ts'
@@ -9,6 +10,10 @@ import { followInvoiceType } from './taxRate.ts'
 
 const both: readonly Question[] = ['relations', 'mapping']
 
+/** A product or a record brought them, wherever the layout lets nobody type them. */
+const settledInNew = ['c__chanpinmingcheng', 'c__jibendanwei', 'c__lingliaocangku', 'c__danwei']
+const settledInLines = ['c__shuilv', 'c__danwei', 'c__danjia', 'c__danweihuansuanlv', 'c__jibendanwei', 'c__caigoumingxi']
+
 /** Stock and trade documents. */
 export const trade: RecordFamily = {
   ...universal,
@@ -17,6 +22,7 @@ export const trade: RecordFamily = {
   menu: tradeMenu,
   menuFor: 'all',
   lines: { switches: false, numbers: false, cascadesOn: false },
+  formula: (text, inLine) => inLine ? joinNames(text) : text,
   approval: { chosen: 'besides', picksFirst: false, resubmits: [-1] },
   follow(form, followUps) {
     lockSettledFields(form)
@@ -26,12 +32,17 @@ export const trade: RecordFamily = {
   form: {
     ...universal.form,
     asks: { owner: both, parent: ['mainData'], mapped: both, chosen: both, mappedByChoice: both, cascadedByChoice: both },
+    demands: 'new',
     rules: { effects: 'messages', values: 'shown' },
-    beforeSave: [isInStock, isNoDouble],
+    lastLevel: false,
+    sendsAll: false,
+    sendsLocked: ({ name }, purpose, inLine) => inLine ? settledInLines.includes(name) : purpose !== 'edit' && settledInNew.includes(name),
+    beforeSave: [isInStock, isNoDouble('changes')],
     submits: false,
   },
   step: {
     asks: { owner: ['mainData'], default: ['mainData'], chosen: both, mappedByChoice: both, cascadedByChoice: both },
+    demands: 'all',
     quick: false,
   },
 }
