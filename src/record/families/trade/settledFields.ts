@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import type { Cause, OpenForm } from '../../family.ts'
 import type { FormControl } from '@/fields/control.ts'
 
@@ -39,11 +40,18 @@ export const isSettled = ({ entity, name, type, g_fieldValue }: FormControl, cau
     && (!entities || entities.includes(entity))
     && (!byUser.includes(cause) || alsoChosen && type === 'reference'))
 
-/** Such fields are still saved, and open again when they are emptied. Steps leave amounts of money to the user. */
+/** Such fields are still saved, and open again when they are emptied. */
 export function lockSettledFields(form: OpenForm) {
   form.onChange(({ control, cause }) => {
     if (!control.g_denyEdit && isSettled(control, cause) && !(form.step && control.type === 'money')) lock(control, true)
     else if (control.verify_denyEdit && !control.g_fieldValue) lock(control, false)
+  })
+
+  // Whoever has a step of a stored document before them may correct its amounts.
+  if (form.step && form.purpose === 'edit') watch(() => [...form.sections, ...form.lines.list], blocks => {
+    for (const control of blocks.flatMap(({ controls }) => controls)) {
+      if (control.type === 'money' && !control.compute) control.g_denyEdit = false
+    }
   })
 }
 
