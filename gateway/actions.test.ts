@@ -66,7 +66,7 @@ test('an assigned order has its new owner in lists, and so have its payments; a 
 })
 
 test('a pool customer is claimed once, becomes a customer of who claimed it, and can go back', async () => {
-  const { id, name } = (await list(clerk, 'AccountPool', 'name', [['applyStatus', '$NULL$']])).rows[0]!
+  const { id, accountName: name } = (await list(clerk, 'AccountPool', 'accountName', [['applyStatus', '$NULL$']])).rows[0]!
   const act = (token: string, action: string) => call(`POST /gw/accountPool/${action}`, { token, body: { id } })
   const customers = () => list(clerk, 'Account', '', [['accountName', name!], ['owningHighSea', '$NULL$']])
   expect((await read(clerk, 'AccountPool', id)).applyStatus).toBe(0)
@@ -83,7 +83,7 @@ test('a pool customer is claimed once, becomes a customer of who claimed it, and
   const query = { highSea: pool!.id, accountID: customer!.id }
   expect((await call('GET /gw/accountPool/retweet', { token: clerk, query })).data).toBe('转移成功')
   expect((await customers()).count).toBe(0)
-  expect((await list(clerk, 'AccountPool', '', [['name', name!]])).count).toBe(1)
+  expect((await list(clerk, 'AccountPool', '', [['accountName', name!]])).count).toBe(1)
 })
 
 test('a disabled user is out at once; the administrator’s account takes a verification code', async () => {

@@ -26,6 +26,7 @@ import { progress } from './endpoints/progress.ts'
 import { recordActions } from './endpoints/recordActions.ts'
 import { recordData } from './endpoints/recordData.ts'
 import { records } from './endpoints/records.ts'
+import { registry } from './endpoints/registry.ts'
 import { registration } from './endpoints/registration.ts'
 import { payPage, ruleButtons } from './endpoints/ruleButtons.ts'
 import { sharing } from './endpoints/sharing.ts'
@@ -51,7 +52,7 @@ const signedIn: Endpoints = {
   ...user, ...menu, ...metadata, ...lists, ...recordData, ...records, ...recordActions, ...forms, ...trees,
   ...stock, ...files, ...statements, ...analysis, ...approval, ...workflow, ...todo, ...batchRules, ...documents,
   ...messages, ...sharing, ...pools, ...accounts, ...ruleButtons, ...progress, ...feed, ...outside, ...boards,
-  ...inventory, ...assistant,
+  ...inventory, ...assistant, ...registry,
 }
 
 export interface Reply {

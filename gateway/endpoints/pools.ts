@@ -2,7 +2,7 @@ import { demand, type Endpoints, Refusal } from '../call.ts'
 import { recordOf, tableOf } from '../engine/records.ts'
 import { demandRight, findRecord, may } from '../engine/rights.ts'
 import type { Values } from '../engine/values.ts'
-import { addRecord, deleteRecord, updateRecord } from '../engine/writing.ts'
+import { updateRecord } from '../engine/writing.ts'
 import { entityNamed } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
 
@@ -13,50 +13,43 @@ export const pools: Endpoints = {
 
   /** Moves a customer into a pool, from the customers or from another pool. */
   'GET /gw/accountPool/retweet': ({ query, user }) => {
-    const [pool, customers] = [entityNamed('AccountPool'), entityNamed('Account')]
     const { highSeaId } = recordOf(user.oid, entityNamed('HighSea'), demand(query, 'highSea'))
-    const { entity, record } = findRecord(user, demand(query, 'accountID'))
-    if (entity !== pool && entity !== customers) throw new Refusal(`${entity.label}不能转入公海`)
-    demandRight(user, entity, 'update')
-    const { accountId, accountName, phone } = record
-    const present = entity === pool ? record : [...tableOf(user.oid, pool).values()].find(each => each.accountId === accountId)
-    const free = { owningHighSea: highSeaId!, applyStatus: '', owningUser: '' }
-    if (present) updateRecord(user, pool, present.accountPoolId!, free)
-    else addRecord(user, pool, { ...free, name: accountName!, phone: phone!, accountId: accountId! })
-    if (accountId) updateRecord(user, customers, accountId, { owningHighSea: highSeaId! })
+    const id = demand(query, 'accountID')
+    const pool = entityNamed('AccountPool')
+    if (tableOf(user.oid, pool).has(id)) demandRight(user, pool, 'update')
+    else {
+      const { entity } = findRecord(user, id)
+      if (entity !== customers()) throw new Refusal(`${entity.label}不能转入公海`)
+      demandRight(user, entity, 'update')
+    }
+    updateRecord(user, customers(), id, { owningHighSea: highSeaId!, applyStatus: '', owningUser: '' })
     return '转移成功'
   },
 
   'POST /gw/accountPool/pickUp': ({ body, user }) => {
-    const { accountPoolId, applyStatus } = pooled(user, demand(body, 'id'))
+    const { accountId, applyStatus } = pooled(user, demand(body, 'id'))
     if (applyStatus) throw new Refusal('该客户已被申领')
-    updateRecord(user, entityNamed('AccountPool'), accountPoolId!, { applyStatus: '1', owningUser: user.userId })
+    updateRecord(user, customers(), accountId!, { applyStatus: '1', owningUser: user.userId })
     return '申领成功'
   },
 
   'POST /gw/accountPool/release': ({ body, user }) => {
-    const { accountPoolId, applyStatus } = ownPooled(user, demand(body, 'id'))
+    const { accountId, applyStatus } = ownPooled(user, demand(body, 'id'))
     if (!applyStatus) throw new Refusal('该客户尚未申领')
-    updateRecord(user, entityNamed('AccountPool'), accountPoolId!, { applyStatus: '', owningUser: '' })
+    updateRecord(user, customers(), accountId!, { applyStatus: '', owningUser: '' })
     return '释放成功'
   },
 
   'POST /gw/accountPool/retweetAccount': ({ body, user }) => {
-    const { accountPoolId, name, phone, accountId, owningUser } = ownPooled(user, demand(body, 'id'))
-    const customers = entityNamed('Account')
-    const owner = { owningHighSea: '', owningUser: owningUser || user.userId }
-    if (accountId) updateRecord(user, customers, accountId, owner)
-    else addRecord(user, customers, { ...owner, accountName: name!, phone: phone ?? '', c__kehujibie: '2' })
-    deleteRecord(user, entityNamed('AccountPool'), accountPoolId!)
+    const { accountId, owningUser } = ownPooled(user, demand(body, 'id'))
+    updateRecord(user, customers(), accountId!, { owningHighSea: '', applyStatus: '', owningUser: owningUser || user.userId })
     return '转客户成功'
   },
 }
 
-/** What lies in a pool, by its own id or by that of the customer. */
-function pooled({ oid }: User, id: string): Values {
-  const pool = entityNamed('AccountPool')
-  return [...tableOf(oid, pool).values()].find(({ accountId }) => accountId === id) ?? recordOf(oid, pool, id)
-}
+const customers = () => entityNamed('Account')
+
+const pooled = ({ oid }: User, id: string): Values => recordOf(oid, entityNamed('AccountPool'), id)
 
 /** Whoever claimed a customer decides on it, and so do managers. */
 function ownPooled(user: User, id: string): Values {

@@ -66,7 +66,7 @@ function readRecord({ query, user, origin }: UserCall): EntityRecordData {
     },
     sharedUsers: sharedUsers(user.oid, id, origin),
     ...canBeVoid(entity) && { showToVoid: !isVoid(record), showConfirmComplete: record.c__zhuangtai === documentStates.open },
-    ...entity.name === 'AccountPool' && { applyStatus: Number(record.applyStatus) },
+    ...entity.name === 'AccountPool' && { applyStatus: Number(record.applyStatus || 0) },
     ...entity.name === 'User' && { isAdmin: isAdministrator(id, user.oid) },
   }
 }

@@ -67,14 +67,17 @@ export const records: Endpoints = {
 
   'POST /gw/checking/checkRepeat': ({ query, body, user }) => {
     const entity = openEntity(user, demand(query, 'entityName'))
-    const name = String(body[entity.nameField] ?? '').trim()
+    const told = [entity.nameField, 'phone'].flatMap(name => {
+      const value = entity.fields.has(name) && String(body[name] ?? '').trim()
+      return value ? [{ name, value }] : []
+    })
     const same = [...tableOf(user.oid, entity).values()]
-      .filter(row => name && row[entity.nameField] === name && row[entity.id] !== body.recordId)
+      .filter(row => row[entity.id] !== body.recordId && told.some(({ name, value }) => row[name] === value))
     const shownFields = [entity.id, ...entity.search.split(' '), 'owningHighSea', 'owningUser']
     const fields = shownFields.flatMap(field => entity.fields.get(field) ?? [])
     return {
       isRepeat: same.length > 0,
-      save: true,
+      save: user.oid !== '1002',
       cover: may(user, entity, 'update'),
       repeatData: {
         title: Object.fromEntries(fields.slice(1).map(field => [field.name, field.label])),

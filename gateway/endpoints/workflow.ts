@@ -59,6 +59,29 @@ const orderSteps: Record<string, Step> = {
   },
 }
 
+/** Customers that are new are asked what they need; all of them may order again. */
+const customerSteps: Record<string, Step> = {
+  contact: {
+    name: '初步接触',
+    fields: 'accountName c__kehujibie phone owningUser',
+    isFinished: () => true,
+    save: () => { throw new Refusal('该步骤已完成') },
+  },
+  needs: {
+    name: '需求确认',
+    fields: 'accountName c__kehujibie c__xuqiu c__xiacigenjin owningUser',
+    isFinished: ({ c__xuqiu }) => !!c__xuqiu,
+    save: ({ body, user }, { entity, record }) => update(user, entity, record.accountId!, body),
+  },
+  reorder: {
+    name: '再次下单',
+    fields: 'accountId c__yuandingdan orderDate c__jiaohuoriqi description owningUser',
+    creates: { entity: 'SalesOrder', starts: { accountId: 'accountId' } },
+    isFinished: () => false,
+    save: ({ body, user }) => saveDocument(user, entityNamed('SalesOrder'), documentOf(body)),
+  },
+}
+
 const purchaseFields = 'c__gongyingshang c__caigouriqi c__daohuoriqi c__fapiaoleixing c__beizhu owningUser'
 
 const purchaseSteps: Record<string, Step> = {
@@ -98,7 +121,9 @@ const productSteps: Record<string, Step> = {
 }
 
 /** The way of records through the company. */
-const workflows: Record<string, Record<string, Step>> = { SalesOrder: orderSteps, e__cgdd: purchaseSteps, Product: productSteps }
+const workflows: Record<string, Record<string, Step>> = {
+  Account: customerSteps, SalesOrder: orderSteps, e__cgdd: purchaseSteps, Product: productSteps,
+}
 const isCancelled = ({ c__dingdanzhuangtai, c__shouhuozhuangtai }: Values) => c__dingdanzhuangtai === '5' || c__shouhuozhuangtai === '4'
 
 export const workflow: Endpoints = {

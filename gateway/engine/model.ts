@@ -159,6 +159,8 @@ export interface Definition {
   followUps?: boolean
   /** What roles may do: everything, unless it says otherwise. */
   rights?: Partial<Record<Role, Rights>>
+  /** They are records of another entity, those alone that pass; both show and change the same. */
+  partOf?: { entity: string; test(record: Values): boolean }
   /** Computed rows that nobody edits. */
   virtual?: boolean
   /** What the form does by itself. */

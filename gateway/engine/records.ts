@@ -14,6 +14,8 @@ const positions = state(() => new Map<Table, number>())
 
 /** All records of an entity in one company, by id; they are made when first asked for. */
 export function tableOf(oid: string, entity: Entity): Table {
+  const { partOf } = entity
+  if (partOf) return new Map([...tableOf(oid, entityNamed(partOf.entity))].filter(([, record]) => partOf.test(record)))
   const key = `${oid} ${entity.name}`
   const known = tables().get(key)
   if (known) return known

@@ -54,6 +54,7 @@ export const customers = [
         money('c__leijichengjiao', '累计成交额', { clerk: 'reads' }),
         money('c__xinyongedu', '信用额度', { clerk: 'nothing' }),
         datetime('c__xiacigenjin', '下次跟进时间'),
+        textarea('c__xuqiu', '客户需求'),
         textarea('description', '备注'),
       ],
     },
@@ -71,6 +72,11 @@ export const customers = [
       + ' c__yuangongshu createdOn c__xiacigenjin',
     search: 'accountName phone',
     totals: 'c__leijichengjiao',
+    unseen: [text('applyStatus', '申领状态', { readOnly: true })],
+    rules: [
+      { type: 1, when: [['c__genjinjieduan', '=', '5']], require: 'c__biaoqian', hide: 'c__xinyongedu' },
+      { type: 1, when: [['c__genjinjieduan', '<>', '5']], unRequire: 'c__biaoqian', show: 'c__xinyongedu' },
+    ],
     categories: [
       { name: '重点客户', filters: [['c__kehujibie', '=', '1']] },
       { name: '我负责的', filters: [['owningUser', '=', '$ME$']] },
@@ -131,7 +137,7 @@ export const customers = [
 
 /** The first company of every thirty is the parent of the next three. */
 function makeAccounts(make: Maker): Values[] {
-  const [areas, priceLists] = [make.rows('Area'), make.rows('e__jgb')]
+  const [areas, priceLists, staff] = [make.rows('Area'), make.rows('e__jgb'), make.rows('User')]
   let parent: Values = {}
   return make.list(3000, index => {
     const place = index % 30
@@ -141,6 +147,7 @@ function makeAccounts(make: Maker): Values[] {
     const shortName = belongs ? parent.shortName! : ownName
     const trade = make.between(1, trades.length)
     const closed = make.chance(0.35)
+    const pool = make.chance(0.04) ? make.one(make.rows('HighSea')).highSeaId! : ''
     const account: Values = {
       accountId: idOf('001', make.oid, 2999 - index),
       accountName: `${city}${shortName}${place ? trades[trade - 1] : '集团'}有限公司`,
@@ -161,7 +168,8 @@ function makeAccounts(make: Maker): Values[] {
       c__leijichengjiao: closed ? make.amount(50, 28000) : '0.00',
       c__xinyongedu: make.amount(100, 5000),
       c__xiacigenjin: make.chance(0.4) ? make.moment(-make.between(-10, 30), 5) : '',
-      owningHighSea: make.chance(0.04) ? make.one(make.rows('HighSea')).highSeaId! : '',
+      // Those that nobody has claimed yet have no owner.
+      ...pool && (index % 4 ? { owningHighSea: pool, owningUser: '', createdBy: staff[index % staff.length]!.userId! } : { owningHighSea: pool, applyStatus: '1' }),
       description: make.one(['', '', '关注交付周期', '老板亲自谈价', '年底有扩产计划', '需要上门演示']),
     }
     if (!place) parent = account

@@ -1,4 +1,4 @@
-import { define, phone, picklist, reference, text } from '../engine/model.ts'
+import { define, location, phone, picklist, reference, text } from '../engine/model.ts'
 
 /** Customers without an owner wait in pools until somebody claims them. */
 export const pools = [
@@ -17,35 +17,23 @@ export const pools = [
   define({
     name: 'AccountPool',
     label: '客户公海',
-    code: '002',
-    id: 'accountPoolId',
-    nameField: 'name',
+    partOf: { entity: 'Account', test: ({ owningHighSea }) => !!owningHighSea },
+    code: '001',
+    id: 'accountId',
+    nameField: 'accountName',
     form: {
       基本信息: [
-        text('name', '客户名称', { req: true }),
+        text('accountName', '客户名称', { req: true }),
         reference('owningHighSea', '所属公海', 'HighSea', { readOnly: true }),
         picklist('applyStatus', '申领状态', ['已申领'], { readOnly: true }),
         phone('phone', '公司电话'),
-        reference('accountId', '客户档案', 'Account', { readOnly: true }),
+        location('c__dizhi', '公司地址'),
       ],
     },
-    card: ['name', 'owningHighSea applyStatus', 'phone owningUser'],
-    columns: 'name owningHighSea applyStatus phone owningUser',
-    filters: 'name owningHighSea phone',
-    search: 'name phone',
+    card: ['accountName', 'owningHighSea applyStatus', 'phone owningUser'],
+    columns: 'accountName owningHighSea applyStatus phone owningUser',
+    filters: 'accountName owningHighSea phone',
+    search: 'accountName phone',
     rights: { clerk: { sees: 'all', may: [] } },
-    records: make => make.rows('Account').filter(({ owningHighSea }) => owningHighSea).map((account, index) => {
-      const isClaimed = index % 4 === 1
-      return {
-        name: account.accountName!,
-        owningHighSea: account.owningHighSea!,
-        applyStatus: isClaimed ? '1' : '',
-        phone: account.phone!,
-        accountId: account.accountId!,
-        createdBy: account.createdBy!,
-        owningUser: isClaimed ? account.owningUser! : '',
-        owningBusinessUnit: isClaimed ? account.owningBusinessUnit! : '',
-      }
-    }),
   }),
 ]

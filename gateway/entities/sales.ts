@@ -13,6 +13,9 @@ if (isNaN(day)) return
 day.setDate(day.getDate() + 14)
 setValue('c__jiaohuoriqi', day.toISOString().slice(0, 10))`
 
+/** An earlier order brings its lines into a new one. */
+const orderedAgain = { productId: 'productId', c__shuliang: 'c__shuliang', c__danwei: 'c__danwei', c__danjia: 'c__danjia' }
+
 export const sales = [
   define({
     name: 'SalesOrder',
@@ -58,7 +61,9 @@ export const sales = [
       { field: 'total', entity: 'SalesOrderDetail', reference: 'orderId', of: 'c__jine' },
       { field: 'c__yihuikuan', entity: 'ReturnMoneyRecord', reference: 'orderId', of: 'actualAmount' },
     ],
+    unseen: [reference('c__yuandingdan', '参照订单', 'SalesOrder')],
     choices: {
+      c__yuandingdan: { fillsLines: orderedAgain },
       accountId: {
         narrows: { contactId: 'accountId', c__hetong: 'accountId' },
         takesFirst: 'contactId',

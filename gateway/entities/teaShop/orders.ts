@@ -34,7 +34,14 @@ export const orders = [
       { name: '备货中', filters: [['c__dingdanzhuangtai', '=', '2']] },
       { name: '本月订单', filters: [['orderDate', '=', '$THIS_MONTH$']] },
     ],
-    choices: { accountId: { narrows: { contactId: 'accountId' }, takesFirst: 'contactId' } },
+    choices: {
+      accountId: { narrows: { contactId: 'accountId' }, takesFirst: 'contactId' },
+      c__yuandingdan: {
+        fillsLines: {
+          productId: 'productId', c__shuliang: 'c__shuliang', c__danwei: 'c__danwei', c__danweihuansuanlv: 'c__danweihuansuanlv', c__danjia: 'c__danjia',
+        },
+      },
+    },
     rules: [],
     flows: documentFlow,
     records: makeOrders,
