@@ -25,5 +25,5 @@ export const places: Endpoints<Call> = {
     suggestions.filter(({ title }) => title.includes(demand(query, 'keyword'))).slice(0, 10),
 
   'GET /place/map': ({ query }) =>
-    new FileReply('image/svg+xml', map(Number(demand(query, 'longitude')), Number(demand(query, 'latitude')))),
+    new FileReply('image/svg+xml', map(Number(demand(query, 'longitude')), Number(demand(query, 'latitude')), Number(demand(query, 'width')))),
 }

@@ -147,7 +147,6 @@ function makeAccounts(make: Maker): Values[] {
     const shortName = belongs ? parent.shortName! : ownName
     const trade = make.between(1, trades.length)
     const closed = make.chance(0.35)
-    const pool = make.chance(0.04) ? make.one(make.rows('HighSea')).highSeaId! : ''
     const account: Values = {
       accountId: idOf('001', make.oid, 2999 - index),
       accountName: `${city}${shortName}${place ? trades[trade - 1] : '集团'}有限公司`,
@@ -168,11 +167,14 @@ function makeAccounts(make: Maker): Values[] {
       c__leijichengjiao: closed ? make.amount(50, 28000) : '0.00',
       c__xinyongedu: make.amount(100, 5000),
       c__xiacigenjin: make.chance(0.4) ? make.moment(-make.between(-10, 30), 5) : '',
-      // Those that nobody has claimed yet have no owner.
-      ...pool && (index % 4 ? { owningHighSea: pool, owningUser: '', createdBy: staff[index % staff.length]!.userId! } : { owningHighSea: pool, applyStatus: '1' }),
+      owningHighSea: make.chance(0.04) ? make.one(make.rows('HighSea')).highSeaId! : '',
       description: make.one(['', '', '关注交付周期', '老板亲自谈价', '年底有扩产计划', '需要上门演示']),
     }
     if (!place) parent = account
+    if (account.owningHighSea) {
+      // Nobody looks after a customer in a pool, until somebody claims it.
+      Object.assign(account, index % 4 ? { owningUser: '', createdBy: staff[index % staff.length]!.userId } : { applyStatus: '1' })
+    }
     return account
   })
 }

@@ -29,16 +29,17 @@ export function pictureAt(path: string): string | undefined {
   return { shop, product, tea }[folder]!(Number(name))
 }
 
-/** A map around a place, which a pin marks. */
-export function map(longitude: number, latitude: number): string {
+/** A map around a place, which a pin marks. The more metres it is wide, the closer its streets. */
+export function map(longitude: number, latitude: number, width: number): string {
+  const block = Math.max(30, 120 * Math.min(1, 1500 / width))
   const shift = (degrees: number) => Math.round(degrees * 1e4) % 120
   const [x, y] = [shift(longitude), shift(latitude)]
-  const streets = Array.from({ length: 8 }, (_, at) => `M${at * 120 - x} 0v1000M0 ${at * 130 - y}h800`).join('')
+  const streets = Array.from({ length: Math.ceil(1150 / block) }, (_, at) => `M${at * block - x} 0v1000M0 ${at * block * 1.1 - y}h800`).join('')
   return svg(750, 1000, `
     <rect width="750" height="1000" fill="#eef1ea"/>
     <path d="M-20 ${760 - y}C200 ${640 - y} 420 ${880 - y} 780 ${700 - y}v90C420 ${970 - y} 200 ${730 - y} -20 ${850 - y}z" fill="#b9d9f0"/>
     <rect x="${430 - x}" y="${210 - y}" width="200" height="150" rx="12" fill="#cfe6c4"/>
-    <path d="${streets}" stroke="#fff" stroke-width="14" fill="none"/>
+    <path d="${streets}" stroke="#fff" stroke-width="${block / 8.5}" fill="none"/>
     <path d="M0 ${430 - y}L750 ${330 - y}" stroke="#f6d58a" stroke-width="22"/>
     <path d="M375 500c-14-26-36-44-36-72a36 36 0 0 1 72 0c0 28-22 46-36 72z" fill="#e4576b"/>
     <circle cx="375" cy="428" r="13" fill="#fff"/>`)

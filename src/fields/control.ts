@@ -50,6 +50,8 @@ export interface FormControl extends LayoutCell {
   OAType?: string
   /** What the server would have got of it when the form opened. */
   sentBefore?: string
+  /** Looks the company of that name up in the public register. */
+  onLookUp?: (name: string) => Promise<unknown>
   /** Hears when records are offered for it, and when no longer. What it answers first narrows that offer, in place of the usual. */
   onOffer?: (event: 'open' | 'close') => FilterGroup | undefined
 }

@@ -270,11 +270,24 @@ export interface OpenForm {
   change(place: Place, value: FieldValue | string, how?: Partial<Pick<Change, 'cause' | 'chain' | 'mapping'>>): void
   /** What reacts to changes: formulas, rules, scripts, the mapping of chosen records. It ends with the form. */
   onChange(react: (change: Change) => void): void
+  readonly registry: Registry
   /** Opens the form of a record that a reference field misses; the field holds it once it is saved. */
   addRecord(place: Place): void
   /** Further checks before a save; they come before those of the family. */
   onSave(check: SaveCheck): void
   save(): Promise<SavedForm | null>
+}
+
+/** What the public register of companies knows. */
+export interface Registry {
+  /** The companies under the name that was looked up. */
+  gs_list: readonly ({ id: string } & Record<string, string>)[]
+  /** What is known of one of them, and the fields of the form that take it. */
+  gs_query_content: readonly { label: string; value: string; zd_name: string }[]
+  GS_DEFINE_QUERY(payload: { accountName: string }): Promise<true | null>
+  GS_QUERY(payload: { id: string }): Promise<true | null>
+  /** Fills the form, and goes back to it. */
+  GET_GS_QUERY(): void
 }
 
 /** A workflow step: a form that comes with all that it holds, and is sent to the workflow. */

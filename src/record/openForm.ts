@@ -1,4 +1,4 @@
-import { computed, inject, type InjectionKey, onScopeDispose, provide, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, inject, type InjectionKey, onScopeDispose, provide, reactive, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { newLayouts } from './entities.ts'
 import type { Cause, Change, FormLines, FormPurpose, FormStep, OpenForm, Place, SaveCheck, StoredLine } from './family.ts'
 import { searchByCode } from './form/codeSearch.ts'
@@ -8,6 +8,7 @@ import { createFormLines, isBlank } from './form/formLines.ts'
 import { formSections } from './form/formSections.ts'
 import { useMissingRecord } from './form/missingRecord.ts'
 import { followReferences } from './form/references.ts'
+import { createRegistry } from './form/registry.ts'
 import { followRules } from './form/rules.ts'
 import { isChanged, saveForm } from './form/saveForm.ts'
 import { runScripts } from './form/scripts.ts'
@@ -111,6 +112,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
       const cause = why === 'edit' ? 'stored' : why === 'copy' ? 'copied' : control.name === 'owningUser' ? 'owner' : 'default'
       if (control.g_fieldValue) report({ field: control.name, line, control, cause, before: {}, chain: 0 })
       if (control.dynamicScript) control.onOffer = event => onOffer?.({ field: control.name, line }, event)
+      if (isCompanyName(control)) control.onLookUp = accountName => form.registry.GS_DEFINE_QUERY({ accountName })
       if (control.autoLocation && why !== 'edit') void locate({ field: control.name, line })
     }
   }
@@ -148,6 +150,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     ...address, state, failure, layout, sections, lines, idField, load, controls, control, change,
     onChange: (react: (change: Change) => void) => void listeners.add(react),
     addRecord: (place: Place) => addRecord(place),
+    registry: createRegistry(() => form),
     onSave: (check: SaveCheck) => void checks.push(check),
     async save() {
       await followUps.settle()
@@ -170,10 +173,23 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
 const holds = (value: FieldValue, next: FieldValue) =>
   Object.entries(next).every(([slot, content]) => value[slot as keyof FieldValue] === content)
 
+/** The name under which a customer is registered. */
+const isCompanyName = ({ entity, name, type, g_denyEdit }: FormControl) =>
+  entity === 'Account' && name === 'accountName' && type === 'text' && !g_denyEdit
+
 const openFormKey: InjectionKey<OpenForm> = Symbol('open form')
 
+const openForms = shallowReactive<OpenForm[]>([])
+
+/** The open form above all others. */
+export const topForm = computed(() => openForms.at(-1))
+
 /** For the page of the form. */
-export const provideOpenForm = (form: OpenForm) => provide(openFormKey, form)
+export function provideOpenForm(form: OpenForm) {
+  provide(openFormKey, form)
+  openForms.push(form)
+  onScopeDispose(() => openForms.splice(openForms.indexOf(form), 1))
+}
 
 /** The form of the page that the calling component stands on. */
 export function useOpenForm(): OpenForm {

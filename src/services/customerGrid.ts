@@ -18,6 +18,16 @@ export const req_advCustomerList = (
   group: FilterGroup, extra: FilterCondition[], fields: string, keyword: string, page: number,
 ) => advQuery({ entity: 'Account', fields, group, extra, keyword, page, isDeleted: 0 })
 
+/** All that are in no pool and whose address, in the field of that name, lies in a city. */
+export const req_customersIn = (city: string, addressField: string) => advQuery({
+  entity: 'Account',
+  fields: `accountName,${addressField}`,
+  extra: [{ fieldName: addressField, operator: 'cl', value: city }, equals('owningHighSea', '$NULL$')],
+  page: 1,
+  size: 1000,
+  isDeleted: 0,
+})
+
 export const req_advCustomerContact = (filters: FilterCondition[], fields: string, page: number) =>
   advQuery({ entity: 'Contact', fields, group: { type: 'AND', filters }, page, isDeleted: 0 })
 

@@ -31,9 +31,9 @@ export interface PlaceSuggestion {
 /** None when the service does not answer: an address can be typed without its help. */
 export const suggestPlaces = async (keyword: string) => await askPlaces<PlaceSuggestion[]>('suggestions', { keyword }) ?? []
 
-/** A picture of the streets around a point in GCJ-02, which it marks. */
-export const mapPicture = ({ latitude, longitude }: Coordinates) =>
-  placeAddress('map', { latitude: `${latitude}`, longitude: `${longitude}` })
+/** A picture of the streets around a point in GCJ-02, which it marks: three wide, four high, and so many metres across. */
+export const mapPicture = ({ latitude, longitude }: Coordinates, width = 1500) =>
+  placeAddress('map', { latitude: `${latitude}`, longitude: `${longitude}`, width: width.toFixed() })
 
 function placeAddress(question: string, values: Record<string, string>): string {
   const { address, key } = appConfig.placeService

@@ -1,6 +1,6 @@
 import type { Cause, OpenForm, Place } from '../family.ts'
 import { storage } from '@/core/storage.ts'
-import type { FieldValue, FormControl } from '@/fields/control.ts'
+import { type FieldValue, type FormControl, plainText } from '@/fields/control.ts'
 import { pictureMark, storedFiles } from '@/fields/files.ts'
 import { chosenValue, findRecords, type FoundRecord, shownFields } from '@/fields/reference/findRecords.ts'
 import { req_GetEntityCascade } from '@/services/universal/forms.ts'
@@ -14,12 +14,12 @@ declare module '@/core/storage.ts' {
 
 interface AiFormData {
   entityName: string
-  mainData: AiItem[]
-  detailData: AiItem[][]
+  mainData: ReadItem[]
+  detailData: ReadItem[][]
 }
 
 /** Pictures are stored already. */
-interface AiItem {
+interface ReadItem {
   fieldName: string
   fieldValue: string | number | { params: { urlForSave: string } }[]
 }
@@ -30,8 +30,11 @@ const byChoice: readonly Cause[] = ['mappedByChoice', 'cascadedByChoice']
 export async function applyAiFormData(form: OpenForm) {
   const data = storage.get('ai-form-data')
   storage.remove('ai-form-data')
-  if (data?.entityName !== form.entity) return
+  if (data?.entityName === form.entity) await enterRead(form, data.mainData, data.detailData)
+}
 
+/** Enters what was read elsewhere as if the user had. With `details`, the form then has these lines alone. */
+export async function enterRead(form: OpenForm, items: readonly ReadItem[], details?: readonly (readonly ReadItem[])[]) {
   /** What chosen records bring arrives late, and does not take the place of what was read; until the user chooses. */
   const read = new Map<string, FieldValue | string>()
   form.onChange(({ field, line, cause, chain }) => {
@@ -39,15 +42,15 @@ export async function applyAiFormData(form: OpenForm) {
     if (value !== undefined && byChoice.includes(cause)) form.change({ field, line }, value, { chain: chain + 1 })
   })
 
-  async function fill(items: readonly AiItem[], line?: string) {
-    const places = items.flatMap(({ fieldName: field, fieldValue }) => {
+  async function fill(found: readonly ReadItem[], line?: string) {
+    const places = found.flatMap(({ fieldName: field, fieldValue }) => {
       const control = form.control({ field, line })
-      return control ? [{ place: { field, line }, control, fieldValue }] : []
+      return control && !control.g_denyEdit ? [{ place: { field, line }, control, fieldValue }] : []
     })
     const references = places.filter(({ control }) => isReference(control))
-    const found = await Promise.all(references.map(({ control, fieldValue }) => findNamed(control, String(fieldValue))))
+    const named = await Promise.all(references.map(({ control, fieldValue }) => findNamed(control, String(fieldValue))))
     references.forEach(({ place, control }, index) => {
-      if (found[index]!.length) enter(place, chosenValue(control, found[index]!), 'chosen')
+      if (named[index]!.length) enter(place, chosenValue(control, named[index]!), 'chosen')
     })
     for (const { place, control, fieldValue } of places) if (!isReference(control)) enter(place, valueOf(control, fieldValue), 'entered')
   }
@@ -57,10 +60,12 @@ export async function applyAiFormData(form: OpenForm) {
     form.change(place, value, { cause })
   }
 
-  await fill(data.mainData)
-  const { lines } = form
-  for (const [index, items] of data.detailData.entries()) await fill(items, (lines.list[index] ?? lines.add()).key)
-  for (const line of lines.list.slice(data.detailData.length)) lines.remove(line)
+  await fill(items)
+  if (details) {
+    const { lines } = form
+    for (const [index, line] of details.entries()) await fill(line, (lines.list[index] ?? lines.add()).key)
+    for (const line of lines.list.slice(details.length)) lines.remove(line)
+  }
   form.onChange(({ cause }) => { if (cause === 'chosen') read.clear() })
 }
 
@@ -79,9 +84,11 @@ async function findNamed(control: FormControl, text: string): Promise<FoundRecor
 }
 
 /** Choices are named by label, or else counted from 0. */
-function valueOf({ type, g_pickListOptions = [] }: FormControl, value: AiItem['fieldValue']): FieldValue | string {
+function valueOf({ type, g_pickListOptions = [] }: FormControl, value: ReadItem['fieldValue']): FieldValue | string {
   if (Array.isArray(value)) return { g_value: storedFiles(pictureMark, '', value.map(({ params }) => params.urlForSave).join(pictureMark)) }
   const text = String(value)
+  // The coordinates of the address before do not belong to it.
+  if (type === 'location') return { ...plainText(text), lnglat: '' }
   if (type !== 'picklist' || !text) return text
   return (g_pickListOptions.find(({ lable }) => lable === text) ?? g_pickListOptions[Number(text)])?.value ?? text
 }

@@ -1,0 +1,48 @@
+import { reactive } from 'vue'
+import type { OpenForm, Registry } from '../family.ts'
+import { enterRead } from './aiFormData.ts'
+import { tell } from '@/core/tell.ts'
+import { navigateBack, navigateTo, whileLoading } from '@/platform/index.ts'
+import { req_GetBusinessInfo, req_GetEnableBusinessInfo, req_QueryBusinessInfoList } from '@/services/customerGrid.ts'
+
+interface RegistryField { name: string; label: string; value: string }
+
+/** Looks companies up in the public register, and takes over what it knows of one. */
+export function createRegistry(form: () => OpenForm): Registry {
+  const registry: Registry = reactive({
+    gs_list: [],
+    gs_query_content: [],
+
+    async GS_DEFINE_QUERY({ accountName }) {
+      if (!accountName.trim()) return tell('请先输入客户名称')
+      const [enabled, found] = await whileLoading('正在查询', () =>
+        Promise.all([req_GetEnableBusinessInfo(), req_QueryBusinessInfoList(accountName.trim())]))
+      const refused = [enabled, found].find(({ success }) => !success)
+      if (refused) return tell(refused.msg)
+      registry.gs_list = found.data
+      navigateTo({ path: '/views/customer/business' })
+      return true
+    },
+
+    async GS_QUERY({ id }) {
+      const { success, data, msg } = await whileLoading('加载中', () => req_GetBusinessInfo(id))
+      if (!success) return tell(msg)
+      try {
+        const mappings = JSON.parse(data.mappings) as { key: string; value: string }[]
+        registry.gs_query_content = (JSON.parse(data.layout) as RegistryField[]).flatMap(({ name, label, value }) =>
+          mappings.filter(({ key }) => key === name).map(mapping => ({ label, value, zd_name: mapping.value })))
+      } catch {
+        return tell('工商信息无法识别')
+      }
+      return true
+    },
+
+    GET_GS_QUERY() {
+      // Of two that belong into one field, the first counts.
+      const values = new Map(registry.gs_query_content.toReversed().map(({ zd_name, value }) => [zd_name, value]))
+      void enterRead(form(), [...values].filter(([, value]) => value).map(([fieldName, fieldValue]) => ({ fieldName, fieldValue })))
+      navigateBack(2)
+    },
+  })
+  return registry
+}
