@@ -65,7 +65,7 @@ export const sales = [
     choices: {
       c__yuandingdan: { fillsLines: orderedAgain },
       accountId: {
-        narrows: { contactId: 'accountId', c__hetong: 'accountId' },
+        narrows: { contactId: 'accountId', c__hetong: 'accountId', c__yuandingdan: 'accountId' },
         takesFirst: 'contactId',
         fills: { c__jiagebiao: 'c__jiagebiao', c__youhui: 'c__jiagebiao.c__youhui' },
       },
