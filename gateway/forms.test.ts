@@ -24,6 +24,7 @@ test('a chosen customer brings contact and prices, and narrows the contracts', a
   expect(cascade).toMatchObject([
     { mainField: 'contactId', result: [{ id: expect.any(String) }], associateField: 'contactId' },
     { associateField: 'c__hetong', relationField: 'accountId' },
+    { associateField: 'c__yuandingdan', relationField: 'accountId' },
   ])
   const mapping = await ask<MappingEntry[]>('GetEntityFieldMappingManager', 'SalesOrder', 'accountId', customer)
   expect(mapping.map(({ destName }) => destName)).toEqual(['c__jiagebiao', 'c__youhui'])
