@@ -24,7 +24,7 @@ const named = (list: readonly Entity[]): Entities => new Map(list.map(entity => 
 
 /** In this order the lists of related records stand on a record. */
 const anyCompany = named([
-  ...followUps, ...customers, ...products, ...sales, ...money, ...terms, ...stock, ...vouchers, ...visits, ...analysis, ...pools, ...conference, ...entrance, ...company, ...trees,
+  ...followUps, ...customers, ...sales, ...products, ...money, ...terms, ...stock, ...vouchers, ...visits, ...analysis, ...pools, ...conference, ...entrance, ...company, ...trees,
 ])
 
 /** Companies that keep other kinds of records: of two with one name, the later one counts. */

@@ -1,5 +1,5 @@
 import { barcode, define, int, money, picklist, picture, reference, text, textarea } from '../engine/model.ts'
-import { productFlows } from './flows.ts'
+import { productFlows, submitted } from './flows.ts'
 import { productClasses } from './trees.ts'
 
 const goods: [name: string, price: number][] = [
@@ -81,6 +81,7 @@ export const products = [
         description: `${name}，适用于自动化产线与设备改造。`,
         c__gongyingshang: supplier.c__gysId!,
         c__caigouyuan: supplier.owningUser!,
+        ...index < 3 && submitted(make.oid, productFlows[0]!, supplier.owningUser!, '0'),
       }
     }),
   }),
