@@ -35,7 +35,7 @@ const look = async () => {
   return {
     ...data,
     states: data.his.map(({ auditState }) => auditState).join(' '),
-    waitsFor: last.nextAuditers.map(({ userName }) => userName).join(),
+    waitsFor: last.nextAuditers!.map(({ userName }) => userName).join(),
     step: last.nextStepName,
   }
 }

@@ -60,7 +60,7 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules)
   const isSubmitter = computed(() =>
     flow.value?.his.some(({ auditState, auditerId }) => [0, 4].includes(auditState) && isUser(auditerId)))
 
-  const awaitsUser = computed(() => !!last.value?.nextAuditers.some(({ userId }) => isUser(userId)))
+  const awaitsUser = computed(() => !!last.value?.nextAuditers?.some(({ userId }) => isUser(userId)))
   const submission = computed(() => {
     const state = last.value?.auditState
     if (state === 4 && isSubmitter.value) return '提交审批'

@@ -22,7 +22,8 @@ export interface AuditHistoryEntry {
   auditOn: string
   photos: { url: string }[]
   attachments: { url: string }[]
-  nextAuditers: Person[]
+  /** Absent where nobody has to act. */
+  nextAuditers?: Person[]
   /** Empty when no step follows. */
   nextStepName: string
   canFreeBack: boolean
@@ -71,7 +72,8 @@ export interface CurrentAudit {
   /** Who approved the record last may still repeal the approval. */
   isRepeal: boolean
   /** Who must act; nobody when the approval has come to its end. */
-  nextAuditers: Person[]
+  /** Absent where nobody has to act. */
+  nextAuditers?: Person[]
 }
 
 /** Answers nothing when the record was never submitted. */
