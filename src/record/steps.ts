@@ -40,8 +40,9 @@ export function formOfStep({ flowStepId, entity, entityId }: StepAddress, data: 
   const { flow: { isCreate, entityName, detailName, label }, pickList, multi, OAType } = data
   const presets = !data.entityMessage && data.data || {}
   // What the user may not read is not in the form of a stored record.
-  const areas = data.layout.map(area => ({
+  const areas = data.layout.map((area, index) => ({
     ...area,
+    title: index ? area.title : '基本信息',
     rows: area.rows.map(({ cells }) => ({ cells: cells.filter(({ readable }) => readable || isCreate) })),
   }))
   if (areas.flatMap(cellsOf).some(({ canUpdate }) => canUpdate === undefined)) toast('布局错误,请重新保存布局')
