@@ -21,3 +21,9 @@ test.each([
   expect(applyRules(actions, controls, effects, controls.slice(0, 1))).toBe('甲\n乙')
   expect(controls.map(({ name: _name, ...flags }) => Object.keys(flags).join(' '))).toEqual(changed)
 })
+
+test('what the user may not change is not saved because a rule locks it, too', () => {
+  const control = { name: 'first', g_denyEdit: true } as FormControl
+  applyRules(actions, [control], 'everywhere')
+  expect(control.verify_denyEdit).toBeUndefined()
+})

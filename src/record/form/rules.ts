@@ -86,7 +86,7 @@ const comparedValues = (controls: readonly FormControl[], values: RecordForm['ru
     return [name, isStored ? g_fieldValue : typeof g_value === 'string' ? g_value : sentText(control)]
   }))
 
-/** A field that a rule locks is still saved. */
+/** A field that only a rule locks is still saved. */
 const changes: Partial<Record<RuleAction['type'], Partial<FormControl>>> = {
   readonly: { g_denyEdit: true, verify_denyEdit: true },
   unReadonly: { g_denyEdit: false },
@@ -103,7 +103,10 @@ export function applyRules(
 ): string {
   for (const { type, impactFields = [] } of effects === 'messages' ? [] : actions) {
     const reached = effects === 'everywhere' || type === 'hide' || type === 'show' ? controls : first
-    for (const control of reached) if (impactFields.includes(control.name)) Object.assign(control, changes[type])
+    for (const control of reached) {
+      const isLocked = type === 'readonly' && control.g_denyEdit
+      if (impactFields.includes(control.name) && !isLocked) Object.assign(control, changes[type])
+    }
   }
   return actions.flatMap(({ type, additionalContent }) => type === 'error' ? additionalContent?.errorMessage ?? [] : []).join('\n')
 }
