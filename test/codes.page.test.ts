@@ -50,6 +50,19 @@ test('a desktop is signed in to the present company once the user agrees, by the
   await shows('二维码过期,请重新扫码。')
 })
 
+test('a desktop that is signed in late closes no page that the user opened meanwhile', async () => {
+  const { screen, shows, type, window } = await openScanner('', '扫一扫')
+  const { data: code } = await (await fetch('/login/desktop')).json() as { data: string }
+  await type(code)
+  await shows('登录TIV电脑端')
+  await prepareReply({ path: '/login/desktop', delay: 1000 })
+  await screen.getByRole('button', { name: '确认登录' }).click()
+  window().history.back()
+  await screen.getByRole('button', { name: /^消息/ }).click()
+  await shows('登录成功')
+  expect(window().location.hash).toBe('#/views/news/index')
+})
+
 test('codes sign guests in, a second time only when the user insists, and lead to web forms', async () => {
   const { screen, shows, type, window } = await openScanner('', '扫一扫')
   await type('signin@id=211-100100040')
