@@ -54,7 +54,7 @@ test('who enters a product twice can overwrite the first with what they typed', 
   await screen.getByLabelText('标准单价').fill('7700')
   await screen.getByRole('button', { name: '保存' }).click()
   await screen.getByRole('button', { name: '覆盖此数据' }).click()
-  await shows('只有负责人可以提交审批')
+  await shows('只有负责人和创建人可以提交审批')
   await screen.getByRole('button', { name: '确认' }).click()
   await shows('更新数据成功')
   const modified = { modifiedBy: expect.anything(), modifiedOn: expect.anything(), c__maoli: expect.anything() }

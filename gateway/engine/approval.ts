@@ -99,7 +99,7 @@ export function submit(user: User, found: Found, flowId: string) {
   const last = before?.history.at(-1)
   if (last?.next) throw new Refusal('审批正在进行，不能重复提交')
   if (last?.state === 1) throw new Refusal('审批已通过，不能重新提交')
-  if (![record.owningUser, before?.submittedBy].includes(user.userId)) throw new Refusal('只有负责人可以提交审批')
+  if (![record.owningUser, record.createdBy, before?.submittedBy].includes(user.userId)) throw new Refusal('只有负责人和创建人可以提交审批')
   const history = before?.history ?? []
   const approval = { flow, submittedBy: user.userId, history, start: history.length }
   approvals().set(record[entity.id]!, approval)

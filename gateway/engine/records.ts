@@ -49,7 +49,7 @@ export function emptyRecord(oid: string, entity: Entity): string {
   positions().set(table, position)
   const id = idAt(oid, entity, position)
   const fields = [...entity.fields.values()]
-  const numbers = fields.filter(({ type }) => type === 'autonumber')
+  const numbers = fields.filter(({ type, code }) => type === 'autonumber' || type === 'barcode' && !code)
   const states = fields.filter(({ readOnly, defaultValue }) => readOnly && defaultValue)
   const number = stored(new Date(), 3).replaceAll('-', '') + String(position).padStart(3, '0')
   table.set(id, {
