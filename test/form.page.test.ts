@@ -47,7 +47,8 @@ test('who enters a product twice can overwrite the first with what they typed', 
   const { screen, shows, window } = await openClient('views/home/index')
   await shows('应用')
   const { data } = await req_advReferenceList('Product', 'productName', 1, [])
-  const { id } = data.data[0]!
+  // The newest are in approval already.
+  const { id } = data.data.at(-1)!
   const before = await productOf(id)
   window().location.hash = formOf('Product')
   await screen.getByLabelText('产品名称').fill(before.productName!)
