@@ -36,6 +36,8 @@ test('parts grow with what is made of them, also from what the user typed', asyn
 
 test('what a record needs for several pieces is taken as that', async () => {
   const form = await openForm('e__zzd', { family: trade })
+  // By then, all that the owner brings has been asked for.
+  await form.save()
   await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', reply: { error_code: 0, data: [
     { destName: 'c__shuliang', destValue: '4', destLabel: '4' },
     { destName: 'e__zzdmx', destValue: '', destLabel: '', details: [[{ destName: 'c__lingliaoshuliang', destValue: '8', destLabel: '' }]] },
