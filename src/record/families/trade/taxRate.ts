@@ -36,7 +36,7 @@ export function followInvoiceType(form: OpenForm, followUps: FollowUps) {
     for (const line of lines) {
       if (before.includes(line)) continue
       const control = form.control({ field, line: line.key })
-      if (control) Object.assign(control, { g_denyEdit: true, verify_denyEdit: true })
+      if (control) control.g_denyEdit = true
       if (!line.id) tax(line)
     }
   })
