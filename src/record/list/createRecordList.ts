@@ -24,6 +24,7 @@ export interface ListGroups {
   tree: readonly TreeNode[]
   /** Empty for all. */
   chosen: string
+  load(): unknown
 }
 
 interface ListOptions {
@@ -137,6 +138,7 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     const isKnown = !isFresh && layouts[mode.value].known[entity]
     isFresh = false
     seen.clear()
+    void groups?.load()
     const loading = pager.refresh()
     return isKnown && await renew(asksAll) ? pager.refresh() : loading
   }
