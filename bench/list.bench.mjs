@@ -26,7 +26,11 @@ const loadPages = (page, count) => page.evaluate(async ([selector, pages]) => {
   for (let loaded = 0; loaded < pages; loaded++) {
     const height = list.scrollHeight
     list.scrollTop = height
-    while (list.scrollHeight < height + 1000) await new Promise(requestAnimationFrame)
+    const asked = performance.now()
+    while (list.scrollHeight < height + 1000) {
+      if (performance.now() - asked > 10_000) throw new Error(`Page ${loaded + 2} did not come`)
+      await new Promise(requestAnimationFrame)
+    }
   }
 }, [scroller, count])
 

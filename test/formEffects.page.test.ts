@@ -87,6 +87,11 @@ test('an order brings its lines into a stock-out, whose script fills the batches
   const orders = await recordsOf('SalesOrder', 'c__NOM')
   choose(form, { field: 'c__dingdan' }, { g_value: '另一张', g_fieldValue: orders.find(({ id }) => id !== orderWithLines.g_fieldValue)!.id })
   await expect.poll(() => form.lines.list.length).toBeLessThan(5)
+
+  const customers = await recordsOf('Account', 'accountName')
+  const present = form.control({ field: 'c__kehu' })!.g_fieldValue
+  choose(form, { field: 'c__kehu' }, { g_value: '另一家', g_fieldValue: customers.find(({ id }) => id !== present)!.id })
+  await expect.poll(() => form.lines.list.length).toBe(0)
 })
 
 test('the amount of a line follows quantity, price and the discount of the order', async () => {

@@ -29,6 +29,8 @@ export function followReferences(form: OpenForm, followUps: FollowUps) {
     const { field, line, control, cause, before } = change
     if (cause === 'entered' || cause === 'chosen') entered.set(control, ++changes)
     if (control.type !== 'reference') return
+    // Another customer empties the order of a delivery: its lines do not go to them.
+    if (cause === 'cascadedByChoice' && !control.g_fieldValue && line === undefined) sources.forEach(source => drop(`${source} ${field}`))
     const isLast = line !== undefined && cause === 'cascadedByChoice' && !family.lines.cascadesOn
     const id = isLast ? '' : askedOf(control)
     const left = cause === 'chosen' && before.g_fieldValue !== control.g_fieldValue ? askedOf(before) : ''
@@ -131,13 +133,16 @@ export function followReferences(form: OpenForm, followUps: FollowUps) {
     if (lines.length) bring(change, 'mapping', lines, entries)
   }
 
+  function drop(key: string) {
+    form.lines.list.filter(line => brought.get(key)?.includes(line.key)).forEach(form.lines.remove)
+    brought.delete(key)
+  }
+
   /** Lines take the place of those that came with an earlier record of the field, and of what was left blank. */
-  function bring(change: Change, source: 'lines' | 'mapping', lines: readonly MappingEntry[][], mapping: readonly MappingEntry[]) {
+  function bring(change: Change, source: typeof sources[number], lines: readonly MappingEntry[][], mapping: readonly MappingEntry[]) {
     const key = `${source} ${change.field}`
-    const outdated = brought.get(key) ?? []
-    for (const line of [...form.lines.list]) {
-      if (outdated.includes(line.key) || lines.length && isBlank(line)) form.lines.remove(line)
-    }
+    drop(key)
+    if (lines.length) form.lines.list.filter(isBlank).forEach(form.lines.remove)
     brought.set(key, lines.map(entries => {
       const { key: line } = form.lines.add()
       for (const entry of entries) relate({ ...change, line, cause: 'brought' }, entry.destValue, relationsIn(entry))
@@ -151,6 +156,9 @@ export function followReferences(form: OpenForm, followUps: FollowUps) {
     }))
   }
 }
+
+/** What brings lines along with a record. */
+const sources = ['lines', 'mapping'] as const
 
 const nothing: FieldValue = { g_value: '', g_fieldValue: '' }
 
