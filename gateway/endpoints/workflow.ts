@@ -129,7 +129,8 @@ const isCancelled = ({ c__dingdanzhuangtai, c__shouhuozhuangtai }: Values) => c_
 export const workflow: Endpoints = {
   'GET /gw/workFlow/GetStep': ({ query, user }): WorkflowStep[] => {
     const { entity, record } = findRecord(user, demand(query, 'entityId'))
-    if (isCancelled(record)) return []
+    // A customer in a pool is nobody's yet.
+    if (isCancelled(record) || entity.name !== demand(query, 'entity')) return []
     return Object.entries(workflows[entity.name] ?? {}).map(([flowStepId, { name, isFinished }]) =>
       ({ flowStepId, name, isFinished: isFinished(record) ? 'true' : 'false' }))
   },
