@@ -2,7 +2,7 @@ import { login, signIn, usePhotos } from './client.mjs'
 import { mainThreadTime, memory, rounds } from './measure.mjs'
 
 const listPage = '#/views/universal/home/universal-home?entity=Account&entityName=客户'
-const scroller = '.pull-list__scroller'
+const scroller = '.entity-list .pull-list__scroller'
 const cards = page => page.locator('.record-card')
 
 async function openList(page) {

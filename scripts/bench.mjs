@@ -85,6 +85,7 @@ const rows = []
 try {
   const baseURL = `http://127.0.0.1:${server.httpServer.address().port}`
   for (const measurement of await loadMeasurements(process.argv[2] ?? '')) {
+    console.log(measurement.name)
     rows.push(await run(browser, baseURL, measurement).catch(error => failure(measurement, error)))
   }
 } finally {
