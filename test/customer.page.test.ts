@@ -40,6 +40,30 @@ test('a company is taken over from the registry and saved; entered again, it cha
   expect(await valuesOf(id)).toMatchObject({ c__suoshuhangye: '自动化设备', c__yuangongshu: '126', phone: '0571-80001111' })
 })
 
+test('the customers around the user stand on a map and in a list; one that goes into a pool leaves both', async () => {
+  const { screen, shows, text, window } = await openClient('views/home/index')
+  const name = '杭州天越自动化设备有限公司'
+  await shows('应用')
+  window().navigator.geolocation.getCurrentPosition = (_, fail) => fail!({} as GeolocationPositionError)
+  window().location.hash = '#/views/index/map'
+  await shows('无法获取您的位置')
+  window().navigator.geolocation.getCurrentPosition = found => found({ coords: { latitude: 30.274, longitude: 120.155 } } as GeolocationPosition)
+  await screen.getByRole('button', { name: '重新加载' }).click()
+  await shows(name)
+
+  await screen.getByRole('button', { name: '列表' }).click()
+  await screen.getByRole('button', { name }).click()
+  await screen.getByRole('button', { name: '更多操作' }).click()
+  await screen.getByRole('button', { name: '公海' }).click()
+  await screen.getByRole('button', { name: '华东' }).click()
+  await screen.getByRole('button', { name: '确定' }).click()
+  await shows('附近客户')
+  await expect.poll(text).not.toContain(name)
+  window().history.back()
+  await shows('列表')
+  await expect.poll(text).not.toContain(name)
+})
+
 test('the categories of customers are gone through one after another', async () => {
   await openClient('views/home/index')
   setActivePinia(createPinia())

@@ -1,6 +1,8 @@
-import type { Coordinates } from '@/platform/index.ts'
-import { layouts } from '@/record/entities.ts'
-import { cardFields } from '@/record/list/layout.ts'
+import { shallowRef } from 'vue'
+import { type Coordinates, toast } from '@/platform/index.ts'
+import { onRecordChanged } from '@/record/changes.ts'
+import { newLayouts } from '@/record/entities.ts'
+import { cellsOf } from '@/record/sections.ts'
 import { req_customersIn } from '@/services/customerGrid.ts'
 import { mapsA } from '@/utils/map.ts'
 import { bgps_gps } from '@/utils/tools/places.ts'
@@ -21,25 +23,49 @@ export interface Nearby {
   failure?: string
 }
 
+/** The customers around the user, as a page shows them. Another page may have found them already. */
+export function useNearby(found?: Nearby) {
+  const nearby = shallowRef(found)
+
+  async function load() {
+    if (nearby.value?.failure) nearby.value = undefined
+    const next = await findNearby()
+    if (next.failure && nearby.value) toast(next.failure)
+    else nearby.value = next
+  }
+
+  onRecordChanged(changes => { if (changes.some(({ entity }) => entity === 'Account')) void load() })
+  if (!found) void load()
+
+  return { nearby, load }
+}
+
 /** The customers in the city where the user is, the nearest first. */
-export async function findNearby(): Promise<Nearby> {
-  const { latitude, longitude, address } = await mapsA()
-  const city = /^(?:.+?省)?(.+?市)/.exec(address)?.[1]
-  if (!city || latitude === '' || longitude === '') return { customers: [], failure: '无法获取您的位置' }
-  const layout = await layouts.cards.of('Account')
+async function findNearby(): Promise<Nearby> {
+  const [{ latitude, longitude, address }, layout] = await Promise.all([mapsA(), newLayouts.of('Account ')])
+  if (latitude === '' || longitude === '') return { customers: [], failure: '无法获取您的位置' }
   if (!layout.success) return { customers: [], failure: layout.msg }
-  const field = cardFields(layout.data).find(({ type }) => type === 'location')?.name
+  const city = cityIn(address)
+  if (!city) return { customers: [], failure: '无法确定您所在的城市' }
+  const field = layout.data.areas.flatMap(cellsOf).find(({ type }) => type === 'location')?.name
   if (!field) return { customers: [], failure: '客户没有地址' }
   const { success, data, msg } = await req_customersIn(city, field)
   if (!success) return { customers: [], failure: msg }
   const place = { latitude, longitude }
-  const customers = data.data.map(({ id, accountName, [field]: stored }) => customerAt(place, id, String(accountName ?? ''), String(stored ?? '')))
+  const customers = data.data
+    .map(({ id, accountName, [field]: stored }) => customerAt(place, id, String(accountName ?? ''), String(stored ?? '')))
+    .filter(({ from, metres }) => !from || metres < farthest)
   return { place, customers: customers.sort((a, b) => a.metres - b.metres) }
 }
 
+/** Without "市", which many addresses leave out. */
+const cityIn = (address: string) => /^(?:.+?(?:省|自治区))?(.+?)市/.exec(address)?.[1]
+
+/** Streets are named after cities, too: what lies beyond is in another one. */
+const farthest = 100_000
 const metresInDegree = 111_320
 
-export function customerAt(place: Coordinates, id: string, name: string, stored: string): NearbyCustomer {
+function customerAt(place: Coordinates, id: string, name: string, stored: string): NearbyCustomer {
   const [address = '', lnglat = ''] = stored.split('$$')
   const [lng = 0, lat = 0] = lnglat.split(',').map(Number)
   if (!lng || !lat) return { id, name, address, metres: Infinity }
