@@ -16,7 +16,8 @@ export interface CustomerCategory extends ListCategory {
 export const useCustomer = defineStore('customer/customer', () => {
   const category = shallowRef<readonly CustomerCategory[]>([])
   const chosen = computed(() => Math.max(0, category.value.findLastIndex(({ choose }) => choose)))
-  const list = createRecordList({ entity: 'Account', classes: () => category.value })
+  const createList = () => createRecordList({ entity: 'Account', classes: () => category.value })
+  const list = shallowRef(createList())
 
   const MU_BACK_NEXT = (index: number) =>
     void (category.value = category.value.map((each, at) => ({ ...each, choose: at === index })))
@@ -44,9 +45,13 @@ export const useCustomer = defineStore('customer/customer', () => {
   }
 
   /** From the first page on. */
-  const updateCustomerList = () => list.choose(chosen.value)
+  const updateCustomerList = () => list.value.choose(chosen.value)
 
-  onSessionReset(() => { category.value = [] })
+  onSessionReset(() => {
+    category.value = []
+    list.value.close()
+    list.value = createList()
+  })
 
   return { category, list, initCategory, SWITCH_CATEGORY, MU_BACK_NEXT, MODIFY_CATEGORY, BACK_NEXT, switch_categorys: SWITCH_CATEGORY, updateCustomerList }
 })
