@@ -75,7 +75,8 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules)
     failed.value = isLost && (!flow.value || isOutdated.value)
     if (isLost) return
     flow.value = history.data
-    current.value = present.data
+    // Some servers answer the state as a text.
+    current.value = present.data && { ...present.data, auditState: Number(present.data.auditState) as AuditState }
     isOutdated.value = false
   }
 

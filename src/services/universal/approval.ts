@@ -71,8 +71,7 @@ export interface CurrentAudit {
   allowTransferAudit: boolean
   /** Who approved the record last may still repeal the approval. */
   isRepeal: boolean
-  /** Who must act; nobody when the approval has come to its end. */
-  /** Absent where nobody has to act. */
+  /** Who must act; absent where nobody has to. */
   nextAuditers?: Person[]
 }
 
