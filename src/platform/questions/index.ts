@@ -8,15 +8,15 @@ export { withdrawQuestions } from './questions.ts'
 /** The frame of what `askPart` shows at the lower edge of the screen. */
 export { default as QuestionSheet } from './QuestionSheet.vue'
 
-/** True when the user confirmed. */
-export const modal = async (options: ModalOptions) => await ask<true>(ModalDialog, options) === true
-
-/** Something that the user has to have read. Whoever says the same meanwhile shares the dialog; an empty text shows none. */
-export async function notice(content: string): Promise<boolean> {
-  if (!content) return false
-  const shown = questionThatSays(content)
-  return shown ? await shown.answered === true : modal({ title: '提醒', content, showCancel: false, confirmText: '确认' })
+/** True when the user confirmed. What an open dialog says already is not told a second time. */
+export async function modal(options: ModalOptions): Promise<boolean> {
+  const shown = options.showCancel === false && options.content ? questionThatSays(options.content) : undefined
+  return await (shown ? shown.answered : ask<true>(ModalDialog, options)) === true
 }
+
+/** Something that the user has to have read; an empty text shows none. */
+export const notice = async (content: string): Promise<boolean> =>
+  !!content && modal({ title: '提醒', content, showCancel: false, confirmText: '确认' })
 
 /** The text that the user typed; null when they cancelled. */
 export function prompt(
