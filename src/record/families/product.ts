@@ -30,5 +30,5 @@ export const product: RecordFamily = {
     beforeSave: [hasChanges, isNoDouble('values')],
     arrowAsks: true,
   },
-  step: { asks: { ...asks, cascadedByChoice: [] }, demands: 'all', quick: false },
+  step: { asks, demands: 'all', quick: false },
 }
