@@ -17,10 +17,12 @@ const mounted = new Promise<void>(resolve => {
 })
 
 /** A form without what its page draws. The one before is closed. */
-export async function openForm(entity: string, { purpose = 'new', id = '', family = universal }: Partial<Pick<OpenForm, 'purpose' | 'id' | 'family'>> = {}) {
+export async function openForm(
+  entity: string, { purpose = 'new', id = '', family = universal, step }: Partial<Pick<OpenForm, 'purpose' | 'id' | 'family' | 'step'>> = {},
+) {
   await mounted
   const form = await new Promise<OpenForm>(resolve => {
-    create = () => resolve(createOpenForm({ family, entity, title: entity, purpose, id }))
+    create = () => resolve(createOpenForm({ family, entity, title: entity, purpose, id, step }))
     reLaunch({ path: 'form' })
   })
   await form.load()

@@ -296,7 +296,7 @@ export interface FormStep extends Pick<OpenForm, 'entity' | 'title' | 'purpose' 
   readonly fields?: readonly EntityField[]
   readonly lines: readonly StoredLine[]
   /** References that a new record starts with. */
-  readonly presets: ReadonlyMap<string, FieldValue>
+  readonly presets: readonly EntityField[]
   send(values: Record<string, string>, lines: readonly object[]): Promise<ResponseData<SavedRecord>>
 }
 

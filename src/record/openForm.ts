@@ -77,7 +77,9 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
 
   function startStep({ layout, fields, lines: stored, presets }: FormStep): undefined {
     build(layout, fields, stored)
-    for (const [field, value] of presets) change({ field }, value, { cause: 'default' })
+    for (const { fieldName: field, label = '', fieldValue = '' } of presets) {
+      change({ field }, { g_value: label, g_fieldValue: fieldValue }, { cause: 'default' })
+    }
   }
 
   function build(built: EntityLayout, fields?: readonly EntityField[], storedLines: readonly StoredLine[] = []) {
@@ -113,13 +115,15 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
       if (control.g_fieldValue) report({ field: control.name, line, control, cause, before: {}, chain: 0 })
       if (control.dynamicScript) control.onOffer = event => onOffer?.({ field: control.name, line }, event)
       if (isCompanyName(control)) control.onLookUp = accountName => form.registry.GS_DEFINE_QUERY({ accountName })
-      if (control.autoLocation && why !== 'edit') void locate({ field: control.name, line })
+      // Whoever has a step before them stands where it is done.
+      const isDoneHere = step && line === undefined && control.canUpdate
+      if (control.autoLocation && (why !== 'edit' || isDoneHere)) void locate({ field: control.name, line }, why === 'edit' ? 'entered' : 'default')
     }
   }
 
-  async function locate(place: Place) {
+  async function locate(place: Place, cause: Cause) {
     const found = await presentPlace()
-    if (found) change(place, found, { cause: 'default' })
+    if (found) change(place, found, { cause })
   }
 
   const ownControls = computed(() => sections.value.flatMap(section => section.controls))

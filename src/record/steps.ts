@@ -45,7 +45,7 @@ export function formOfStep({ flowStepId, entity, entityId }: StepAddress, data: 
     title: index ? area.title : '基本信息',
     rows: area.rows.map(({ cells }) => ({ cells: cells.filter(({ readable }) => readable || isCreate) })),
   }))
-  if (areas.flatMap(cellsOf).some(({ canUpdate }) => canUpdate === undefined)) toast('布局错误,请重新保存布局')
+  if (areas.flatMap(cellsOf).some(({ canUpdate }) => typeof canUpdate !== 'boolean')) toast('布局错误,请重新保存布局')
   return {
     entity: entityName,
     title: label,
@@ -67,8 +67,8 @@ export function formOfStep({ flowStepId, entity, entityId }: StepAddress, data: 
       id: String(fields.find(({ entityId: isId }) => isId)?.fieldValues ?? ''),
       fields: fields.filter(({ entityId: isId }) => !isId) as EntityField[],
     })),
-    presets: new Map(Object.keys(presets).filter(name => `${name}-value` in presets)
-      .map(name => [name, { g_value: presets[name]!, g_fieldValue: presets[`${name}-value`]! }])),
+    presets: Object.keys(presets).filter(name => `${name}-value` in presets)
+      .map(fieldName => ({ fieldName, label: presets[fieldName], fieldValue: presets[`${fieldName}-value`] })),
     async send(values, lines) {
       const reply = await req_dealWorkFlow(isCreate, flowStepId, entityName, entityId, {
         ...values, ...lines.length && { detailData: JSON.stringify(lines) },

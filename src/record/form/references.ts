@@ -15,7 +15,8 @@ import {
  */
 export function followReferences(form: OpenForm, followUps: FollowUps) {
   const { family, step } = form
-  const { asks } = step ? family.step : family.form
+  /** Lines are typed in steps as anywhere else. */
+  const asksIn = (line?: string) => (step && (line === undefined || !family.hasLines) ? family.step : family.form).asks
   const action = form.purpose === 'edit' ? 'update' : 'create'
   /** The keys of the lines that came with a record. */
   const brought = new Map<string, readonly string[]>()
@@ -38,7 +39,7 @@ export function followReferences(form: OpenForm, followUps: FollowUps) {
     followUps.plan(`reference ${line} ${field}`, 0, async () => {
       const effects = await Promise.all([
         ...left ? [release(change, left)] : [],
-        ...id ? (asks[cause] ?? []).map(question => ask[question](change, id)) : [],
+        ...id ? (asksIn(line)[cause] ?? []).map(question => ask[question](change, id)) : [],
       ])
       return () => {
         asked = present
