@@ -30,7 +30,9 @@ test('a decision arrives with everything that was written, and only once all of 
 
   const send = () => screen.getByRole('dialog').getByRole('button', { name: '审批' }).click()
   await button('同意').click()
-  await screen.getByRole('textbox', { name: '审批意见' }).fill('价格没有问题')
+  const opinion = screen.getByRole('textbox', { name: '审批意见' })
+  await expect.element(opinion).toHaveFocus()
+  await opinion.fill('价格没有问题')
   for (const name of ['周建明', '吴佳怡']) {
     await button('提及同事').click()
     await screen.getByRole('checkbox', { name }).click()
