@@ -74,7 +74,7 @@ export interface RecordForm {
   rules: {
     /** What the rules of a layout do: in the first section alone they lock and demand, or they only say what is wrong. */
     effects: 'everywhere' | 'firstSection' | 'messages'
-    /** Choices and references are compared by what is stored of them, or by what is shown. */
+    /** Choices and references are compared by what is stored of them, or by what is shown; several references always by the former. */
     values: 'stored' | 'shown'
   }
   /** Scripts of the company react to what is typed. */

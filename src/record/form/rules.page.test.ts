@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { applyRules } from './rules.ts'
+import { applyRules, comparedValues } from './rules.ts'
 import type { FormControl } from '@/fields/control.ts'
 import type { RuleAction } from '@/services/universal/forms.ts'
 
@@ -26,4 +26,12 @@ test('what the user may not change is not saved because a rule locks it, too', (
   const control = { name: 'first', g_denyEdit: true } as FormControl
   applyRules(actions, [control], 'everywhere')
   expect(control.verify_denyEdit).toBeUndefined()
+})
+
+test.each([
+  ['stored', { picklist: 'id', reference: 'id', referencelist: 'id', text: 'name' }],
+  ['shown', { picklist: 'name', reference: 'name', referencelist: 'id', text: 'name' }],
+] as const)('rules that compare what is %s', (values, compared) => {
+  const controls = Object.keys(compared).map(type => ({ name: type, type, g_value: 'name', g_fieldValue: 'id' }) as FormControl)
+  expect(comparedValues(controls, values)).toEqual(compared)
 })

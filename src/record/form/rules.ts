@@ -77,12 +77,13 @@ async function rulesOf(layoutId = ''): Promise<RuleTable> {
 
 const rulesFor = ({ rules }: RuleTable, moment: Moment) => rules.filter(({ type }) => type === moment || type === 2)
 
-const chosenTypes = ['reference', 'referencelist', 'picklist']
+/** What is compared by what is stored of it. */
+const storedTypes = { stored: ['reference', 'referencelist', 'picklist'], shown: ['referencelist'] }
 
-const comparedValues = (controls: readonly FormControl[], values: RecordForm['rules']['values']) =>
+export const comparedValues = (controls: readonly FormControl[], values: RecordForm['rules']['values']) =>
   Object.fromEntries(controls.map(control => {
     const { name, type, g_value, g_fieldValue } = control
-    const isStored = values === 'stored' && chosenTypes.includes(type)
+    const isStored = storedTypes[values].includes(type)
     return [name, isStored ? g_fieldValue : typeof g_value === 'string' ? g_value : sentText(control)]
   }))
 
