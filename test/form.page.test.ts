@@ -40,6 +40,11 @@ test('a product is typed, kept while nothing can be saved, saved once, and chang
   expect(asked.filter(name => /mobileLayout|GetEntityData/.test(name))).toEqual([])
   await save.click()
   await shows('更新数据成功')
+  // Whoever is faster than the page below does not start from what it was.
+  await prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', delay: 3000 })
+  await expect.element(save, { timeout: 5000 }).not.toBeInTheDocument()
+  window().location.hash = formOf('Product', `&entityId=${id}`)
+  await expect.element(screen.getByLabelText('规格型号')).toHaveValue('LD-9')
   expect(await productOf(id)).toMatchObject({ productName: '激光雷达 LD-9', price: '1299.5', c__guige: 'LD-9' })
 })
 

@@ -119,6 +119,16 @@ test('a save waits for what the last change sets off', async () => {
   expect(shown(form, undefined, 'contactId', 'c__jiagebiao')).toEqual(['林立新', '协议价'])
 })
 
+test('an answer that nobody understands keeps no form from being saved', async () => {
+  const failures = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const form = await openForm('SalesOrder', { purpose: 'edit', id: orderWithLines.g_fieldValue })
+  await prepareReply({ path: '/gw/entity/initEntityDetailData', reply: { data: null } })
+  choose(form, { field: 'accountId' }, customer)
+  expect(await form.save()).toMatchObject({ how: 'updated' })
+  expect(failures).toHaveBeenCalled()
+  failures.mockRestore()
+})
+
 test('rules hide and refuse', async () => {
   const form = await openForm('SalesOrder', { purpose: 'copy', id: orderWithLines.g_fieldValue })
   const reason = form.control({ field: 'c__quxiaoyuanyin' })!
@@ -223,10 +233,15 @@ test('a stored line keeps its serial numbers, and a copy of its document has to 
 
 test('a scanned code finds the product of its line, and one blank line waits for the next scan', async () => {
   const [product] = await recordsOf('Product', 'productName,c__chanpintiaoma')
+  const copy = await openForm('SalesOrder', { purpose: 'copy', id: orderWithLines.g_fieldValue })
+  const code = String(product!.c__chanpintiaoma)
+  copy.change({ field: 'c__saoma', line: copy.lines.list[0]!.key }, { g_value: code, g_fieldValue: code }, { cause: 'chosen' })
+  await expect.poll(() => copy.lines.list.length).toBe(11)
+
   const form = await openForm('SalesOrder')
   const { key: line } = form.lines.list[0]!
-  for (const code of ['unknown', product!.c__chanpintiaoma, product!.c__chanpintiaoma]) {
-    form.change({ field: 'c__saoma', line }, { g_value: String(code), g_fieldValue: String(code) }, { cause: 'chosen' })
+  for (const each of ['unknown', code, code]) {
+    form.change({ field: 'c__saoma', line }, { g_value: each, g_fieldValue: each }, { cause: 'chosen' })
     await new Promise(resolve => setTimeout(resolve, 200))
   }
   expect(shown(form, line, 'productId')).toEqual([product!.productName])

@@ -131,6 +131,8 @@ export interface OpenRecord extends Readonly<RecordContent> {
   /** What kind of record it is, in words. */
   readonly title: string
   readonly state: 'loading' | 'shown' | 'failed'
+  /** It is asked for again, and no answer has come yet. */
+  readonly isOutdated: boolean
   /** Why it could not be shown. */
   readonly failure?: ResponseData
   readonly setting?: EntitySetting

@@ -20,6 +20,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   const progress = shallowRef<ProgressEntry[]>([])
   const steps = shallowRef<WorkflowStep[]>([])
   const approval = createApproval(entity, id, family.approval)
+  const isOutdated = ref(false)
   let lastReading = 0
 
   const content = computed(() => recordContent(layout.value, data.value, family.emptyFields))
@@ -39,9 +40,11 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   async function reload(): Promise<boolean> {
     if (state.value !== 'shown') return load()
     const mine = ++lastReading
+    isOutdated.value = true
     const reply = await read()
     // A later question may have been answered first.
     if (mine !== lastReading) return reply.success
+    isOutdated.value = !reply.success
     if (reply.success) data.value = reply.data
     else if (reply.reason === 'refused') failure.value = reply
     else toast(reply.msg)
@@ -75,7 +78,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   }
 
   return reactive({
-    family, entity, id, title, state, failure, layout, progress, steps, load, reload,
+    family, entity, id, title, state, isOutdated, failure, layout, progress, steps, load, reload,
     setting: computed(() => settings[entity]),
     rights: computed(() => rights[entity]),
     approval: computed(() => settings[entity]?.isUseAuditFlow ? approval : undefined),
@@ -103,9 +106,9 @@ const openRecords = shallowReactive<OpenRecord[]>([])
 /** The open record above all others. */
 export const topRecord = computed(() => openRecords.at(-1))
 
-/** The record as one of the open pages shows it. */
+/** The record as one of the open pages shows it; none that may have changed since. */
 export const shownRecord = (entity: string, id: string) =>
-  openRecords.findLast(record => record.entity === entity && record.id === id && record.state === 'shown')
+  openRecords.findLast(record => record.entity === entity && record.id === id && record.state === 'shown' && !record.isOutdated)
 
 /** For the page of the record. */
 export function provideOpenRecord(record: OpenRecord) {

@@ -1,5 +1,4 @@
-import type { Change, OpenForm } from '../family.ts'
-import { isBlank } from './formLines.ts'
+import type { Change, FormLine, OpenForm } from '../family.ts'
 import { toast } from '@/platform/index.ts'
 import { getQRCodeRule } from '@/services/universal/trade.ts'
 import { replaceSpecialChar } from '@/utils/tools/serverTexts.ts'
@@ -21,8 +20,9 @@ export function searchByCode(form: OpenForm) {
     if (control.g_fieldValue !== code) return
     if (success && data) {
       form.change({ field: assignmentField, line }, { g_value: data.name, g_fieldValue: data.id }, { cause: 'chosen', chain: chain + 1 })
+      const isFilled = ({ key }: FormLine) => form.control({ field: assignmentField, line: key })?.g_fieldValue
       // For the next scan.
-      if (line !== undefined && !form.lines.list.some(isBlank)) form.lines.add()
+      if (line !== undefined && form.lines.list.every(isFilled)) form.lines.add()
     } else if (cause === 'chosen') toast(success ? `没有找到“${code}”` : msg)
   }
 

@@ -17,11 +17,18 @@ export function createFollowUps(): FollowUps {
     plan(key, delay, ask) {
       let running: Promise<void> | undefined
       const isPresent = () => planned.get(key) === start
-      const start = () => running ??= ask().then(effect => {
-        if (!isPresent()) return
-        planned.delete(key)
-        effect?.()
-      })
+      // An answer that nobody understands stops no save.
+      const start = () => running ??= react().catch(error => console.error(error))
+
+      async function react() {
+        try {
+          const effect = await ask()
+          if (isPresent()) effect?.()
+        } finally {
+          if (isPresent()) planned.delete(key)
+        }
+      }
+
       planned.set(key, start)
       setTimeout(() => isPresent() && start(), delay)
     },

@@ -131,7 +131,7 @@ export function followReferences(form: OpenForm, followUps: FollowUps) {
       if (control) put(change, entry.destName, mappedValue(control, entry), 'mappedByChoice')
     }
     const lines = entries.flatMap(({ details }) => details ?? [])
-    if (lines.length) bring(change, 'mapping', lines, entries)
+    if (lines.length && change.line === undefined) bring(change, 'mapping', lines, entries)
   }
 
   function drop(key: string) {
