@@ -2,11 +2,18 @@ import { type FieldValue, plainText } from '../control.ts'
 import { messengerHost } from '@/platform/index.ts'
 import { mapsA } from '@/utils/map.ts'
 import { getLocation } from '@/utils/messenger.ts'
+import { gps_bgps } from '@/utils/tools/places.ts'
 
 /** Where the user is, as a location field holds it; null when the phone does not know. */
 export async function presentPlace(): Promise<FieldValue | null> {
   const { address, longitude, latitude } = messengerHost() ? await messengerPlace() : await mapsA()
-  return address ? { ...plainText(address), lnglat: `${longitude},${latitude}` } : null
+  return address ? placeValue(address, Number(longitude), Number(latitude)) : null
+}
+
+/** A place in GCJ-02, as the server keeps it. */
+export function placeValue(address: string, longitude: number, latitude: number): FieldValue {
+  const { lng, lat } = gps_bgps(longitude, latitude)
+  return { ...plainText(address), lnglat: `${lng},${lat}` }
 }
 
 async function messengerPlace() {
