@@ -211,6 +211,8 @@ export const finder = (name: string, label: string, assignmentField: string, que
 /** A code that the server makes: scanning it opens the record, or changes it by a rule. */
 export const recordCode = (name: string, label: string, code: string) => barcode(name, label, { code, readOnly: true })
 export const location = kind('location')
+/** The names of a province, a city and a district. */
+export const area = kind('area')
 export const docComponent = kind('docComponent')
 export const attachment = kind('attachment')
 export const autonumber = (name: string, label: string, prefix = '') => kind('autonumber')(name, label, { prefix, readOnly: true })

@@ -1,5 +1,5 @@
 import {
-  applyUser, attachment, autonumber, barcode, date, datetime, decimal, define, docComponent, int, location, mobilephone,
+  applyUser, area, attachment, autonumber, barcode, date, datetime, decimal, define, docComponent, int, location, mobilephone,
   money, multi, percent, phone, picklist, picture, reference, referencelist, text, textarea, url,
 } from '../engine/model.ts'
 import { submitted, visitFlows } from './flows.ts'
@@ -29,6 +29,7 @@ export const visits = [
         datetime('c__baifangshijian', '拜访时间', { req: true, defaultValue: '$NOW$' }),
         date('c__xiacibaifang', '下次拜访日期'),
         location('c__baifangdidian', '拜访地点', { autoLocation: true }),
+        area('c__baifangdiqu', '拜访地区'),
       ],
       拜访结果: [
         textarea('c__jieguo', '结果说明'),
