@@ -79,7 +79,8 @@ test('a contact belongs to a customer that is found by typing, and whoever misse
   await screen.getByRole('textbox', { name: '姓名' }).fill('程一诺')
   await expect.element(customer).toHaveValue('佛山远科集团有限公司')
 
-  await screen.getByRole('button', { name: '选择所属客户' }).click()
+  // One picker opens, also for those who tap twice.
+  await screen.getByRole('button', { name: '选择所属客户' }).dblClick()
   await screen.getByRole('button', { name: '新建客户' }).click()
   await screen.getByLabelText('客户名称').fill('桐庐远帆仪表厂')
   const address = screen.getByRole('textbox', { name: '公司地址' })
@@ -104,6 +105,8 @@ test('a visit is not saved without a file that belongs to it, and keeps whom and
   await screen.getByRole('button', { name: '佛山远科集团有限公司' }).click()
   await screen.getByRole('button', { name: '需求调研' }).click()
   await screen.getByRole('button', { name: '产品演示' }).click()
+  await screen.getByLabelText('拜访地区').click()
+  for (const name of ['浙江省', '杭州市', '西湖区']) await screen.getByRole('button', { name }).last().click()
 
   await screen.getByRole('textbox', { name: '会议纪要' }).fill('请跟进 ')
   await screen.getByRole('button', { name: '提醒同事' }).click()
@@ -112,7 +115,7 @@ test('a visit is not saved without a file that belongs to it, and keeps whom and
   await screen.getByRole('button', { name: '标签' }).click()
   await screen.getByRole('button', { name: '紧急' }).click()
 
-  chooseFiles(window(), '报价.txt')
+  chooseFiles(window(), '报价.txt', '图纸.txt')
   await prepareReply({ path: '/gw/file/upload-direct', status: 500 })
   await screen.getByRole('button', { name: '添加附件' }).first().click()
   await screen.getByRole('button', { name: '保存' }).click()
@@ -129,7 +132,8 @@ test('a visit is not saved without a file that belongs to it, and keeps whom and
   expect(valueOf('c__baifangmudi')!.fieldValue).toBe('产品演示,需求调研')
   const { content, tags, files } = valueOf('c__jiyao')!.follow_OA!
   expect([content, tags]).toEqual([expect.stringMatching(/^请跟进 @\S+ $/), '紧急'])
-  expect(files!.fieldValue).toContain('报价.txt')
+  expect(files!.fieldValue).toMatch(/报价\.txt\|\|\|.*图纸\.txt/)
+  expect(valueOf('c__baifangdiqu')!.fieldValue).toBe('浙江省,杭州市,西湖区')
 })
 
 test('what was read out of a text fills the next form of its kind, with the records that it names', async () => {

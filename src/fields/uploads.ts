@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import type { FieldFile } from './control.ts'
-import { type PickedFile, pickFile, pickPictures, toast } from '@/platform/index.ts'
+import { type PickedFile, pickFiles, pickPictures, toast } from '@/platform/index.ts'
 import { uploadFile } from '@/services/upload.ts'
 import { fileNameOf } from '@/utils/fileName.ts'
 import { authority, func_authority, type PhotoSources } from '@/utils/photoSource.ts'
@@ -15,10 +15,10 @@ export async function addPictures({ camera = true, album = true } = {}): Promise
   return pictures.map(picture => start(picture, true))
 }
 
-/** The same for a file of any kind. */
-export async function addFile(): Promise<FieldFile[]> {
-  const file = await authority(1) === 'allow' && await pickFile()
-  return file ? [start(file, false)] : []
+/** The same for files of any kind. */
+export async function addFiles(): Promise<FieldFile[]> {
+  const files = await authority(1) === 'allow' ? await pickFiles() : []
+  return files.map(file => start(file, false))
 }
 
 function start({ path, size }: PickedFile, isPicture: boolean): FieldFile {
