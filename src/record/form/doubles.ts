@@ -22,7 +22,7 @@ export const isNoDouble = (of: 'values' | 'changes'): SaveCheck => async (draft,
     return false
   }
   if (data?.isRepeat === false) return true
-  const answer = await askPart<Double | 'anyway'>(() => import('./DoublesSheet.vue'), { doubles: doublesIn(data), canSave: !!data?.save })
+  const answer = await askPart<Double | 'anyway'>(() => import('./DoublesSheet.vue'), { doubles: doublesIn(data ?? {}), canSave: !!data?.save })
   if (answer === null) return false
   if (answer !== 'anyway') Object.assign(draft, { id: answer.id, idField: answer.idField })
   draft.isForced = true
