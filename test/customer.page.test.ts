@@ -40,6 +40,22 @@ test('a company is taken over from the registry and saved; entered again, it cha
   expect(await valuesOf(id)).toMatchObject({ c__suoshuhangye: '自动化设备', c__yuangongshu: '126', phone: '0571-80001111' })
 })
 
+test('a customer that is entered although it waits in a pool is taken from there, and stands among the customers', async () => {
+  const { screen, shows, text } = await openClient('views/universal/home/universal-home?entity=Account&entityName=客户')
+  const count = () => Number(/共(\d+)笔记录/.exec(text())?.[1])
+  await shows('笔记录')
+  const before = count()
+  await screen.getByRole('button', { name: '新增', exact: true }).click()
+  await screen.getByRole('textbox', { name: '客户名称' }).fill('上海天润商贸有限公司')
+  await screen.getByRole('button', { name: '保存' }).click()
+  await screen.getByRole('button', { name: '转为我的客户' }).click()
+  await shows('转客户成功')
+  await screen.getByRole('button', { name: '返回修改' }).click()
+  await screen.getByRole('button', { name: '返回', exact: true }).click()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await expect.poll(count).toBe(before + 1)
+})
+
 test('the customers around the user stand on a map and in a list; one that goes into a pool leaves both', async () => {
   const { screen, shows, text, window } = await openClient('views/home/index')
   const name = '杭州天越自动化设备有限公司'
