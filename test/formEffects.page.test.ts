@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { manager, prepareReply, startAfresh } from './client.ts'
 import { openForm } from './openForm.ts'
+import { customer as customerFamily } from '@/record/families/customer.ts'
 import type { OpenForm, Place } from '@/record/family.ts'
 import { isChanged } from '@/record/form/saveForm.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
@@ -143,6 +144,17 @@ test('rules hide and refuse', async () => {
   expect(await form.save()).toBeNull()
   await expect.poll(() => document.body.innerText).toContain('第2条明细：数量须大于0')
   form.change(quantity, '2')
+  expect(await form.save()).toMatchObject({ how: 'created' })
+})
+
+test('what the rules of a save demand, that save already lacks', async () => {
+  const rule = { layoutRuleId: 'r', type: 0, conditions: { filters: [{ fieldName: 'accountName' }] }, actions: [{ type: 'require', impactFields: ['shortName'] }] }
+  await prepareReply({ path: '/gw/layoutRules/query', reply: { data: [rule] } })
+  await prepareReply({ path: '/gw/layoutRules/verify', times: 2, reply: { data: ['r'] } })
+  const form = await openForm('Account', { family: customerFamily })
+  form.change({ field: 'accountName' }, '杭州新城贸易有限公司')
+  expect(await form.save()).toBeNull()
+  form.change({ field: 'shortName' }, '新城')
   expect(await form.save()).toMatchObject({ how: 'created' })
 })
 

@@ -158,6 +158,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     onSave: (check: SaveCheck) => void checks.push(check),
     async save() {
       await followUps.settle()
+      if (await rulesAgree?.() === false) return null
       return saveForm(form, [...checks, ...step ? [] : family.form.beforeSave])
     },
   } satisfies { [Key in keyof OpenForm]: unknown })
@@ -169,7 +170,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   followReferences(form, followUps)
   countSerialNumbers(form, followUps)
   family.follow?.(form, followUps)
-  if (!step) followRules(form, followUps)
+  const rulesAgree = step ? undefined : followRules(form, followUps)
   const onOffer = step || !family.form.scripts ? undefined : runScripts(form, followUps)
   return form
 }

@@ -19,8 +19,11 @@ const noRules: RuleTable = { layoutId: '', rules: [] }
 /** How long the user has to pause in typing before the rules are checked. */
 const pause = 500
 
-/** What administrators made the form do: the server says which rules hold, the form does what they say. */
-export function followRules(form: OpenForm, followUps: FollowUps) {
+/**
+ * What administrators made the form do: the server says which rules hold, the form does what they say. Returns the
+ * question whether they let the user save; it comes first, because some rules say what is demanded.
+ */
+export function followRules(form: OpenForm, followUps: FollowUps): () => Promise<boolean> {
   const { rules: kind } = form.family.form
   let ownRules = noRules
   let lineRules = noRules
@@ -45,7 +48,7 @@ export function followRules(form: OpenForm, followUps: FollowUps) {
   function check(line?: string, delay = 0) {
     followUps.plan(`rules ${line}`, delay, async () => {
       const actions = await ask(1, line)
-      return () => toast(obey(actions, line))
+      return () => toast(obey(actions, line), 2500)
     })
   }
 
@@ -59,14 +62,14 @@ export function followRules(form: OpenForm, followUps: FollowUps) {
   const obey = (actions: readonly RuleAction[], line?: string) =>
     applyRules(actions, form.controls(line), kind.effects, line === undefined ? form.sections[0]?.controls : undefined)
 
-  form.onSave(async () => {
+  return async () => {
     const places = [undefined, ...lineKeys()]
     const actions = await Promise.all(places.map(line => ask(0, line)))
     const [own, ...ofLines] = actions.map((fired, index) => obey(fired, places[index]))
     const message = own || ofLines.map((text, index) => text && `第${index + 1}条明细：${text} `).join('')
     toast(message, 2500)
     return !message
-  })
+  }
 }
 
 async function rulesOf(layoutId = ''): Promise<RuleTable> {
