@@ -80,6 +80,23 @@ test('the customers around the user stand on a map and in a list; one that goes 
   await expect.poll(text).not.toContain(name)
 })
 
+test('a customer is taken out of its pool, also when that succeeds by halves and the user comes back to it', async () => {
+  const { screen, shows } = await openClient(newCustomer)
+  const [pooled] = (await req_advCustomerList(everything, [{ fieldName: 'owningHighSea', operator: '<>', value: '$NULL$' }], 'accountName', '', 1)).data.data
+  await screen.getByRole('textbox', { name: '客户名称' }).fill(String(pooled!.accountName))
+  await prepareReply({ path: '/gw/accountPool/retweetAccount', reply: { error_code: 1, error_msg: '系统繁忙' } })
+  const save = screen.getByRole('button', { name: '保存', exact: true })
+  const take = screen.getByRole('button', { name: '转为我的客户' })
+  await save.click()
+  await take.click()
+  await shows('系统繁忙')
+  await screen.getByRole('button', { name: '返回修改' }).click()
+  await save.click()
+  await take.click()
+  await shows('转客户成功')
+  expect(await valuesOf(pooled!.id)).toMatchObject({ owningHighSea: '', owningUser: '陈思远' })
+})
+
 test('the categories of customers are gone through one after another', async () => {
   await openClient('views/home/index')
   setActivePinia(createPinia())
