@@ -84,11 +84,11 @@ async function findNamed(control: FormControl, text: string): Promise<FoundRecor
 }
 
 /** Choices are named by label, or else counted from 0. */
-function valueOf({ type, g_pickListOptions = [] }: FormControl, value: ReadItem['fieldValue']): FieldValue | string {
+function valueOf({ type, g_value, g_pickListOptions = [] }: FormControl, value: ReadItem['fieldValue']): FieldValue | string {
   if (Array.isArray(value)) return { g_value: storedFiles(pictureMark, '', value.map(({ params }) => params.urlForSave).join(pictureMark)) }
   const text = String(value)
   // The coordinates of the address before do not belong to it.
-  if (type === 'location') return { ...plainText(text), lnglat: '' }
+  if (type === 'location' && text !== g_value) return { ...plainText(text), lnglat: '' }
   if (type !== 'picklist' || !text) return text
   return (g_pickListOptions.find(({ lable }) => lable === text) ?? g_pickListOptions[Number(text)])?.value ?? text
 }

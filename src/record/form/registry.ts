@@ -19,7 +19,7 @@ export function createRegistry(form: () => OpenForm): Registry {
         Promise.all([req_GetEnableBusinessInfo(), req_QueryBusinessInfoList(accountName.trim())]))
       const refused = [enabled, found].find(({ success }) => !success)
       if (refused) return tell(refused.msg)
-      registry.gs_list = found.data
+      registry.gs_list = found.data ?? []
       navigateTo({ path: '/views/customer/business' })
       return true
     },
