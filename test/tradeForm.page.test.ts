@@ -3,6 +3,7 @@ import { manager, prepareReply, startAfresh, teaShop } from './client.ts'
 import { openForm } from './openForm.ts'
 import { trade } from '@/record/families/trade/index.ts'
 import type { OpenForm } from '@/record/family.ts'
+import { belongToParent } from '@/record/form/parentRecord.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 
 beforeEach(() => startAfresh(manager, teaShop))
@@ -66,4 +67,31 @@ test('the type of the invoice taxes all lines, and those that come later', async
   const next = await openForm('e__ckjl', { family: trade })
   next.lines.add()
   await expect.poll(() => inLines(next, 'c__shuilv')).toEqual(['0'])
+})
+
+test('a delivery that goes to another customer leaves the order on whose page it was begun', async () => {
+  const form = await openForm('e__ckjl', { family: trade })
+  await belongToParent(form, { referenceFieldName: 'c__dingdan', relevantId: '005-100200040', relevantKey: 'orderId' })
+  await expect.poll(() => inLines(form, 'c__chanpin')).toEqual(['洞庭碧螺春'])
+  await choose(form, 'c__kehu', '宁波汇成酒店')
+  await expect.poll(() => form.lines.list).toHaveLength(0)
+  let order: string | undefined
+  form.onSave(async ({ values }) => {
+    order = values.c__dingdan
+    return false
+  })
+  await form.save()
+  expect(order).toBe('')
+})
+
+test('a line that an order brings keeps what the order says, and takes the rest from its product', async () => {
+  const form = await openForm('e__ckjl', { family: trade })
+  await form.save()
+  const { data: { data: [tea] } } = await req_advReferenceList('Product', 'productName', 1, [])
+  const line = [['c__chanpin', tea!.id], ['c__danjia', '7']].map(([destName, destValue]) => ({ destName, destValue, destLabel: '' }))
+  await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', reply: { error_code: 0, data: [
+    { destName: 'e__ckjlmx', destValue: '', destLabel: '', details: [line] },
+  ] } })
+  await choose(form, 'c__dingdan')
+  await expect.poll(() => [inLines(form, 'c__danjia'), inLines(form, 'c__danweihuansuanlv')]).toEqual([['7'], ['1']])
 })

@@ -7,8 +7,9 @@ import type { Query } from '@/platform/index.ts'
 export async function belongToParent(form: OpenForm, { referenceFieldName = '', relevantId = '', relevantKey = '' }: Query) {
   const [field = ''] = referenceFieldName.split(',')
   if (!field) return
+  let isOffered = false
   form.onSave(async ({ values }) => {
-    values[field] ||= relevantId
+    if (!isOffered) values[field] ||= relevantId
     return true
   })
 
@@ -17,5 +18,6 @@ export async function belongToParent(form: OpenForm, { referenceFieldName = '', 
   if (!control || !relevantKey) return
   const isParent: FilterGroup = { type: 'AND', filters: [{ fieldName: relevantKey, operator: '=', value: relevantId }] }
   const [parent] = await findRecords({ ...control, referenceFilterCondition: isParent }) ?? []
+  isOffered = !!parent
   if (parent && !control.g_fieldValue) form.change({ field }, chosenValue(control, [parent]), { cause: 'parent' })
 }

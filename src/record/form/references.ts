@@ -27,15 +27,17 @@ export function followReferences(form: OpenForm, followUps: FollowUps) {
   let asked = 0
 
   form.onChange(change => {
-    const { field, line, control, cause, before } = change
-    if (cause === 'entered' || cause === 'chosen') entered.set(control, ++changes)
+    const { field, line, control, cause, before, mapping } = change
+    const isEntered = cause === 'entered' || cause === 'chosen'
+    if (isEntered) entered.set(control, ++changes)
     if (control.type !== 'reference') return
     // Another customer empties the order of a delivery: its lines do not go to them.
     if (cause === 'cascadedByChoice' && !control.g_fieldValue && line === undefined) sources.forEach(source => drop(`${source} ${field}`))
-    const isLast = line !== undefined && cause === 'cascadedByChoice' && !family.lines.cascadesOn
+    const isLast = line !== undefined && cause === 'cascadedByChoice' && !mapping && !family.lines.cascadesOn
     const id = isLast ? '' : askedOf(control)
     const left = cause === 'chosen' && before.g_fieldValue !== control.g_fieldValue ? askedOf(before) : ''
-    const present = changes
+    // What follows from a choice is as old as that.
+    const present = isEntered ? changes : asked
     followUps.plan(`reference ${line} ${field}`, 0, async () => {
       const effects = await Promise.all([
         ...left ? [release(change, left)] : [],
@@ -128,10 +130,12 @@ export function followReferences(form: OpenForm, followUps: FollowUps) {
   function fill(change: Change, entries: readonly MappingEntry[]) {
     for (const entry of entries) {
       const control = form.control({ field: entry.destName, line: change.line })
-      if (control) put(change, entry.destName, mappedValue(control, entry), 'mappedByChoice')
+      // A line that came with an order keeps the order's price, not that of the product.
+      const isTold = change.mapping && control?.g_fieldValue
+      if (control && !isTold) put(change, entry.destName, mappedValue(control, entry), 'mappedByChoice')
     }
     const lines = entries.flatMap(({ details }) => details ?? [])
-    if (lines.length && change.line === undefined) bring(change, 'mapping', lines, entries)
+    if (change.line === undefined) bring(change, 'mapping', lines, entries)
   }
 
   function drop(key: string) {
