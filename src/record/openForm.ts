@@ -82,10 +82,12 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     }
   }
 
+  const isSent = (inLine: boolean) => (control: FormControl) => !!family.form.sendsLocked?.(control, purpose, inLine)
+
   function build(built: EntityLayout, fields?: readonly EntityField[], storedLines: readonly StoredLine[] = []) {
     const typed = new Map(controls().filter(isChanged).map(control => [control.name, control]))
     layout.value = built
-    sections.value = formSections(built, purpose, fields)
+    sections.value = formSections(built, purpose, fields, isSent(false))
     for (const control of controls()) {
       const { g_value, g_fieldValue, lnglat } = typed.get(control.name) ?? control
       Object.assign(control, { g_value, g_fieldValue, lnglat })
@@ -94,7 +96,11 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     start(controls(), purpose)
     // Lines that were typed meanwhile stay.
     if (!lines.value.list.every(isBlank)) return
-    lines.value = createFormLines(step || family.hasLines ? built.hasDetail : undefined, purpose, storedLines, (line, why) => start(line.controls, why, line.key))
+    lines.value = createFormLines(
+      step || family.hasLines ? built.hasDetail : undefined, purpose, storedLines,
+      (line, why) => start(line.controls, why, line.key),
+      isSent(true),
+    )
     for (const [index, line] of lines.value.list.entries()) {
       if (line.id && family.lines.numbers) holdSerialNumbers(line.controls, storedLines[index]!.fields)
       const begin = () => start(line.controls, purpose, line.key)

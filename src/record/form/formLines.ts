@@ -13,13 +13,14 @@ let lastKey = 0
 export function createFormLines(
   layout: DetailLayout | undefined, purpose: FormPurpose, stored: readonly StoredLine[],
   started: (line: FormLine, purpose: FormPurpose) => void,
+  isSent?: (control: FormControl) => boolean,
 ): FormLines {
   const { detailEntityName = '', detailEntityLabel = '', detailPickList = [], detailMulti = [], detailInfoAreas = [] } = layout ?? {}
   const [area] = detailInfoAreas
   const lineLayout = { areas: area ? [area] : [], pickList: detailPickList, multi: detailMulti }
 
-  const controlsOf = (...content: [FormPurpose, StoredLine['fields']?]) =>
-    formSections(lineLayout, ...content).flatMap(section => section.controls)
+  const controlsOf = (why: FormPurpose, fields?: StoredLine['fields']) =>
+    formSections(lineLayout, why, fields, isSent).flatMap(section => section.controls)
 
   const lineOf = (id: string, isOpen: boolean, controls: readonly FormControl[]): FormLine =>
     shallowReactive({ key: String(++lastKey), id, isOpen, controls })

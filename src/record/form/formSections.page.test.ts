@@ -11,11 +11,13 @@ const cell = (type: string, more: Partial<LayoutCell> = {}): LayoutCell =>
   ({ name: 'f', label: '字段', type, entity: 'e__x', readable: true, canCreate: true, canUpdate: true, ...more })
 
 /** A form with one field. */
-function controlOf(type: string, purpose: FormPurpose, more?: Partial<LayoutCell>, field?: Partial<EntityField>): FormControl | undefined {
+function controlOf(
+  type: string, purpose: FormPurpose, more?: Partial<LayoutCell>, field?: Partial<EntityField>, isSent?: () => boolean,
+): FormControl | undefined {
   const areas = [{ id: 'a', title: '甲', isSpread: 'false' as const, rows: [{ cells: [cell(type, more)] }] }]
   const pickList = [{ fieldName: 'f', options: [{ value: '1', lable: '重点' }, { value: '2', lable: '普通', isDefault: 'Y' }] }]
   const multi = type === 'multi' ? [{ fieldName: 'f', options: 'a,b,c', defaultValue: 'b' }] : []
-  return formSections({ areas, pickList, multi }, purpose, field && [{ fieldName: 'f', ...field }])[0]!.controls[0]
+  return formSections({ areas, pickList, multi }, purpose, field && [{ fieldName: 'f', ...field }], isSent)[0]!.controls[0]
 }
 
 const today = timeFormat(Date.now(), 3)
@@ -80,4 +82,6 @@ test.each<[rights: Partial<LayoutCell>, purpose: FormPurpose, expected: string]>
 test('a copy starts with the values of the record, but not with what belongs to that one alone', () => {
   const stored = { label: '690', fieldValue: '690' }
   expect(['text', 'barcode', 'autonumber'].map(type => sentText(controlOf(type, 'copy', {}, stored)!))).toEqual(['690', '', ''])
+  const locked = [false, true].map(isSent => controlOf('text', 'copy', { canCreate: false }, stored, () => isSent)!)
+  expect(locked.map(control => sentText(control))).toEqual(['', '690'])
 })

@@ -9,9 +9,13 @@ import type { EntityField } from '@/services/universal/records.ts'
 
 type SectionLayout = Pick<EntityLayout, 'areas' | 'pickList' | 'multi' | 'OAType'>
 
-/** The sections of a form, or of one detail line: what the user may read or write, with what it starts with. */
+/**
+ * The sections of a form, or of one detail line: what the user may read or write, with what it starts with. A copy takes
+ * over what the user may write in it, and what is sent all the same.
+ */
 export function formSections(
   { areas, pickList, multi, OAType }: SectionLayout, purpose: FormPurpose, stored: readonly EntityField[] = [],
+  isSent?: (control: FormControl) => boolean,
 ): FormSection[] {
   const fields = new Map(stored.map(field => [field.fieldName, field]))
   const options = new Map(pickList.map(list => [list.fieldName, list.options]))
@@ -32,7 +36,7 @@ export function formSections(
       referenceFilterCondition: undefined,
     })
     // What the server makes for each record anew is not copied.
-    const starts = purpose === 'new' || purpose === 'copy' && (control.g_denyEdit || typeOf(control).isOwn)
+    const starts = purpose === 'new' || purpose === 'copy' && (control.g_denyEdit && !isSent?.(control) || typeOf(control).isOwn)
     if (purpose === 'new' && cell.name === 'owningUser') return { ...control, ...presentUser() }
     return starts ? startField(control) : mergeField(control, fields.get(cell.name) ?? { fieldName: cell.name })
   }
