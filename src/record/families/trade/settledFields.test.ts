@@ -10,8 +10,11 @@ test.each([
   ['e__kctb', 'c__jibendanwei', 'stored', true],
   ['e__kctb', 'c__jibendanwei', 'default', false],
   ['e__cxd', 'c__chanpinmingcheng', 'mapped', true],
+  ['e__ckjlmx', 'c__dingdanmingxi', 'chosen', true],
+  ['e__ckjlmx', 'c__dingdanmingxi', 'cascadedByChoice', false],
+  ['e__rkjlmx', 'c__caigoumingxi', 'cascadedByChoice', true],
 ] as const)('in %s, %s that is %s is settled: %s', (entity, name, cause, isLocked) => {
-  const control = { entity, name, type: 'decimal', g_fieldValue: '1' } as FormControl
+  const control = { entity, name, type: 'reference', g_fieldValue: '1' } as FormControl
   expect(isSettled(control, cause)).toBe(isLocked)
   expect(isSettled({ ...control, g_fieldValue: '' }, cause)).toBe(false)
 })

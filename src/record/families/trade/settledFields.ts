@@ -6,9 +6,14 @@ interface Rule {
   /** Absent means all. */
   entities?: readonly string[]
   fields: readonly string[]
-  /** Also what the user chose stays. */
-  alsoChosen?: boolean
+  /** Beside what a record brought, or has stored. */
+  also?: readonly Cause[]
 }
+
+const links = [
+  'c__fenlei', 'c__danweihuansuanlv', 'c__jibendanwei', 'c__caigoumingxi', 'c__caigoudingdanmingxi', 'c__dingdanmingxi',
+  'c__xiaoshoudingdanmingxi',
+]
 
 const rules: readonly Rule[] = [
   { fields: ['c__jibendanwei'] },
@@ -18,32 +23,24 @@ const rules: readonly Rule[] = [
     entities: ['e__rkjlmx', 'e__rkjl', 'e__cgthmx', 'SalesOrderDetail', 'e__ckjlmx', 'e__xsthmx', 'e__zzdmx', 'e__cxdmx'],
     fields: ['c__fenlei', 'c__danweihuansuanlv', 'c__jibendanwei', 'c__caigoumingxi', 'c__jine', 'c__danjia'],
   },
-  {
-    entities: ['e__rkjlmx', 'e__cgthmx', 'SalesOrderDetail', 'e__ckjlmx', 'e__xsthmx'],
-    fields: [
-      'c__fenlei', 'c__danweihuansuanlv', 'c__jibendanwei', 'c__caigoumingxi', 'c__caigoudingdanmingxi', 'c__dingdanmingxi',
-      'c__xiaoshoudingdanmingxi',
-    ],
-    alsoChosen: true,
-  },
-  { entities: ['e__wlqd', 'e__zzdmx', 'e__cxdmx'], fields: ['c__danwei'], alsoChosen: true },
-  { entities: ['e__wlqdmx'], fields: ['c__wuliaodanwei'], alsoChosen: true },
+  { entities: ['SalesOrderDetail', 'e__ckjlmx', 'e__xsthmx'], fields: links, also: ['chosen'] },
+  { entities: ['e__rkjlmx', 'e__cgthmx'], fields: links, also: ['chosen', 'cascadedByChoice'] },
+  { entities: ['e__wlqd', 'e__zzdmx', 'e__cxdmx'], fields: ['c__danwei'], also: ['chosen', 'cascadedByChoice'] },
+  { entities: ['e__wlqdmx'], fields: ['c__wuliaodanwei'], also: ['chosen', 'cascadedByChoice'] },
 ]
 
-const byUser: readonly Cause[] = ['entered', 'chosen']
-const asStarted: readonly Cause[] = ['owner', 'default', 'parent']
+const byRecord: readonly Cause[] = ['mapped', 'mappedByChoice', 'brought', 'stored', 'copied']
 
 /** What came with a record, or links a line to another document, is not changed by hand any more. */
 export const isSettled = ({ entity, name, type, g_fieldValue }: FormControl, cause: Cause) => !!g_fieldValue
-  && !asStarted.includes(cause)
-  && rules.some(({ entities, fields, alsoChosen }) => fields.includes(name)
+  && rules.some(({ entities, fields, also }) => fields.includes(name)
     && (!entities || entities.includes(entity))
-    && (!byUser.includes(cause) || alsoChosen && type === 'reference'))
+    && (byRecord.includes(cause) || type === 'reference' && also?.includes(cause)))
 
 /** Such fields are still saved, and open again when they are emptied. */
 export function lockSettledFields(form: OpenForm) {
-  form.onChange(({ control, cause }) => {
-    if (!control.g_denyEdit && isSettled(control, cause) && !(form.step && control.type === 'money')) lock(control, true)
+  form.onChange(({ control, cause, mapping }) => {
+    if (!control.g_denyEdit && isSettled(control, mapping ? 'brought' : cause) && !(form.step && control.type === 'money')) lock(control, true)
     else if (control.verify_denyEdit && !control.g_fieldValue) lock(control, false)
   })
 
