@@ -80,6 +80,26 @@ test('a copy stands in the place of its form and goes into approval; a step chan
   expect(await fields()).toEqual({ ...before, modifiedOn: expect.anything(), c__tiaojiashuoming: '原材料上涨' })
 })
 
+test('a class is chosen once all of it is known', async () => {
+  const { screen, button, shows } = await openProducts()
+  const nextLevel = (answer: object) => prepareReply({ path: '/gw/subject/data', ...answer })
+  await screen.getByText('伺服电机 YS800-54').click()
+  await button('更多操作').click()
+  await button('编辑').click()
+  await screen.getByRole('button', { name: /^产品分类/ }).click()
+  await expect.element(button('传感检测')).toBeVisible()
+
+  await nextLevel({ status: 500 })
+  await button('传感检测').click()
+  await shows('请求错误')
+  await expect.element(button('确定')).toBeDisabled()
+  await button('传感检测').click()
+  await expect.element(button('工业相机')).toBeVisible()
+  await nextLevel({ reply: { data: null } })
+  await button('工业相机').click()
+  await shows('传感检测>工业相机')
+})
+
 test('a clerk looks prices up, but neither costs nor new products', async () => {
   const { screen, shows, text } = await openClient(list, { user: clerk })
   await shows('共82笔记录')

@@ -24,7 +24,8 @@ export default {
 
 async function subjectsIn({ subjectType = '' }: FormControl, parent: string): Promise<Level[] | null> {
   const { success, data, msg } = await subjectData(subjectType, parent)
-  return success ? data.map(({ subject_id, subject_name }) => ({ id: subject_id, name: subject_name })) : tell(msg)
+  // Where a branch ends, some servers answer without a list.
+  return success ? (data ?? []).map(({ subject_id, subject_name }) => ({ id: subject_id, name: subject_name })) : tell(msg)
 }
 
 /** The country itself is not offered. */
@@ -35,5 +36,5 @@ async function areasIn(parent: string): Promise<Level[] | null> {
     return data[0] ? areasIn(data[0].area_id) : []
   }
   const { success, data, msg } = await subarea(parent)
-  return success ? data.map(({ area_id, area_name }) => ({ id: area_id, name: area_name })) : tell(msg)
+  return success ? (data ?? []).map(({ area_id, area_name }) => ({ id: area_id, name: area_name })) : tell(msg)
 }
