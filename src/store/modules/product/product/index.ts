@@ -12,7 +12,7 @@ export const useProduct = defineStore('product/product', () => {
 
   async function PRODUCT_CLASS() {
     const { success, data } = await req_product_class()
-    if (success) keepList.value = data
+    if (success) keepList.value = data ?? []
   }
 
   onSessionReset(() => { keepList.value = [] })
