@@ -62,7 +62,7 @@ test('the customers around the user stand on a map and in a list; one that goes 
   await shows('应用')
   window().navigator.geolocation.getCurrentPosition = (_, fail) => fail!({} as GeolocationPositionError)
   window().location.hash = '#/views/index/map'
-  await shows('无法获取您的位置')
+  await shows('无法确定您的位置')
   window().navigator.geolocation.getCurrentPosition = found => found({ coords: { latitude: 30.274, longitude: 120.155 } } as GeolocationPosition)
   await screen.getByRole('button', { name: '重新加载' }).click()
   await shows(name)

@@ -1,10 +1,10 @@
 import { shallowRef } from 'vue'
+import { presentPlace } from '@/fields/location/presentPlace.ts'
 import { type Coordinates, toast } from '@/platform/index.ts'
 import { onRecordChanged } from '@/record/changes.ts'
 import { newLayouts } from '@/record/entities.ts'
 import { cellsOf } from '@/record/sections.ts'
 import { req_customersIn } from '@/services/customerGrid.ts'
-import { mapsA } from '@/utils/map.ts'
 import { bgps_gps } from '@/utils/tools/places.ts'
 
 export interface NearbyCustomer {
@@ -42,16 +42,15 @@ export function useNearby(found?: Nearby) {
 
 /** The customers in the city where the user is, the nearest first. */
 async function findNearby(): Promise<Nearby> {
-  const [{ latitude, longitude, address }, layout] = await Promise.all([mapsA(), newLayouts.of('Account ')])
-  if (latitude === '' || longitude === '') return { customers: [], failure: '无法获取您的位置' }
+  const [here, layout] = await Promise.all([presentPlace(), newLayouts.of('Account ')])
+  const city = cityIn(String(here?.g_value ?? ''))
+  if (!city) return { customers: [], failure: '无法确定您的位置，请检查网络和定位权限' }
   if (!layout.success) return { customers: [], failure: layout.msg }
-  const city = cityIn(address)
-  if (!city) return { customers: [], failure: '无法确定您所在的城市' }
   const field = layout.data.areas.flatMap(cellsOf).find(({ type }) => type === 'location')?.name
   if (!field) return { customers: [], failure: '客户没有地址' }
   const { success, data, msg } = await req_customersIn(city, field)
   if (!success) return { customers: [], failure: msg }
-  const place = { latitude, longitude }
+  const place = pointOf(here!.lnglat)!
   const customers = data.data
     .map(({ id, accountName, [field]: stored }) => customerAt(place, id, String(accountName ?? ''), String(stored ?? '')))
     .filter(({ from, metres }) => !from || metres < farthest)
@@ -66,15 +65,22 @@ const farthest = 100_000
 const metresInDegree = 111_320
 
 function customerAt(place: Coordinates, id: string, name: string, stored: string): NearbyCustomer {
-  const [address = '', lnglat = ''] = stored.split('$$')
-  const [lng = 0, lat = 0] = lnglat.split(',').map(Number)
-  if (!lng || !lat) return { id, name, address, metres: Infinity }
-  const point = bgps_gps(lng, lat)
+  const [address = '', lnglat] = stored.split('$$')
+  const point = pointOf(lnglat)
+  if (!point) return { id, name, address, metres: Infinity }
   const from = {
-    east: (point.lng - place.longitude) * metresInDegree * Math.cos(place.latitude * Math.PI / 180),
-    south: (place.latitude - point.lat) * metresInDegree,
+    east: (point.longitude - place.longitude) * metresInDegree * Math.cos(place.latitude * Math.PI / 180),
+    south: (place.latitude - point.latitude) * metresInDegree,
   }
   return { id, name, address, from, metres: Math.hypot(from.east, from.south) }
+}
+
+/** Where the map has a stored place. */
+function pointOf(lnglat = ''): Coordinates | undefined {
+  const [lng, lat] = lnglat.split(',').map(Number)
+  if (!lng || !lat) return
+  const point = bgps_gps(lng, lat)
+  return { longitude: point.lng, latitude: point.lat }
 }
 
 export const distanceText = (metres: number) => metres === Infinity ? ''
