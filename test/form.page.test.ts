@@ -12,7 +12,7 @@ async function productOf(id: string) {
 }
 
 test('a product is typed, kept while nothing can be saved, saved once, and changed', async () => {
-  const { screen, shows, window } = await openClient('views/home/index')
+  const { screen, shows, text, window } = await openClient('views/home/index')
   await shows('应用')
   window().location.hash = formOf('Product')
   const save = screen.getByRole('button', { name: '保存' })
@@ -26,8 +26,12 @@ test('a product is typed, kept while nothing can be saved, saved once, and chang
   await shows('创建数据失败')
   await screen.getByRole('button', { name: '确认' }).click()
   await expect.element(screen.getByLabelText('产品名称')).toHaveValue('激光雷达 LD-9')
+  await prepareReply({ path: '/gw/customentity/add', delay: 1000 })
   await save.click()
+  await shows('正在提交')
+  window().history.back()
   await shows('创建数据成功')
+  expect(text()).not.toContain('返回后信息不保存')
   await shows('建档')
   await shows('1,299.5')
   const id = new URLSearchParams(window().location.hash.split('?')[1]).get('entityId')!

@@ -66,11 +66,12 @@ test('what a record brings reads as if it were stored there', async () => {
   await expect.poll(() => shown(form, undefined, ...brought.map(([field]) => field))).toEqual(brought.map(([, , , value]) => value))
 })
 
-test('a stored record that opens keeps its values; its references narrow what others offer', async () => {
+test.each(['edit', 'copy'] as const)('to %s, a stored record opens with its values; its references narrow what others offer', async purpose => {
   const { data: { entityMessage } } = await req_genericEntityGetEntityData('SalesOrder', orderWithLines.g_fieldValue)
   const stored = (name: string) => entityMessage.find(({ fieldName }) => fieldName === name)!.fieldValue
-  const form = await openForm('SalesOrder', { purpose: 'edit', id: orderWithLines.g_fieldValue })
+  const form = await openForm('SalesOrder', { purpose, id: orderWithLines.g_fieldValue })
   await expect.poll(() => form.control({ field: 'c__hetong' })!.referenceFilterCondition?.filters).toMatchObject([{ value: stored('accountId') }])
+  await new Promise(resolve => setTimeout(resolve, 500))
   expect(form.controls().filter(({ name, g_fieldValue }) => g_fieldValue && g_fieldValue !== stored(name)).map(({ name }) => name)).toEqual([])
 })
 

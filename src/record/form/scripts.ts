@@ -71,7 +71,8 @@ export function runScripts(form: OpenForm, followUps: FollowUps) {
     const { control, cause } = change
     if (cause === 'stored') return
     if (sandbox) run('change', change, control, change)
-    else if (control.dynamicScript) waiting.push(change)
+    // A copy begins as its record is.
+    else if (control.dynamicScript && cause !== 'copied') waiting.push(change)
   })
 
   function run(event: string, { field, line }: Place, { dynamicScript = '', type }: FormControl, by: typeof running) {
