@@ -289,7 +289,7 @@ export interface Registry {
   GS_DEFINE_QUERY(payload: { accountName: string }): Promise<true | null>
   GS_QUERY(payload: { id: string }): Promise<true | null>
   /** Fills the form, and goes back to it. */
-  GET_GS_QUERY(): void
+  GET_GS_QUERY(): Promise<void>
 }
 
 /** A workflow step: a form that comes with all that it holds, and is sent to the workflow. */

@@ -185,8 +185,7 @@ const holds = (value: FieldValue, next: FieldValue) =>
   Object.entries(next).every(([slot, content]) => value[slot as keyof FieldValue] === content)
 
 /** The name under which a customer is registered. */
-const isCompanyName = ({ entity, name, type, g_denyEdit }: FormControl) =>
-  entity === 'Account' && name === 'accountName' && type === 'text' && !g_denyEdit
+const isCompanyName = ({ entity, name, type }: FormControl) => entity === 'Account' && name === 'accountName' && type === 'text'
 
 const openFormKey: InjectionKey<OpenForm> = Symbol('open form')
 

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import type { OpenForm, Registry } from '../family.ts'
 import { enterRead } from './aiFormData.ts'
 import { tell } from '@/core/tell.ts'
-import { navigateBack, navigateTo, whileLoading } from '@/platform/index.ts'
+import { navigateBack, navigateTo, rememberPage, whileLoading } from '@/platform/index.ts'
 import { req_GetBusinessInfo, req_GetEnableBusinessInfo, req_QueryBusinessInfoList } from '@/services/customerGrid.ts'
 
 interface RegistryField { name: string; label: string; value: string }
@@ -37,11 +37,13 @@ export function createRegistry(form: () => OpenForm): Registry {
       return true
     },
 
-    GET_GS_QUERY() {
+    async GET_GS_QUERY() {
+      const isStillHere = rememberPage()
       // Of two that belong into one field, the first counts.
       const values = new Map(registry.gs_query_content.toReversed().map(({ zd_name, value }) => [zd_name, value]))
-      void enterRead(form(), [...values].filter(([, value]) => value).map(([fieldName, fieldValue]) => ({ fieldName, fieldValue })))
-      navigateBack(2)
+      const items = [...values].filter(([, value]) => value).map(([fieldName, fieldValue]) => ({ fieldName, fieldValue }))
+      await whileLoading('加载中', () => enterRead(form(), items))
+      if (isStillHere()) navigateBack(2)
     },
   })
   return registry
