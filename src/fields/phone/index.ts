@@ -1,12 +1,17 @@
 import type { FieldType } from '../fieldType.ts'
 import { typed } from '../filters.ts'
-import { dial } from '@/platform/index.ts'
+import { actionSheet, dial } from '@/platform/index.ts'
 import { isPhoneAvailable } from '@/utils/tools/checks.ts'
 
 export default {
   filter: typed('=', 'phone'),
   icon: () => 'icondianhua',
-  open: ({ g_value }) => dial(String(g_value)),
+  /** There may be several. */
+  async open({ g_value }) {
+    const numbers = String(g_value).split(',').filter(Boolean)
+    const chosen = numbers.length > 1 ? await actionSheet(numbers) : 0
+    if (chosen !== null) dial(numbers[chosen]!)
+  },
   keyboard: 'tel',
   mistake: ({ g_value }) => isPhoneAvailable(String(g_value)) ? undefined : '手机号码格式不正确',
 } satisfies FieldType
