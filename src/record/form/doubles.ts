@@ -17,12 +17,12 @@ export interface Double {
 export const isNoDouble = (of: 'values' | 'changes'): SaveCheck => async (draft, { entity }) => {
   const { id, [of]: values } = draft
   const { success, data, msg } = await whileLoading('正在提交', () => checkRepeat(entity, id ? { ...values, recordId: id } : values))
-  if (!success) {
-    void notice(msg)
+  if (!success || !data) {
+    void notice(msg || '没有查到是否重复，请重试')
     return false
   }
-  if (data?.isRepeat === false) return true
-  const answer = await askPart<Double | 'anyway'>(() => import('./DoublesSheet.vue'), { doubles: doublesIn(data ?? {}), canSave: !!data?.save })
+  if (data.isRepeat === false) return true
+  const answer = await askPart<Double | 'anyway'>(() => import('./DoublesSheet.vue'), { doubles: doublesIn(data), canSave: !!data.save })
   if (answer === null) return false
   if (answer !== 'anyway') Object.assign(draft, { id: answer.id, idField: answer.idField })
   draft.isForced = true
