@@ -1,4 +1,4 @@
-import type { FieldValue } from '../control.ts'
+import { type FieldValue, plainText } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
 import reference from '../reference/index.ts'
 import text from '../text/index.ts'
@@ -6,6 +6,7 @@ import { askPart } from '@/platform/index.ts'
 
 export default {
   filter: text.filter,
+  start: () => plainText(),
   merge: ({ fieldValues }) => fieldValues ? {
     g_value: fieldValues.map(({ label }) => label).join(','), g_fieldValue: fieldValues.map(({ fieldValue }) => fieldValue).join(','),
   } : {},
