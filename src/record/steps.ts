@@ -3,7 +3,7 @@ import type { FormStep, OpenRecord } from './family.ts'
 import { cellsOf } from './sections.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
-import { navigateTo, toast, whileLoading } from '@/platform/index.ts'
+import { navigateTo, rememberPage, toast, whileLoading } from '@/platform/index.ts'
 import { req_dealWorkFlow, req_GetStepData, type WorkflowStep, type WorkflowStepData } from '@/services/universal/approval.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 
@@ -19,12 +19,14 @@ let tapped: { flowStepId: string; entityId: string; reply: ResponseData<Workflow
 
 /** Opens the page of a step. One that takes a single tap is done by now, and opens none. */
 export async function openStep({ entity, id: entityId, family }: OpenRecord, { flowStepId }: WorkflowStep) {
+  const isStillHere = rememberPage()
   const reply = await whileLoading('加载中', () => req_GetStepData(flowStepId, entityId))
   if (!reply.success) return tell(reply.msg)
   if (family.step.quick && reply.data.quickUpdate && !reply.data.flow.isCreate) {
     toast('成功', 1200, 'success')
     return recordChanged({ entity, id: entityId, how: 'updated' })
   }
+  if (!isStillHere()) return
   tapped = { flowStepId, entityId, reply }
   navigateTo({ path: family.routes.step, query: { flowStepId, entity, entityId } })
 }
