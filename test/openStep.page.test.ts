@@ -7,7 +7,7 @@ import { customer } from '@/record/families/customer.ts'
 import { product } from '@/record/families/product.ts'
 import { trade } from '@/record/families/trade/index.ts'
 import { universal } from '@/record/families/universal.ts'
-import { formOfStep, loadStep } from '@/record/steps.ts'
+import { loadStep } from '@/record/steps.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { phone } from '@gateway/phone/phone.ts'
 
@@ -22,16 +22,16 @@ test.each([
   vi.spyOn(navigator.geolocation, 'getCurrentPosition')
     .mockImplementation(found => found({ coords: { latitude: 39.915, longitude: 116.404 } } as GeolocationPosition))
   const { data: { data: [record] } } = await req_advReferenceList(entity, '', 1, [])
-  const address = { flowStepId, entity, entityId: record!.id }
-  const { data } = await loadStep(address)
+  const { step: loaded } = await loadStep({ flowStepId, entity, entityId: record!.id })
   const place = { name: 'place', label: '地点', type: 'location', entity, readable: true, canUpdate: true, autoLocation: true }
   const seen = { ...place, name: 'seen', canUpdate: false }
-  data.layout[0]!.rows.push({ cells: [place, seen] })
+  loaded!.layout.areas[0]!.rows.push({ cells: [place, seen] })
 
   const send = vi.fn(async () => new ResponseData<{ record_id: string }>())
-  const step = { ...formOfStep(address, data), send }
+  const step = { ...loaded!, send }
   const form = await openForm(entity, { ...step, family, step })
   await expect.poll(() => form.control({ field: 'place' })!.g_value).not.toBe('')
   await form.save()
-  expect(send.mock.calls).toEqual([[{ place: expect.stringMatching(/^.+\$\$116\.41/) }, expect.anything()]])
+  const emptied = expect.objectContaining({ c__danjia: '' })
+  expect(send.mock.calls).toEqual([[{ place: expect.stringMatching(/^.+\$\$116\.41/) }, expect.not.arrayContaining([emptied])]])
 })

@@ -196,13 +196,14 @@ function stepData({ user, origin }: UserCall, { name, fields, creates, isFinishe
   }
 }
 
-/** Each line has its fields in the order of the cards, its id at the end. */
+/** Of each line there is what its card shows, the first few fields in their order, and its id at the end. */
 function linesOfStep(user: User, entity: Entity, id = '', origin: string) {
   const { area, pickList, multi } = lineLayout(user, entity)
-  const names = area.rows.flatMap(({ cells }) => cells.map(({ name }) => name))
+  const card = { ...area, rows: area.rows.slice(0, 3) }
+  const names = card.rows.flatMap(({ cells }) => cells.map(({ name }) => name))
   return {
     detailLayout: [area],
-    detailListLayout: [area],
+    detailListLayout: [card],
     detailPicklist: pickList,
     detailMuit: multi,
     detailEntityMessage: linesOf(user.oid, entity, id).map(line => {

@@ -294,6 +294,8 @@ export interface Registry {
 
 /** A workflow step: a form that comes with all that it holds, and is sent to the workflow. */
 export interface FormStep extends Pick<OpenForm, 'entity' | 'title' | 'purpose' | 'id'> {
+  /** What was entered is only shown. */
+  readonly isFinished: boolean
   readonly layout: EntityLayout
   readonly fields?: readonly EntityField[]
   readonly lines: readonly StoredLine[]

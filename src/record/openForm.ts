@@ -15,12 +15,13 @@ import { runScripts } from './form/scripts.ts'
 import { countSerialNumbers, holdSerialNumbers } from './form/serialNumbers.ts'
 import { createOpenRecord, shownRecord } from './openRecord.ts'
 import type { FormSection } from './sections.ts'
+import { readLines } from './storedLines.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
 import { enterText, sentText } from '@/fields/fieldType.ts'
 import { presentPlace } from '@/fields/location/presentPlace.ts'
 import type { EntityLayout } from '@/services/universal/entities.ts'
-import { type EntityField, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+import type { EntityField } from '@/services/universal/records.ts'
 
 export type { OpenForm } from './family.ts'
 
@@ -67,11 +68,9 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   async function loadStored(): Promise<ResponseData | undefined> {
     const record = shownRecord(entity, id) ?? createOpenRecord(address)
     if (record.state !== 'shown' && !await record.load()) return record.failure
-    const replies = await Promise.all(record.lines.records.map(line => req_genericEntityGetEntityData(record.lines.entity, line.id)))
-    const failed = replies.find(({ success }) => !success)
+    const { lines: stored, failed } = await readLines(record.lines.entity, record.lines.records.map(line => line.id))
     if (failed) return failed
     idField.value = record.idFieldName
-    const stored = replies.map(({ data }, index) => ({ id: record.lines.records[index]!.id, fields: data.entityMessage }))
     build(record.layout!, record.fields, stored)
   }
 

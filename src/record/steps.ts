@@ -1,11 +1,11 @@
 import { recordChanged } from './changes.ts'
-import type { FormStep, OpenRecord } from './family.ts'
+import type { FormStep, OpenRecord, StoredLine } from './family.ts'
 import { cellsOf } from './sections.ts'
+import { readLines } from './storedLines.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { navigateTo, rememberPage, toast, whileLoading } from '@/platform/index.ts'
 import { req_dealWorkFlow, req_GetStepData, type WorkflowStep, type WorkflowStepData } from '@/services/universal/approval.ts'
-import type { EntityField } from '@/services/universal/records.ts'
 
 /** One step in the workflow of a record. */
 export interface StepAddress {
@@ -31,15 +31,22 @@ export async function openStep({ entity, id: entityId, family }: OpenRecord, { f
   navigateTo({ path: family.routes.step, query: { flowStepId, entity, entityId } })
 }
 
-export async function loadStep({ flowStepId, entityId }: StepAddress): Promise<ResponseData<WorkflowStepData>> {
+export async function loadStep(address: StepAddress): Promise<{ step?: FormStep; failed?: ResponseData }> {
+  const { flowStepId, entityId } = address
   const held = tapped
   tapped = undefined
-  return held?.flowStepId === flowStepId && held.entityId === entityId ? held.reply : req_GetStepData(flowStepId, entityId)
+  const isHeld = held?.flowStepId === flowStepId && held.entityId === entityId
+  const reply = isHeld ? held.reply : await req_GetStepData(flowStepId, entityId)
+  if (!reply.success) return { failed: reply }
+  const { flow, detailEntityMessage = [] } = reply.data
+  const ids = detailEntityMessage.map(line => String(line.find(field => field.entityId)?.fieldValues ?? '')).filter(Boolean)
+  const { lines, failed } = await readLines(flow.detailName, ids)
+  return failed ? { failed } : { step: formOfStep(address, reply.data, lines) }
 }
 
 /** What a form is built from, and where it is sent. */
-export function formOfStep({ flowStepId, entity, entityId }: StepAddress, data: WorkflowStepData): FormStep {
-  const { flow: { isCreate, entityName, detailName, label }, pickList, multi, OAType } = data
+function formOfStep({ flowStepId, entity, entityId }: StepAddress, data: WorkflowStepData, lines: readonly StoredLine[]): FormStep {
+  const { flow: { isCreate, isFinished, entityName, detailName, label }, pickList, multi, OAType } = data
   const presets = !data.entityMessage && data.data || {}
   // What the user may not read is not in the form of a stored record.
   const areas = data.layout.map((area, index) => ({
@@ -52,6 +59,7 @@ export function formOfStep({ flowStepId, entity, entityId }: StepAddress, data: 
     entity: entityName,
     title: label,
     purpose: isCreate ? 'new' : 'edit',
+    isFinished: isFinished === 'true',
     id: isCreate ? '' : entityId,
     layout: {
       layoutId: '', areas, pickList, multi, OAType,
@@ -65,15 +73,12 @@ export function formOfStep({ flowStepId, entity, entityId }: StepAddress, data: 
       } : undefined,
     },
     fields: data.entityMessage,
-    lines: (data.detailEntityMessage ?? []).map(fields => ({
-      id: String(fields.find(({ entityId: isId }) => isId)?.fieldValues ?? ''),
-      fields: fields.filter(({ entityId: isId }) => !isId) as EntityField[],
-    })),
+    lines,
     presets: Object.keys(presets).filter(name => `${name}-value` in presets)
       .map(fieldName => ({ fieldName, label: presets[fieldName], fieldValue: presets[`${fieldName}-value`] })),
-    async send(values, lines) {
+    async send(values, sentLines) {
       const reply = await req_dealWorkFlow(isCreate, flowStepId, entityName, entityId, {
-        ...values, ...lines.length && { detailData: JSON.stringify(lines) },
+        ...values, ...sentLines.length && { detailData: JSON.stringify(sentLines) },
       })
       // Also a step that makes another record moves this one on.
       if (reply.success) recordChanged({ entity, id: entityId, how: 'updated' })

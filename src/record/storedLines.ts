@@ -1,0 +1,10 @@
+import type { StoredLine } from './family.ts'
+import type { ResponseData } from '@/core/request/types.ts'
+import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+
+/** Documents bring what the cards of their lines show. Whoever types a line sends it whole, and so has to know all of it. */
+export async function readLines(entity: string, ids: readonly string[]): Promise<{ lines: StoredLine[]; failed?: ResponseData }> {
+  const replies = await Promise.all(ids.map(id => req_genericEntityGetEntityData(entity, id)))
+  const failed = replies.find(({ success }) => !success)
+  return { failed, lines: failed ? [] : replies.map(({ data }, index) => ({ id: ids[index]!, fields: data.entityMessage })) }
+}
