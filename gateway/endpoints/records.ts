@@ -67,7 +67,8 @@ export const records: Endpoints = {
 
   'POST /gw/checking/checkRepeat': ({ query, body, user }) => {
     const entity = openEntity(user, demand(query, 'entityName'))
-    const told = [entity.nameField, 'phone'].flatMap(name => {
+    // People share their names.
+    const told = (entity.name === 'Contact' ? ['mobilePhone'] : [entity.nameField, 'phone']).flatMap(name => {
       const value = entity.fields.has(name) && String(body[name] ?? '').trim()
       return value ? [{ name, value }] : []
     })
