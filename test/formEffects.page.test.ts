@@ -6,6 +6,7 @@ import { customer as customerFamily } from '@/record/families/customer.ts'
 import type { OpenForm, Place } from '@/record/family.ts'
 import { isChanged } from '@/record/form/saveForm.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
+import { req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
 beforeEach(() => startAfresh(manager))
@@ -44,6 +45,22 @@ test('what the user types while a record is asked about stays', async () => {
   await new Promise(resolve => setTimeout(resolve, 100))
   form.change({ field: 'c__youhui' }, '12')
   await expect.poll(() => shown(form, undefined, 'c__jiagebiao', 'c__youhui')).toEqual(['协议价', '12'])
+})
+
+test('a layout that was changed in the meantime leaves what the user entered', async () => {
+  await openForm('SalesOrder')
+  const { data } = await req_apiLayoutMobileLayout('SalesOrder', '', '')
+  data.areas[0]!.title = '订单信息'
+  await prepareReply({ path: '/gw/layout/mobileLayoutV2', delay: 1000, reply: { data } })
+  const form = await openForm('SalesOrder')
+  choose(form, { field: 'accountId' }, customer)
+  await expect.poll(() => shown(form, undefined, 'c__youhui')).toEqual(['5'])
+  form.change({ field: 'c__youhui' }, '12')
+  const photos = [{ address: 'blob:1', path: '', upload: 'running' as const }]
+  form.change({ field: 'c__tupian' }, { g_value: photos }, { cause: 'chosen' })
+  await expect.poll(() => form.sections[0]!.title, { timeout: 3000 }).toBe('订单信息')
+  await new Promise(resolve => setTimeout(resolve, 500))
+  expect(shown(form, undefined, 'accountId', 'c__youhui', 'c__tupian')).toEqual([customer.g_value, '12', photos])
 })
 
 test('what a record brings reads as if it were stored there', async () => {

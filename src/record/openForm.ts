@@ -10,7 +10,7 @@ import { useMissingRecord } from './form/missingRecord.ts'
 import { followReferences } from './form/references.ts'
 import { createRegistry } from './form/registry.ts'
 import { followRules } from './form/rules.ts'
-import { isChanged, saveForm } from './form/saveForm.ts'
+import { saveForm } from './form/saveForm.ts'
 import { runScripts } from './form/scripts.ts'
 import { countSerialNumbers, holdSerialNumbers } from './form/serialNumbers.ts'
 import { createOpenRecord, shownRecord } from './openRecord.ts'
@@ -84,15 +84,17 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const isSent = (inLine: boolean) => (control: FormControl) => !!family.form.sendsLocked?.(control, purpose, inLine)
 
   function build(built: EntityLayout, fields?: readonly EntityField[], storedLines: readonly StoredLine[] = []) {
-    const typed = new Map(controls().filter(isChanged).map(control => [control.name, control]))
+    const held = controls()
+    const builtSections = formSections(built, purpose, fields, isSent(false))
+    for (const section of builtSections) {
+      section.controls = section.controls.map(control => renewed(held.find(({ name }) => name === control.name), control))
+    }
     layout.value = built
-    sections.value = formSections(built, purpose, fields, isSent(false))
+    sections.value = builtSections
     for (const control of controls()) {
-      const { g_value, g_fieldValue, lnglat } = typed.get(control.name) ?? control
-      Object.assign(control, { g_value, g_fieldValue, lnglat })
       if (purpose === 'edit' && demands !== 'editable') control.req &&= !!fields?.some(({ fieldName }) => fieldName === control.name)
     }
-    start(controls(), purpose)
+    start(controls(), purpose, undefined, held)
     // Lines that were typed meanwhile stay.
     if (!lines.value.list.every(isBlank)) return
     lines.value = createFormLines(
@@ -111,15 +113,16 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     if (beginsWithLine && lines.value.entity) lines.value.add()
   }
 
-  /** Reports what a form or a line starts with. */
-  function start(started: readonly FormControl[], why: FormPurpose, line?: string) {
+  /** Reports what a form or a line starts with, except for what it held before. */
+  function start(started: readonly FormControl[], why: FormPurpose, line?: string, held: readonly FormControl[] = []) {
     for (const control of started) {
       control.selectionFinalLevel &&= family.form.lastLevel
       if (line !== undefined && !family.hasLines) Object.assign(control, { verify_denyEdit: !control.g_denyEdit, g_denyEdit: true })
-      const cause = why === 'edit' ? 'stored' : why === 'copy' ? 'copied' : control.name === 'owningUser' ? 'owner' : 'default'
-      if (control.g_fieldValue) report({ field: control.name, line, control, cause, before: {}, chain: 0 })
       if (control.dynamicScript) control.onOffer = event => onOffer?.({ field: control.name, line }, event)
       if (isCompanyName(control)) control.onLookUp = accountName => form.registry.GS_DEFINE_QUERY({ accountName })
+      if (held.includes(control)) continue
+      const cause = why === 'edit' ? 'stored' : why === 'copy' ? 'copied' : control.name === 'owningUser' ? 'owner' : 'default'
+      if (control.g_fieldValue) report({ field: control.name, line, control, cause, before: {}, chain: 0 })
       // Whoever has a step before them stands where it is done.
       const isDoneHere = step && line === undefined && control.canUpdate
       if (control.autoLocation && (why !== 'edit' || isDoneHere)) void locate({ field: control.name, line }, why === 'edit' ? 'entered' : 'default')
@@ -178,6 +181,14 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const rulesAgree = step ? undefined : followRules(form, followUps)
   const onOffer = step || !family.form.scripts ? undefined : runScripts(form, followUps)
   return form
+}
+
+/** A field of a form whose layout comes anew goes on with what it holds, also with what is on its way to it. */
+function renewed(held: FormControl | undefined, control: FormControl): FormControl {
+  if (held?.type !== control.type) return control
+  const { g_value, g_fieldValue, lnglat, topId, sentBefore, referenceFilterCondition } = held
+  const content = { g_value, g_fieldValue, lnglat, topId, sentBefore, referenceFilterCondition }
+  return Object.assign(held, { hidden: undefined, verify_denyEdit: undefined }, control, content)
 }
 
 const holds = (value: FieldValue, next: FieldValue) =>
