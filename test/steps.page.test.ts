@@ -40,3 +40,20 @@ test('an order is confirmed with a changed line and stays with its owner; a paym
   const payments = await req_advReferenceList('ReturnMoneyRecord', 'accountId,actualAmount', 1, [])
   expect(payments.data.data[0]).toMatchObject({ accountId: customer, actualAmount: '100' })
 })
+
+test('an order that arrived is received with one tap; one that was not sent yet says so', async () => {
+  const { screen, shows, window } = await openClient('views/home/index')
+  await shows('应用')
+  const { data } = await req_advReferenceList('SalesOrder', 'c__dingdanzhuangtai', 1, [])
+  const open = (state: string) => {
+    const { id } = data.data.find(({ c__dingdanzhuangtai }) => c__dingdanzhuangtai === state)!
+    window().location.hash = `#/views/universal/detail/universal-detail?entity=SalesOrder&entityId=${id}&name=销售订单`
+  }
+  open('已发货')
+  await screen.getByRole('button', { name: '签收', exact: true }).click()
+  await expect.element(screen.getByRole('button', { name: '签收，已完成' })).toBeVisible()
+  await shows('已完成')
+  open('待确认')
+  await screen.getByRole('button', { name: '签收', exact: true }).click()
+  await shows('订单尚未发货，不能签收')
+})
