@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { chooseFiles, clerk, openClient, prepareReply } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
-import { req_AuditFlow } from '@/services/universal/approval.ts'
+import { req_AuditFlow, req_RepealAudit } from '@/services/universal/approval.ts'
 
 /** The client, and the newest orders with how far their approval is. */
 async function openOrders(user?: string) {
@@ -60,8 +60,8 @@ test('a decision arrives with everything that was written, and only once all of 
   await expect.element(button('同意')).not.toBeInTheDocument()
 })
 
-test('what is submitted is the record on the page, whatever was opened before it', async () => {
-  const { shows, ordersIn, goTo, button } = await openOrders(clerk)
+test('what is submitted is the record on the page, whatever was opened before it; what happens to it elsewhere shows', async () => {
+  const { shows, window, ordersIn, goTo, button } = await openOrders(clerk)
   const [running = ''] = ordersIn('审核提交')
   const [older = ''] = ordersIn('')
   const before = await lastEntry(running)
@@ -73,6 +73,11 @@ test('what is submitted is the record on the page, whatever was opened before it
   await shows('周建明')
   expect(await lastEntry(older)).toMatchObject({ auditState: 0, nextAuditers: [{ userName: '周建明' }] })
   expect(await lastEntry(running)).toEqual(before)
+
+  // Elsewhere, while the client lies in the background.
+  await req_RepealAudit(older)
+  window().document.dispatchEvent(new Event('visibilitychange'))
+  await shows('审核取消')
 })
 
 test('a new record goes into approval by itself; that this failed is read before anything else is said', async () => {
