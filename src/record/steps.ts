@@ -38,9 +38,9 @@ export async function loadStep(address: StepAddress): Promise<{ step?: FormStep;
   const isHeld = held?.flowStepId === flowStepId && held.entityId === entityId
   const reply = isHeld ? held.reply : await req_GetStepData(flowStepId, entityId)
   if (!reply.success) return { failed: reply }
-  const { flow, detailEntityMessage = [] } = reply.data
-  const ids = detailEntityMessage.map(line => String(line.find(field => field.entityId)?.fieldValues ?? '')).filter(Boolean)
-  const { lines, failed } = await readLines(flow.detailName, ids)
+  const { flow: { detailName }, detailEntityMessage = [] } = reply.data
+  const ids = detailEntityMessage.map(line => String(line.find(field => field.entityId)?.fieldValues ?? ''))
+  const { lines, failed } = await readLines(detailName, ids.filter(id => id && detailName))
   return failed ? { failed } : { step: formOfStep(address, reply.data, lines) }
 }
 
