@@ -100,6 +100,23 @@ test('a contact belongs to a customer that is found by typing, and whoever misse
   await shows('桐庐远帆仪表厂')
 })
 
+test('a record that a script withholds is not found by typing either', async () => {
+  const { screen, shows, window } = await openClient('views/home/index')
+  await shows('应用')
+  const orderIn = async (state: string) => {
+    const { data } = await req_advReferenceList('SalesOrder', 'c__NOM', 1, [{ fieldName: 'c__dingdanzhuangtai', operator: '=', value: state }])
+    return String(data.data[0]!.c__NOM)
+  }
+  const [open, cancelled] = [await orderIn('2'), await orderIn('5')]
+  window().location.hash = formOf('e__ckjl')
+  const order = screen.getByRole('textbox', { name: '销售订单' })
+  await order.fill(cancelled)
+  await shows(`没有找到“${cancelled}”`)
+  await order.fill(open)
+  await screen.getByRole('button', { name: open }).click()
+  await expect.element(order).toHaveValue(open)
+})
+
 test('a visit is not saved without a file that belongs to it, and keeps whom and what its report mentions', async () => {
   const { screen, shows, text, window } = await openClient('views/home/index')
   await shows('销售订单')
