@@ -68,7 +68,7 @@ export const visits = [
       { name: '本周拜访', filters: [['c__baifangshijian', '=', '$THIS_WEEK$']] },
       { name: '上门拜访', filters: [['c__baifangfangshi', '=', '1']] },
     ],
-    choices: { c__kehu: { fills: { c__dianhua: 'phone', c__baifangdidian: 'c__dizhi' } } },
+    choices: { c__kehu: { fills: { c__dianhua: 'phone' } } },
     rules: [
       { type: 1, when: [['c__baifangfangshi', '=', '1']], show: 'c__baifangdidian c__xianchangzhaopian' },
       { type: 1, when: [['c__baifangfangshi', '<>', '1']], hide: 'c__baifangdidian c__xianchangzhaopian' },
