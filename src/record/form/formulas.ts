@@ -17,7 +17,7 @@ interface Formula extends Place {
 export function runFormulas(form: OpenForm, followUps: FollowUps) {
   // In a workflow step, the formulas of its lines alone count.
   const formulas = computed(() => [...form.step ? [] : [undefined], ...form.lines.list.map(({ key }) => key)].flatMap(line =>
-    form.controls(line).flatMap((control): Formula[] => control.express ? [{ field: control.name, line, reads: readsOf(form, control, line) }] : [])))
+    form.controls(line).filter(isWorkedOut).map((control): Formula => ({ field: control.name, line, reads: readsOf(form, control, line) }))))
 
   form.onChange(change => {
     if (change.cause === 'stored') return
@@ -38,6 +38,9 @@ export function runFormulas(form: OpenForm, followUps: FollowUps) {
       : undefined
   }
 }
+
+/** Some formulas count in the browser alone; on the phone, their fields are typed. */
+const isWorkedOut = ({ express, onlyWebExpression }: FormControl) => !!express && !onlyWebExpression
 
 /**
  * Lines also read the form that they belong to: what they lack themselves, and what is named as one of its fields, as in
