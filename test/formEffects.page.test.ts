@@ -38,6 +38,22 @@ test('a customer brings contact and prices and narrows the contracts, until ther
   expect(shown(form, undefined, 'accountId', 'contactId', 'c__hetong', 'c__jiagebiao')).toEqual(['', '', '', '协议价'])
 })
 
+test('a record that brings another customer takes the contact of the one before', async () => {
+  const form = await openForm('SalesOrder')
+  choose(form, { field: 'accountId' }, customer)
+  await expect.poll(() => shown(form, undefined, 'contactId', 'c__youhui')).toEqual(['林立新', '5'])
+  const other = (await recordsOf('Account', 'accountName')).find(({ id }) => id !== customer.g_fieldValue)!
+  const brings = (...data: object[]) => prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', reply: { error_code: 0, data } })
+  const account = (destValue: string) => ({ destName: 'accountId', destValue, destLabel: '客户' })
+  await brings(account(other.id))
+  choose(form, { field: 'c__jiagebiao' }, { g_value: '价格表', g_fieldValue: 'p1' })
+  await expect.poll(() => shown(form, undefined, 'contactId')).toEqual([''])
+  await brings({ destName: 'contactId', destValue: 'c1', destLabel: '王芳' }, account(customer.g_fieldValue))
+  choose(form, { field: 'c__jiagebiao' }, { g_value: '价格表', g_fieldValue: 'p2' })
+  await form.save()
+  expect(shown(form, undefined, 'contactId')).toEqual(['王芳'])
+})
+
 test('what the user types while a record is asked about stays', async () => {
   const form = await openForm('SalesOrder')
   await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', delay: 300 })

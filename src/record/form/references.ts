@@ -20,24 +20,22 @@ export function followReferences(form: OpenForm, followUps: FollowUps) {
   const action = form.purpose === 'edit' ? 'update' : 'create'
   /** The keys of the lines that came with a record. */
   const brought = new Map<string, readonly string[]>()
-  /** When users, formulas and scripts last filled a field, in the order of these changes. */
-  const entered = new WeakMap<FormControl, number>()
+  /** When each field was last filled, counted in changes by users, formulas and scripts. What follows from one is as old as that. */
+  const filled = new WeakMap<FormControl, number>()
   let changes = 0
-  /** Of the record that now has its effects: when it was asked about. What was entered since stays. */
+  /** Of the record that now has its effects: when it was asked about. What was filled since stays. */
   let asked = 0
 
   form.onChange(change => {
     const { field, line, control, cause, before, mapping } = change
-    const isEntered = cause === 'entered' || cause === 'chosen'
-    if (isEntered) entered.set(control, ++changes)
+    const present = cause === 'entered' || cause === 'chosen' ? ++changes : asked
+    filled.set(control, present)
     if (control.type !== 'reference') return
     // Another customer empties the order of a delivery: its lines do not go to them.
     if (cause === 'cascadedByChoice' && !control.g_fieldValue && line === undefined) sources.forEach(source => drop(`${source} ${field}`))
     const isLast = line !== undefined && cause === 'cascadedByChoice' && !mapping && !family.lines.cascadesOn
     const id = isLast ? '' : askedOf(control)
-    const left = cause === 'chosen' && before.g_fieldValue !== control.g_fieldValue ? askedOf(before) : ''
-    // What follows from a choice is as old as that.
-    const present = isEntered ? changes : asked
+    const left = cause !== 'entered' && before.g_fieldValue !== control.g_fieldValue ? askedOf(before) : ''
     followUps.plan(`reference ${line} ${field}`, 0, async () => {
       const effects = await Promise.all([
         ...left ? [release(change, left)] : [],
@@ -94,18 +92,21 @@ export function followReferences(form: OpenForm, followUps: FollowUps) {
     return control && ask.relations({ ...change, field, control }, destValue)
   }
 
-  /** What belonged to the record that was there before goes with it. */
+  /** What belonged to the record that was there before goes with it, unless the same choice filled it anew. */
   async function release(change: Change, id: string): Promise<Effect> {
     const cascade = await cascadeOf(change, id)
     return () => {
       narrow(change, '', cascade)
-      for (const { associateField = '' } of cascade) put(change, associateField, nothing, 'cascadedByChoice')
+      for (const { associateField: field = '' } of cascade) {
+        const control = form.control({ field, line: change.line })
+        if (control && filled.get(control) !== asked) put(change, field, nothing, 'cascadedByChoice')
+      }
     }
   }
 
   function put({ line, cause, chain }: Change, field: string, value: FieldValue, byChoice: Cause) {
     const control = form.control({ field, line })
-    if (!control || entered.get(control)! > asked) return
+    if (!control || filled.get(control)! > asked) return
     form.change({ field, line }, value, { cause: causeAfter(cause, byChoice), chain: chain + 1 })
   }
 
