@@ -19,7 +19,7 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
     ...family.hasLines ? lines.list.flatMap((line, index) => findMistakes(line, true).map(text => `第${index + 1}条明细：${text}`)) : [],
   ]
   if (mistake) return tell(mistake)
-  const saved = form.controls().filter(control => isSaved(control) || family.form.sendsLocked?.(control, purpose, false))
+  const saved = sentControls(form, form.controls(), false)
   const [id, values] = [storedId(form), valuesOf(saved)]
   const draft: Draft = { id, idField: form.idField, values, changes: id ? valuesOf(saved.filter(isChanged)) : values }
   for (const check of checks) if (!await check(draft, form)) return null
@@ -37,17 +37,16 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
 const storedId = ({ purpose, id }: OpenForm) => purpose === 'edit' ? id : ''
 
 function send(form: OpenForm, { id, idField, values, changes, isForced }: Draft) {
-  const { entity, family, lines, purpose, step } = form
+  const { entity, family, lines, step } = form
   const isOther = id !== storedId(form)
-  const lineValues = (controls: readonly FormControl[]) => Object.fromEntries(controls
-    .filter(control => isSaved(control) || family.form.sendsLocked?.(control, purpose, true)).flatMap(sentInLine))
+  const lineValues = (controls: readonly FormControl[]) => Object.fromEntries(sentControls(form, controls, true).flatMap(sentInLine))
   // What a step only shows is stored already.
   const detailData = lines.list.filter(line => family.hasLines || !line.id)
     .map(line => ({ ...lineValues(line.controls), ...id && { id: isOther ? '' : line.id } }))
   if (step) return step.send(changes, detailData)
 
   // Another record keeps what the user did not fill in here.
-  const filled = () => valuesOf(form.controls().filter(control => isSaved(control) && isChanged(control) && !isEmpty(control)))
+  const filled = () => valuesOf(sentControls(form, form.controls(), false).filter(control => isChanged(control) && !isEmpty(control)))
   const record = {
     ...isOther ? filled() : lines.entity && family.form.sendsAll ? values : changes,
     ...id && family.form.sendsId && { [idField]: id },
@@ -59,6 +58,9 @@ function send(form: OpenForm, { id, idField, values, changes, isForced }: Draft)
   if (entity === 'User') return User(id ? { ...record, userId: id } : record)
   return id ? req_universalEntityUpdate(entity, id, record, isForced) : req_add(entity, record, isForced)
 }
+
+const sentControls = ({ family, purpose }: OpenForm, controls: readonly FormControl[], inLine: boolean) =>
+  controls.filter(control => isSaved(control) || family.form.sendsLocked?.(control, purpose, inLine))
 
 const valuesOf = (controls: readonly FormControl[]) =>
   Object.fromEntries(controls.map(control => [control.name, sentText(control)]))
