@@ -117,6 +117,22 @@ test('a record that a script withholds is not found by typing either', async () 
   await expect.element(order).toHaveValue(open)
 })
 
+test('a picker that was opened at once offers only what the choice before it leaves', async () => {
+  const { screen, shows, text, window } = await openClient('views/home/index')
+  await shows('应用')
+  const { data: { data: [mine, ...others] } } = await req_advReferenceList('Contact', 'contactName,accountId', 1, [])
+  const other = others.find(({ accountId }) => accountId !== mine!.accountId)!
+  window().location.hash = formOf('SalesOrder')
+  const customer = screen.getByRole('textbox', { name: '客户', exact: true })
+  await customer.fill(String(mine!.accountId))
+  await prepareReply({ path: '/gw/entity/GetEntityCascade', delay: 1500 })
+  await screen.getByRole('button', { name: String(mine!.accountId) }).click()
+  await screen.getByRole('button', { name: '选择联系人' }).click()
+  await shows(String(other.contactName))
+  await expect.poll(text, { timeout: 5000 }).not.toContain(other.contactName)
+  await shows(String(mine!.contactName))
+})
+
 test('a visit is not saved without a file that belongs to it, and keeps whom and what its report mentions', async () => {
   const { screen, shows, text, window } = await openClient('views/home/index')
   await shows('销售订单')

@@ -34,7 +34,7 @@ export function runFormulas(form: OpenForm, followUps: FollowUps) {
     const formula = form.family.formula(control.express!, line !== undefined)
     const { success, data } = await req_formulaExecute({ fieldName: field, formula, params, entityName: control.entity })
     return success
-      ? () => form.change({ field, line }, data.value, { cause: causeAfter(cause, 'entered'), chain: chain + 1 })
+      ? () => form.change({ field, line }, String(data.value ?? ''), { cause: causeAfter(cause, 'entered'), chain: chain + 1 })
       : undefined
   }
 }

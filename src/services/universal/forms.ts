@@ -92,4 +92,4 @@ export const req_dynamicScript_query = (query: { masterEntity: string; detailEnt
 
 export const req_formulaExecute = (
   formula: { fieldName: string; formula: string; params: Record<string, unknown>; entityName: string },
-) => post<{ value: string }>('/gw/formula/execute', formula)
+) => post<{ value: string | number | null }>('/gw/formula/execute', formula)
