@@ -224,13 +224,15 @@ export const datetime = (name: string, label: string, more: Partial<Field> = {})
   kind('datetime')(name, label, { length: 5, ...more })
 
 const colours = ['#e8684a', '#5b8ff9', '#5ad8a6', '#f6bd16', '#9270ca', '#6dc8ec', '#ff9d4d', '#8a94a6']
+/** What does not count any more looks like it. */
+const ended = ['已作废', '已取消']
 
 /** A picklist whose values are "1", "2" and so on, unless the labels say otherwise: `'0:在职'`. */
 export function picklist(name: string, label: string, labels: string[], more: Partial<Field> = {}): Field {
-  const options = labels.map((text, index) => {
-    const [first = '', second] = text.split(':')
-    const value = second ? first : String(index + 1)
-    return { value, label: second ?? first, color: colours[index % colours.length]! }
+  const options = labels.map((named, index) => {
+    const [first = '', second] = named.split(':')
+    const [value, text] = second ? [first, second] : [String(index + 1), first]
+    return { value, label: text, color: ended.includes(text) ? '#8a94a6' : colours[index % colours.length]! }
   })
   return { name, label, type: 'picklist', options, ...more }
 }
