@@ -1,5 +1,5 @@
 import type { Component } from 'vue'
-import { ask } from './questions/questions.ts'
+import { ask, isAsking } from './questions/questions.ts'
 import { hideLoading, showLoading, toast } from './toast.ts'
 
 /** How long a part may take before the user sees that something is on its way. */
@@ -24,8 +24,11 @@ export async function loadPart<T>(load: () => Promise<T>): Promise<T | null> {
   }
 }
 
-/** Asks with a component that comes when it is first needed; without it, the answer is that of somebody who gave up. */
+/**
+ * Asks with a component that comes when it is first needed; without it, the answer is that of somebody who gave up. So is
+ * that to the second of two quick taps: what is open already does not open again.
+ */
 export async function askPart<Answer>(load: () => Promise<{ default: Component }>, props: object): Promise<Answer | null> {
   const part = await loadPart(load)
-  return part && ask<Answer>(part.default, props)
+  return part && !isAsking(part.default) ? ask<Answer>(part.default, props) : null
 }

@@ -16,6 +16,8 @@ export const questions = shallowReactive<Question[]>([])
 export const questionThatSays = (content: string) =>
   questions.find(({ open, props }) => open && 'content' in props && props.content === content)
 
+export const isAsking = (component: Component) => questions.some(question => question.open && question.component === component)
+
 /** While the client leaves for the sign-in page, pages have nothing to say any more. */
 export const notices = { muted: false }
 
