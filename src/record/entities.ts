@@ -4,6 +4,7 @@ import { ResponseData } from '@/core/request/types.ts'
 import {
   entitySetting, getMultipleLayout, getParentChildModule, req_apiLayoutMobileLayout, req_EntityCheckPrivileges,
 } from '@/services/universal/entities.ts'
+import { req_layoutRules_query } from '@/services/universal/forms.ts'
 import {
   type ColumnRecord, req_apiGridGridfilter, req_apiUniversalGridColumnFields, req_apiUniversalGridColumnLayout,
   req_universalGridSearch,
@@ -19,6 +20,9 @@ export const newLayouts = remember((key: string) => {
   const [entity = '', layoutId] = key.split(' ')
   return req_apiLayoutMobileLayout(entity, '', layoutId)
 })
+
+/** What administrators made the forms of a layout do, by its id. */
+export const layoutRules = remember(layoutId => req_layoutRules_query({ layoutId, type: '' }), [])
 
 /** The layouts among which a new record's form is chosen. */
 export const { of: formLayoutsOf } = remember(getMultipleLayout)

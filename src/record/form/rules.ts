@@ -1,10 +1,12 @@
 import { watch } from 'vue'
+import { layoutRules } from '../entities.ts'
 import type { OpenForm, RecordForm } from '../family.ts'
 import type { FollowUps } from './followUps.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { sentText } from '@/fields/fieldType.ts'
 import { toast } from '@/platform/index.ts'
-import { type LayoutRule, req_layoutRules_query, req_layoutRules_verify, type RuleAction } from '@/services/universal/forms.ts'
+import type { EntityLayout } from '@/services/universal/entities.ts'
+import { type LayoutRule, req_layoutRules_verify, type RuleAction } from '@/services/universal/forms.ts'
 
 /** The rules of a layout. What is asked while a record is saved is 0, while it is typed 1; rules of type 2 count for both. */
 interface RuleTable {
@@ -31,10 +33,20 @@ export function followRules(form: OpenForm, followUps: FollowUps): () => Promise
   const rulesAt = (line?: string) => line === undefined ? ownRules : lineRules
   const lineKeys = () => form.lines.list.map(({ key }) => key)
 
-  watch(() => form.layout, layout => followUps.plan('rules of the layout', 0, async () => {
-    [ownRules, lineRules] = await Promise.all([rulesOf(layout?.layoutId), rulesOf(layout?.detailLayoutId)])
-    return () => [undefined, ...lineKeys()].forEach(line => check(line))
-  }))
+  // Known rules are checked at once, while they are asked for again: they may hide what the form shows already.
+  watch(() => form.layout, async layout => {
+    const known = [layout?.layoutId, layout?.detailLayoutId].filter(id => id && layoutRules.known[id]) as string[]
+    load(layout)
+    const changed = await Promise.all(known.map(layoutRules.renew))
+    if (changed.includes(true) && form.layout === layout) load(layout)
+  })
+
+  function load(layout?: EntityLayout) {
+    followUps.plan('rules of the layout', 0, async () => {
+      [ownRules, lineRules] = await Promise.all([rulesOf(layout?.layoutId), rulesOf(layout?.detailLayoutId)])
+      return () => [undefined, ...lineKeys()].forEach(line => check(line))
+    })
+  }
 
   watch(lineKeys, (keys, before) => {
     for (const line of keys) if (!before.includes(line)) check(line)
@@ -74,7 +86,7 @@ export function followRules(form: OpenForm, followUps: FollowUps): () => Promise
 
 async function rulesOf(layoutId = ''): Promise<RuleTable> {
   if (!layoutId) return noRules
-  const { success, data } = await req_layoutRules_query({ layoutId, type: '' })
+  const { success, data } = await layoutRules.of(layoutId)
   return success ? { layoutId, rules: data } : noRules
 }
 
