@@ -44,16 +44,18 @@ export function countSerialNumbers(form: OpenForm, followUps: FollowUps) {
       const { productId = '' } = quantity
       const product = control.g_fieldValue
       if (productId === product) return undefined
-      const { success, data } = product ? await isSerial({ productId: product }) : { success: true, data: { isSerial: false } }
-      if (!success || !data.isSerial && !productId) return undefined
+      const reply = product ? await isSerial({ productId: product }) : null
+      const isCounted = !!reply?.success && reply.data.isSerial
+      // Numbers of another product go, also when nobody answers.
+      if (!isCounted && !productId) return undefined
       return () => {
         const wanted = productId ? '' : quantity.g_fieldValue
         form.change(place, '', { chain: chain + 1 })
-        Object.assign(quantity, data.isSerial
+        Object.assign(quantity, isCounted
           ? { productId: product, desc: wanted ? `请添加${wanted}个序列号` : '请添加序列号' }
           : { productId: '', desc: '请输入' })
         // It was complete before, and may have folded.
-        for (const each of form.lines.list) if (each.key === line) each.isOpen ||= data.isSerial
+        for (const each of form.lines.list) if (each.key === line) each.isOpen ||= isCounted
       }
     })
   })
