@@ -181,13 +181,20 @@ test('a server that wants the user out: signed out once, and a slow answer spare
   expect(signedInUser()).toBeDefined()
 })
 
-test('without a network every call settles, with one notice for all', async () => {
+test('without a network every call settles, with one notice for all; who types goes on typing', async () => {
   await signIn()
   const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  const field = document.body.appendChild(document.createElement('input'))
+  field.focus()
+  await get(points)
+  await expect.element(page.getByText('没有连接到网络')).toBeVisible()
+  expect(page.getByRole('button', { name: '确认' }).elements()).toEqual([])
+  field.remove()
+
   const results = await Promise.all([get(points), get(points)])
   results.forEach(({ msg }) => { toast(msg); void notice(msg) })
   online.mockRestore()
   expect(results.map(({ reason }) => reason)).toEqual(['offline', 'offline'])
-  await expect.element(page.getByText('没有连接到网络')).toBeVisible()
+  await expect.element(page.getByText('没有连接到网络').last()).toBeVisible()
   await page.getByRole('button', { name: '确认' }).click()
 })

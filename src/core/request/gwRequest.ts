@@ -5,7 +5,7 @@ import { writeQuery } from './address.ts'
 import { busy } from './busy.ts'
 import { needsFreshReply } from './freshness.ts'
 import { failedText, failure, networkText, type RequestOptions, ResponseData } from './types.ts'
-import { currentPage, type HttpOutcome, isOnline, notice, pause, redirectTo, send, toast } from '@/platform/index.ts'
+import { currentPage, type HttpOutcome, isAtText, isOnline, notice, pause, redirectTo, send, toast } from '@/platform/index.ts'
 
 /** Calls that open a session: no token is added to them, and their replies never end or renew a session. */
 const signInPaths = [
@@ -105,11 +105,16 @@ let toldOffline = false
 
 function offlineFailure<T>({ credentials }: RequestOptions): ResponseData<T> {
   // Nobody waits for what is sent for a session that ended.
-  if (credentials) return failure('offline', offlineText)
+  if (!credentials) tellOffline()
+  return failure('offline', offlineText)
+}
+
+function tellOffline() {
+  // Forms ask while they are typed: a dialog would swallow the next letters.
+  if (isAtText()) return toast(offlineText)
   if (!toldOffline) void notice(offlineText)
   toldOffline = true
   setTimeout(() => { toldOffline = false }, offlinePause)
-  return failure('offline', offlineText)
 }
 
 function openPermissionPage() {

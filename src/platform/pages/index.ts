@@ -1,4 +1,5 @@
 export { parseTarget, type Query, type Target } from './address.ts'
+export { isAtText } from './keyboard.ts'
 export { closeOnBack, closeOutside } from './layers.ts'
 export {
   onBackPress, onHide, onLoad, onPullDownRefresh, onReachBottom, onReady, onShow, onTabTap, onTitleButton, onUnload,
