@@ -120,7 +120,7 @@ test('a rule runs on three customers, and a field of three others is changed', a
   await button('确定').click()
   await shows('请填写修改内容')
   await screen.getByText('请填写', { exact: true }).click()
-  await screen.getByText('已流失').last().click()
+  await screen.getByRole('dialog', { name: '修改内容' }).getByText('已流失').click()
   await button('确认').click()
   await button('确定').click()
   await button('确定').last().click()
