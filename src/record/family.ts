@@ -164,6 +164,8 @@ export interface OpenRecord extends Readonly<RecordContent> {
   load(): Promise<boolean>
   /** After a change; what is shown stays until the answer is there. */
   reload(): Promise<boolean>
+  /** When it comes back into view: colleagues may have taken it further. */
+  catchUp(): void
   openTab(tab: RecordTab): void
 }
 

@@ -62,6 +62,13 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     return reply
   }
 
+  function catchUp() {
+    if (state.value !== 'shown' || isOutdated.value) return
+    if (!steps.value.length && !progress.value.length) return
+    void readProgress()
+    void readSteps()
+  }
+
   async function readApproval() {
     const { success, data } = await settingOf(entity)
     if (success && data.isUseAuditFlow) await approval.load()
@@ -78,7 +85,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   }
 
   return reactive({
-    family, entity, id, title, state, isOutdated, failure, layout, progress, steps, load, reload,
+    family, entity, id, title, state, isOutdated, failure, layout, progress, steps, load, reload, catchUp,
     setting: computed(() => settings[entity]),
     rights: computed(() => rights[entity]),
     approval: computed(() => settings[entity]?.isUseAuditFlow ? approval : undefined),

@@ -10,7 +10,12 @@ export function mention(text: string, { chosen, removed }: Pick<PeopleChoice, 'c
     return name === undefined ? `@${piece}` : piece.slice(name.length + 1)
   })
   const left = [start, ...kept].join('')
-  const added = chosen.map(({ name }) => name).filter(name => !left.includes(name))
+  const names = chosen.map(({ name }) => name)
+  const added = names.filter(name => {
+    // "张伟" is not yet mentioned with "张伟明".
+    const longer = names.filter(each => each !== name && each.includes(name))
+    return !longer.reduce((text, each) => text.replaceAll(each, ''), left).includes(name)
+  })
   added.sort((one, other) => Number(other === wholeCompany) - Number(one === wholeCompany))
   return left + added.map(name => `@${name}`).join(' ')
 }
