@@ -23,8 +23,6 @@ import { presentPlace } from '@/fields/location/presentPlace.ts'
 import type { EntityLayout } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 
-export type { OpenForm } from './family.ts'
-
 /** Formulas, scripts and mappings that set off one another end here. */
 const longestChain = 20
 

@@ -10,8 +10,6 @@ import { type ProgressEntry, req_GetProgress, req_GetStep, type WorkflowStep } f
 import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
 import { type EntityField, type EntityRecordData, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
-export type { OpenRecord } from './family.ts'
-
 export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord, 'family' | 'entity' | 'id' | 'title'>): OpenRecord {
   const state = ref<OpenRecord['state']>('loading')
   const failure = shallowRef<ResponseData>()

@@ -1,5 +1,4 @@
-import type { Change, OpenForm, Place } from '../family.ts'
-import type { Effect } from './followUps.ts'
+import type { Change, Effect, OpenForm, Place } from '../family.ts'
 import { getProductInventory } from '@/services/universal/trade.ts'
 
 /** Products that are kept by batches leave from the one that the server names. `place` is where the product stands. */

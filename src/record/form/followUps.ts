@@ -1,8 +1,6 @@
 import { onScopeDispose } from 'vue'
 import type { Cause, FollowUps } from '../family.ts'
 
-export type { Effect, FollowUps } from '../family.ts'
-
 const inherited: Partial<Record<Cause, Cause>> =
   { owner: 'mapped', default: 'mapped', parent: 'mapped', copied: 'mapped', mapped: 'mapped', brought: 'brought' }
 

@@ -1,6 +1,6 @@
 import { computed } from 'vue'
-import type { Change, OpenForm, Place } from '../family.ts'
-import { causeAfter, type Effect, type FollowUps } from './followUps.ts'
+import type { Change, Effect, FollowUps, OpenForm, Place } from '../family.ts'
+import { causeAfter } from './followUps.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { req_formulaExecute } from '@/services/universal/forms.ts'
 import { regGetField } from '@/utils/tools/serverTexts.ts'

@@ -1,5 +1,5 @@
-import type { Cause, Change, OpenForm, Question } from '../family.ts'
-import { causeAfter, type Effect, type FollowUps } from './followUps.ts'
+import type { Cause, Change, Effect, FollowUps, OpenForm, Question } from '../family.ts'
+import { causeAfter } from './followUps.ts'
 import { isBlank } from './formLines.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
 import { enterText, mergeField } from '@/fields/fieldType.ts'

@@ -1,7 +1,6 @@
 import { watch } from 'vue'
 import { layoutRules } from '../entities.ts'
-import type { OpenForm, RecordForm } from '../family.ts'
-import type { FollowUps } from './followUps.ts'
+import type { FollowUps, OpenForm, RecordForm } from '../family.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { sentText } from '@/fields/fieldType.ts'
 import { toast } from '@/platform/index.ts'

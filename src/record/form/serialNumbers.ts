@@ -1,5 +1,4 @@
-import type { OpenForm } from '../family.ts'
-import type { FollowUps } from './followUps.ts'
+import type { FollowUps, OpenForm } from '../family.ts'
 import type { FormControl } from '@/fields/control.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 import { isSerial } from '@/services/universal/trade.ts'
