@@ -1,10 +1,8 @@
-import type { Question, RecordFamily } from '../family.ts'
+import type { RecordFamily } from '../family.ts'
 import { hasChanges } from '../form/checks.ts'
 import { isNoDouble } from '../form/doubles.ts'
 import { may, recordMenu } from '../menu/index.ts'
-import { universal } from './universal.ts'
-
-const both: readonly Question[] = ['relations', 'mapping']
+import { both, universal } from './universal.ts'
 
 /** What is done with accounts of users, and with customers in their pools. */
 const ofOthers = ['tc', 'disableUser', 'userReset', 'userUnlink']

@@ -1,13 +1,10 @@
-import type { Asks, Question, RecordFamily } from '../family.ts'
+import type { RecordFamily } from '../family.ts'
 import { hasChanges } from '../form/checks.ts'
 import { isNoDouble } from '../form/doubles.ts'
-import { customerMenu } from './customer.ts'
+import { customer, customerMenu } from './customer.ts'
 import { universal } from './universal.ts'
 
-const both: readonly Question[] = ['relations', 'mapping']
-const asks: Asks = {
-  owner: both, default: both, parent: both, mapped: both, chosen: both, mappedByChoice: both, cascadedByChoice: both,
-}
+const { asks } = customer.form
 
 /** Names are joined by an underscore. */
 export const joinNames = (formula: string) => universal.formula(formula, false).replace(/\.(?=[a-z_])/gi, '_')

@@ -1,7 +1,10 @@
-import type { RecordFamily } from '../family.ts'
+import type { Question, RecordFamily } from '../family.ts'
 import { canBeReached, hasLines } from '../form/checks.ts'
 import { isNoDouble } from '../form/doubles.ts'
 import { recordMenu } from '../menu/index.ts'
+
+/** What a record means for the fields around it: what they offer, and what they hold. */
+export const both: readonly Question[] = ['relations', 'mapping']
 
 export const universal: RecordFamily = {
   routes: { detail: '/views/universal/detail/universal-detail', form: '/views/universal/detail/universal-control', step: '/views/universal/process/universal-process' },
@@ -20,8 +23,8 @@ export const universal: RecordFamily = {
       parent: ['mapping', 'mainData'],
       stored: ['filters'],
       copied: ['filters'],
-      chosen: ['relations', 'mapping', 'lines'],
-      mapped: ['relations', 'mapping', 'lines'],
+      chosen: [...both, 'lines'],
+      mapped: [...both, 'lines'],
       cascadedByChoice: ['relations'],
     },
     demands: 'editable',
@@ -35,7 +38,7 @@ export const universal: RecordFamily = {
     submits: true,
   },
   step: {
-    asks: { owner: ['mainData'], default: ['mainData'], stored: ['filters'], chosen: ['relations', 'mapping'] },
+    asks: { owner: ['mainData'], default: ['mainData'], stored: ['filters'], chosen: both },
     demands: 'editable',
     quick: true,
   },

@@ -1,14 +1,12 @@
-import type { Question, RecordFamily } from '../../family.ts'
+import type { RecordFamily } from '../../family.ts'
 import { isNoDouble } from '../../form/doubles.ts'
 import { joinNames } from '../product.ts'
-import { universal } from '../universal.ts'
+import { both, universal } from '../universal.ts'
 import { tradeMenu } from './menu.ts'
 import { scaleLines } from './quantities.ts'
 import { lockSettledFields } from './settledFields.ts'
 import { isInStock } from './stockCheck.ts'
 import { followInvoiceType } from './taxRate.ts'
-
-const both: readonly Question[] = ['relations', 'mapping']
 
 /** A product or a record brought them, wherever the layout lets nobody type them. */
 const settledInNew = ['c__chanpinmingcheng', 'c__jibendanwei', 'c__lingliaocangku', 'c__danwei']
