@@ -22,6 +22,9 @@ interface Step {
   save(call: UserCall, found: Found): string
 }
 
+/** Whatever has such a record, has this step behind it. */
+const done: Pick<Step, 'isFinished' | 'save'> = { isFinished: () => true, save: () => '' }
+
 const hasStatus = (...statuses: string[]) => (order: Values) => statuses.includes(order.c__dingdanzhuangtai!)
 
 const orderFields = 'accountId orderDate c__jiaohuoriqi c__jiesuanfangshi c__youhui description owningUser'
@@ -30,8 +33,7 @@ const orderSteps: Record<string, Step> = {
   enter: {
     name: '录入订单',
     fields: orderFields,
-    isFinished: () => true,
-    save: () => { throw new Refusal('该步骤已完成') },
+    ...done,
   },
   confirm: {
     name: '确认订单',
@@ -64,8 +66,7 @@ const customerSteps: Record<string, Step> = {
   contact: {
     name: '初步接触',
     fields: 'accountName c__kehujibie phone owningUser',
-    isFinished: () => true,
-    save: () => { throw new Refusal('该步骤已完成') },
+    ...done,
   },
   needs: {
     name: '需求确认',
@@ -109,8 +110,7 @@ const productSteps: Record<string, Step> = {
   list: {
     name: '建档',
     fields: 'productName subjectId c__guige c__danwei c__gongyingshang description owningUser',
-    isFinished: () => true,
-    save: () => { throw new Refusal('该步骤已完成') },
+    ...done,
   },
   reprice: {
     name: '调价',
