@@ -4,18 +4,12 @@ import type { FollowUps, OpenForm, RecordForm } from '../family.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { sentText } from '@/fields/fieldType.ts'
 import { toast } from '@/platform/index.ts'
-import type { EntityLayout } from '@/services/universal/entities.ts'
 import { type LayoutRule, req_layoutRules_verify, type RuleAction } from '@/services/universal/forms.ts'
 
-/** The rules of a layout. What is asked while a record is saved is 0, while it is typed 1; rules of type 2 count for both. */
-interface RuleTable {
-  layoutId: string
-  rules: readonly LayoutRule[]
-}
-
+/** What is asked while a record is saved is 0, while it is typed 1; rules of type 2 count for both. */
 type Moment = 0 | 1
 
-const noRules: RuleTable = { layoutId: '', rules: [] }
+const isFor = (moment: Moment) => ({ type }: LayoutRule) => type === moment || type === 2
 
 /** How long the user has to pause in typing before the rules are checked. */
 const pause = 500
@@ -25,34 +19,32 @@ const pause = 500
  * question whether they let the user save; it comes first, because some rules say what is demanded.
  */
 export function followRules(form: OpenForm, followUps: FollowUps): () => Promise<boolean> {
-  const { rules: kind } = form.family.form
-  let ownRules = noRules
-  let lineRules = noRules
+  const { effects, values } = form.family.form.rules
 
-  const rulesAt = (line?: string) => line === undefined ? ownRules : lineRules
-  const lineKeys = () => form.lines.list.map(({ key }) => key)
+  const layoutOf = (line?: string) => (line === undefined ? form.layout?.layoutId : form.layout?.detailLayoutId) ?? ''
+  const rulesAt = (line?: string) => layoutRules.known[layoutOf(line)] ?? []
+  /** The form itself, and its lines. */
+  const places = () => [undefined, ...form.lines.list.map(({ key }) => key)]
+  const checkAll = () => places().forEach(line => check(line))
 
   // Known rules are checked at once, while they are asked for again: they may hide what the form shows already.
   watch(() => form.layout, async layout => {
-    const known = [layout?.layoutId, layout?.detailLayoutId].filter(id => id && layoutRules.known[id]) as string[]
-    load(layout)
+    const ids = [layout?.layoutId, layout?.detailLayoutId].flatMap(id => id || [])
+    const known = ids.filter(id => layoutRules.known[id])
+    followUps.plan('rules of the layout', 0, async () => {
+      await Promise.all(ids.map(layoutRules.of))
+      return checkAll
+    })
     const changed = await Promise.all(known.map(layoutRules.renew))
-    if (changed.includes(true) && form.layout === layout) load(layout)
+    if (changed.includes(true)) checkAll()
   })
 
-  function load(layout?: EntityLayout) {
-    followUps.plan('rules of the layout', 0, async () => {
-      [ownRules, lineRules] = await Promise.all([rulesOf(layout?.layoutId), rulesOf(layout?.detailLayoutId)])
-      return () => [undefined, ...lineKeys()].forEach(line => check(line))
-    })
-  }
-
-  watch(lineKeys, (keys, before) => {
-    for (const line of keys) if (!before.includes(line)) check(line)
+  watch(places, (present, before) => {
+    for (const line of present) if (!before.includes(line)) check(line)
   })
 
   form.onChange(({ field, line, cause }) => {
-    const isRead = rulesFor(rulesAt(line), 1).some(({ conditions }) => conditions.filters.some(({ fieldName }) => fieldName === field))
+    const isRead = rulesAt(line).filter(isFor(1)).some(({ conditions }) => conditions.filters.some(({ fieldName }) => fieldName === field))
     if (isRead) check(line, cause === 'entered' ? pause : 0)
   })
 
@@ -64,32 +56,25 @@ export function followRules(form: OpenForm, followUps: FollowUps): () => Promise
   }
 
   async function ask(moment: Moment, line?: string): Promise<RuleAction[]> {
-    const { layoutId, rules } = rulesAt(line)
-    if (!rulesFor(rulesAt(line), moment).length) return []
-    const { success, data } = await req_layoutRules_verify({ layoutId, type: moment }, comparedValues(form.controls(line), kind.values))
+    const rules = rulesAt(line)
+    if (!rules.some(isFor(moment))) return []
+    const query = { layoutId: layoutOf(line), type: moment }
+    const { success, data } = await req_layoutRules_verify(query, comparedValues(form.controls(line), values))
     return success ? data.flatMap(id => rules.find(({ layoutRuleId }) => layoutRuleId === id)?.actions ?? []) : []
   }
 
   const obey = (actions: readonly RuleAction[], line?: string) =>
-    applyRules(actions, form.controls(line), kind.effects, line === undefined ? form.sections[0]?.controls : undefined)
+    applyRules(actions, form.controls(line), effects, line === undefined ? form.sections[0]?.controls : undefined)
 
   return async () => {
-    const places = [undefined, ...lineKeys()]
-    const actions = await Promise.all(places.map(line => ask(0, line)))
-    const [own, ...ofLines] = actions.map((fired, index) => obey(fired, places[index]))
+    const asked = places()
+    const actions = await Promise.all(asked.map(line => ask(0, line)))
+    const [own, ...ofLines] = actions.map((fired, index) => obey(fired, asked[index]))
     const message = own || ofLines.map((text, index) => text && `第${index + 1}条明细：${text} `).join('')
     toast(message, 2500)
     return !message
   }
 }
-
-async function rulesOf(layoutId = ''): Promise<RuleTable> {
-  if (!layoutId) return noRules
-  const { success, data } = await layoutRules.of(layoutId)
-  return success ? { layoutId, rules: data } : noRules
-}
-
-const rulesFor = ({ rules }: RuleTable, moment: Moment) => rules.filter(({ type }) => type === moment || type === 2)
 
 /** What is compared by what is stored of it. */
 const storedTypes = { stored: ['reference', 'referencelist', 'picklist'], shown: ['referencelist'] }
