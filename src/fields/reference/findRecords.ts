@@ -17,8 +17,10 @@ export const shownFields = ({ nameField = '', showFields = '' }: Reference) =>
   [...new Set([nameField, ...showFields.split(',')])].filter(Boolean)
 
 /** A page of the records that a reference field may hold; null once the user knows why there is none. */
-export async function findRecords(reference: Reference, { keyword = '', page = 1, group = '' } = {}): Promise<FoundRecord[] | null> {
-  const { name, entity, to = '', referenceFilterCondition: narrowed } = reference
+export async function findRecords(
+  reference: Reference, { keyword = '', page = 1, group = '' } = {}, narrowed = reference.referenceFilterCondition,
+): Promise<FoundRecord[] | null> {
+  const { name, entity, to = '' } = reference
   const fields = shownFields(reference)
   const condition = writeCondition({
     type: 'AND',

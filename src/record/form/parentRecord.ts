@@ -17,7 +17,7 @@ export async function belongToParent(form: OpenForm, { referenceFieldName = '', 
   const control = form.control({ field })
   if (!control || !relevantKey) return
   const isParent: FilterGroup = { type: 'AND', filters: [{ fieldName: relevantKey, operator: '=', value: relevantId }] }
-  const [parent] = await findRecords({ ...control, referenceFilterCondition: isParent }) ?? []
+  const [parent] = await findRecords(control, {}, isParent) ?? []
   isOffered = !!parent
   if (parent && !control.g_fieldValue) form.change({ field }, chosenValue(control, [parent]), { cause: 'parent' })
 }
