@@ -62,6 +62,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
 
   function catchUp() {
     if (state.value !== 'shown' || isOutdated.value) return
+    if (approval.flow) void approval.load()
     if (!steps.value.length && !progress.value.length) return
     void readProgress()
     void readSteps()
