@@ -1,0 +1,123 @@
+import type { Cause, Change, Effect, OpenForm } from '../family.ts'
+import { causeAfter } from './followUps.ts'
+import { isBlank } from './formLines.ts'
+import type { FieldValue, FormControl } from '@/fields/control.ts'
+import { enterText, mergeField } from '@/fields/fieldType.ts'
+import type { CascadeEntry, MappingEntry } from '@/services/universal/forms.ts'
+
+/** What brings lines along with a record. */
+type Source = 'lines' | 'mapping'
+
+/**
+ * What a record in a reference field does to the form, or to the line that the reference stands in. `change` is how it came
+ * there. What was filled since stays.
+ */
+export function createRecordEffects(form: OpenForm) {
+  /** When each field was last filled, counted in changes by users, formulas and scripts. What follows from one is as old as that. */
+  const filled = new WeakMap<FormControl, number>()
+  let changes = 0
+  /** When the record came that has its effects now. */
+  let present = 0
+  /** The keys of the lines that came with a record. */
+  const brought = new Map<string, readonly string[]>()
+
+  form.onChange(({ control, cause }) => {
+    filled.set(control, cause === 'entered' || cause === 'chosen' ? ++changes : present)
+  })
+
+  function put({ line, cause, chain }: Change, field: string, value: FieldValue, byChoice: Cause) {
+    const control = form.control({ field, line })
+    if (!control || filled.get(control)! > present) return
+    form.change({ field, line }, value, { cause: causeAfter(cause, byChoice), chain: chain + 1 })
+  }
+
+  /** Without a record, fields offer all that they may hold. */
+  function narrow({ line }: Change, id: string | undefined, cascade: readonly CascadeEntry[]) {
+    for (const { associateField: field = '', relationField: fieldName = '' } of cascade) {
+      const control = form.control({ field, line })
+      if (control) control.referenceFilterCondition = id ? { type: 'AND', filters: [{ fieldName, operator: '=', value: id }] } : undefined
+    }
+  }
+
+  function relate(change: Change, id: string | undefined, cascade: readonly CascadeEntry[]) {
+    narrow(change, id, cascade)
+    for (const { mainField, result } of cascade) {
+      const [first] = result ?? []
+      if (!mainField) continue
+      if (first) put(change, mainField, { g_value: first.name, g_fieldValue: first.id }, 'cascadedByChoice')
+      else if (result && change.cause === 'cascadedByChoice') put(change, mainField, nothing, 'cascadedByChoice')
+    }
+  }
+
+  /** What belonged to the record that was there before goes with it, unless the same choice filled it anew. */
+  function release(change: Change, cascade: readonly CascadeEntry[]) {
+    narrow(change, '', cascade)
+    for (const { associateField: field = '' } of cascade) {
+      const control = form.control({ field, line: change.line })
+      if (control && filled.get(control) !== present) put(change, field, nothing, 'cascadedByChoice')
+    }
+  }
+
+  function fill(change: Change, entries: readonly MappingEntry[]) {
+    for (const entry of entries) {
+      const control = form.control({ field: entry.destName, line: change.line })
+      // A line that came with an order keeps the order's price, not that of the product.
+      const isTold = change.mapping && control?.g_fieldValue
+      if (control && !isTold) put(change, entry.destName, mappedValue(control, entry), 'mappedByChoice')
+    }
+    const lines = entries.flatMap(({ details }) => details ?? [])
+    if (change.line === undefined) bring(change, 'mapping', lines, entries)
+  }
+
+  function dropFrom(source: Source, field: string) {
+    const keys = brought.get(`${source} ${field}`)
+    form.lines.list.filter(({ key }) => keys?.includes(key)).forEach(form.lines.remove)
+  }
+
+  /** Lines take the place of those that came with an earlier record of the field, and of what was left blank. */
+  function bring(change: Change, source: Source, lines: readonly MappingEntry[][], mapping: readonly MappingEntry[]) {
+    dropFrom(source, change.field)
+    if (lines.length) form.lines.list.filter(isBlank).forEach(form.lines.remove)
+    brought.set(`${source} ${change.field}`, lines.map(entries => {
+      const { key: line } = form.lines.add()
+      for (const entry of entries) relate({ ...change, line, cause: 'brought' }, entry.destValue, relationsIn(entry))
+      for (const entry of entries) {
+        const control = form.control({ field: entry.destName, line })
+        // What follows from a record comes with it, or is asked for.
+        const cause = entry.cascade ? 'brought' : 'cascadedByChoice'
+        if (control) form.change({ field: entry.destName, line }, mappedValue(control, entry), { cause, chain: change.chain + 1, mapping })
+      }
+      return line
+    }))
+  }
+
+  return {
+    narrow, relate, release, fill, bring,
+    /** The lines that came with a record of the field. */
+    drop(field: string) {
+      dropFrom('lines', field)
+      dropFrom('mapping', field)
+    },
+    /** Applies what the server answers about the record that the field holds now, however late that comes. */
+    about(control: FormControl) {
+      const then = filled.get(control)!
+      return (answers: readonly Effect[]) => {
+        present = then
+        for (const happen of answers) happen?.()
+      }
+    },
+  }
+}
+
+const nothing: FieldValue = { g_value: '', g_fieldValue: '' }
+
+export const relationsIn = ({ cascade = [] }: MappingEntry) => Array.isArray(cascade) ? cascade : cascade.cascade
+
+function mappedValue(control: FormControl, { destName, destValue, destLabel }: MappingEntry): FieldValue {
+  // It keeps its pictures and files.
+  if (control.type === 'docComponent') return enterText(control, destLabel || destValue)
+  // Pictures and files are known by where they are stored, not by a label.
+  const label = Array.isArray(control.g_value) ? '' : destLabel
+  const { g_value, g_fieldValue, lnglat } = mergeField(control, { fieldName: destName, fieldValue: destValue, label })
+  return { g_value, g_fieldValue, lnglat }
+}
