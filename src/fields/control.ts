@@ -59,4 +59,7 @@ export interface FormControl extends LayoutCell {
 /** What changes when a field gets another value. */
 export type FieldValue = Pick<FormControl, 'g_value' | 'g_fieldValue' | 'lnglat' | 'topId' | 'serialData'>
 
+export const valueOf = ({ g_value, g_fieldValue, lnglat, topId, serialData }: FormControl): FieldValue =>
+  ({ g_value, g_fieldValue, lnglat, topId, serialData })
+
 export const plainText = (text = ''): FieldValue => ({ g_value: text, g_fieldValue: text })

@@ -1,6 +1,6 @@
-import { computed, inject, type InjectionKey, onScopeDispose, provide, reactive, ref, shallowReactive, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { newLayouts } from './entities.ts'
-import type { Cause, Change, FormLines, FormPurpose, FormStep, OpenForm, Place, SaveCheck, StoredLine } from './family.ts'
+import type { Cause, Change, FormLine, FormLines, FormPurpose, FormStep, OpenForm, Place, SaveCheck, StoredLine } from './family.ts'
 import { searchByCode } from './form/codeSearch.ts'
 import { createFollowUps } from './form/followUps.ts'
 import { runFormulas } from './form/formulas.ts'
@@ -8,16 +8,17 @@ import { createFormLines, isBlank } from './form/formLines.ts'
 import { formSections } from './form/formSections.ts'
 import { useMissingRecord } from './form/missingRecord.ts'
 import { followReferences } from './form/references.ts'
-import { createRegistry } from './form/registry.ts'
+import { createRegistry, isCompanyName } from './form/registry.ts'
 import { followRules } from './form/rules.ts'
 import { saveForm } from './form/saveForm.ts'
 import { runScripts } from './form/scripts.ts'
 import { countSerialNumbers, holdSerialNumbers } from './form/serialNumbers.ts'
 import { createOpenRecord, shownRecord } from './openRecord.ts'
+import { perPage } from './perPage.ts'
 import type { FormSection } from './sections.ts'
 import { readLines } from './storedLines.ts'
 import type { ResponseData } from '@/core/request/types.ts'
-import type { FieldValue, FormControl } from '@/fields/control.ts'
+import { type FieldValue, type FormControl, valueOf } from '@/fields/control.ts'
 import { enterText, sentText } from '@/fields/fieldType.ts'
 import { presentPlace } from '@/fields/location/presentPlace.ts'
 import type { EntityLayout } from '@/services/universal/entities.ts'
@@ -81,55 +82,64 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
 
   const isSent = (inLine: boolean) => (control: FormControl) => !!family.form.sendsLocked?.(control, purpose, inLine)
 
+  /** Fills the form. A layout that comes anew takes nothing from what the form holds by then. */
   function build(built: EntityLayout, fields?: readonly EntityField[], storedLines: readonly StoredLine[] = []) {
     const held = controls()
     const builtSections = formSections(built, purpose, fields, isSent(false))
-    for (const section of builtSections) {
-      section.controls = section.controls.map(control => renewed(held.find(({ name }) => name === control.name), control))
-    }
+    for (const section of builtSections) section.controls = section.controls.map(control => renewed(control, held))
     layout.value = built
     sections.value = builtSections
     for (const control of controls()) {
+      equip(control)
       if (purpose === 'edit' && demands !== 'editable') control.req &&= !!fields?.some(({ fieldName }) => fieldName === control.name)
     }
-    start(controls(), purpose, undefined, held)
-    // Lines that were typed meanwhile stay.
-    if (!lines.value.list.every(isBlank)) return
-    lines.value = createFormLines(
-      step || family.hasLines ? built.hasDetail : undefined, purpose, storedLines,
-      (line, why) => start(line.controls, why, line.key),
-      isSent(true),
-    )
+    start(controls().filter(control => !held.includes(control)), purpose)
+    if (lines.value.list.every(isBlank)) buildLines(built, storedLines)
+  }
+
+  function buildLines({ hasDetail, areas }: EntityLayout, stored: readonly StoredLine[]) {
+    lines.value = createFormLines(step || family.hasLines ? hasDetail : undefined, purpose, stored, startLine, isSent(true))
     for (const [index, line] of lines.value.list.entries()) {
-      if (line.id && family.lines.numbers) holdSerialNumbers(line.controls, storedLines[index]!.fields)
-      const begin = () => start(line.controls, purpose, line.key)
+      if (line.id && family.lines.numbers) holdSerialNumbers(line.controls, stored[index]!.fields)
       // What the fields of a stored line offer is of interest once somebody opens it.
-      if (line.isOpen || purpose !== 'edit') begin()
-      else watch(() => line.isOpen, begin, { once: true })
+      if (line.isOpen || purpose !== 'edit') startLine(line, purpose)
+      else watch(() => line.isOpen, () => startLine(line, purpose), { once: true })
     }
-    const beginsWithLine = purpose === 'new' && !step && family.lines.switches && built.areas[0]?.packUpDetail
+    const beginsWithLine = purpose === 'new' && !step && family.lines.switches && areas[0]?.packUpDetail
     if (beginsWithLine && lines.value.entity) lines.value.add()
   }
 
-  /** Reports what a form or a line starts with, except for what it held before. */
-  function start(started: readonly FormControl[], why: FormPurpose, line?: string, held: readonly FormControl[] = []) {
+  function startLine({ key, controls: started }: FormLine, why: FormPurpose) {
     for (const control of started) {
-      control.selectionFinalLevel &&= family.form.lastLevel
-      if (line !== undefined && !family.hasLines) Object.assign(control, { verify_denyEdit: !control.g_denyEdit, g_denyEdit: true })
-      if (control.dynamicScript) control.onOffer = event => onOffer?.({ field: control.name, line }, event)
-      if (isCompanyName(control)) control.onLookUp = accountName => form.registry.GS_DEFINE_QUERY({ accountName })
-      if (held.includes(control)) continue
+      equip(control, key)
+      if (!family.hasLines) Object.assign(control, { verify_denyEdit: !control.g_denyEdit, g_denyEdit: true })
+    }
+    start(started, why, key)
+  }
+
+  /** What a field can do in this form alone. */
+  function equip(control: FormControl, line?: string) {
+    control.selectionFinalLevel &&= family.form.lastLevel
+    if (control.dynamicScript) control.onOffer = event => onOffer?.({ field: control.name, line }, event)
+    if (isCompanyName(control)) control.onLookUp = accountName => form.registry.GS_DEFINE_QUERY({ accountName })
+  }
+
+  /** Reports what a form or a line starts with. */
+  function start(started: readonly FormControl[], why: FormPurpose, line?: string) {
+    for (const control of started) {
+      const place = { field: control.name, line }
       const cause = why === 'edit' ? 'stored' : why === 'copy' ? 'copied' : control.name === 'owningUser' ? 'owner' : 'default'
-      if (control.g_fieldValue) report({ field: control.name, line, control, cause, before: {}, chain: 0 })
-      // Whoever has a step before them stands where it is done.
-      const isDoneHere = step && line === undefined && control.canUpdate
-      if (control.autoLocation && (why !== 'edit' || isDoneHere)) void locate({ field: control.name, line }, why === 'edit' ? 'entered' : 'default')
+      if (control.g_fieldValue) report({ ...place, control, cause, before: {}, chain: 0 })
+      if (control.autoLocation) void locate(place, control, why)
     }
   }
 
-  async function locate(place: Place, cause: Cause) {
+  /** A new record says where it was made. Whoever has a step before them stands where that is done. */
+  async function locate(place: Place, { canUpdate }: FormControl, why: FormPurpose) {
+    const isStored = why === 'edit'
+    if (isStored && !(step && place.line === undefined && canUpdate)) return
     const found = await presentPlace()
-    if (found) change(place, found, { cause })
+    if (found) change(place, found, { cause: isStored ? 'entered' : 'default' })
   }
 
   const ownControls = computed(() => sections.value.flatMap(section => section.controls))
@@ -142,9 +152,8 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const change: OpenForm['change'] = (place, value, { cause = 'entered', chain = 0, mapping } = {}) => {
     const changed = control(place)
     if (!changed || isClosed) return
+    const before = valueOf(changed)
     const next = typeof value === 'string' ? enterText(changed, value) : value
-    const { g_value, g_fieldValue, lnglat, topId, serialData } = changed
-    const before = { g_value, g_fieldValue, lnglat, topId, serialData }
     if (holds(before, next) && cause !== 'chosen') return
     if (chain > longestChain) return console.error('The changes of a form set off one another without end', place)
     Object.assign(changed, { topId: undefined, serialData: undefined }, next, { mistake: undefined })
@@ -181,37 +190,16 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   return form
 }
 
-/** A field of a form whose layout comes anew goes on with what it holds, also with what is on its way to it. */
-function renewed(held: FormControl | undefined, control: FormControl): FormControl {
-  if (held?.type !== control.type) return control
-  const { g_value, g_fieldValue, lnglat, topId, sentBefore, referenceFilterCondition } = held
-  const content = { g_value, g_fieldValue, lnglat, topId, sentBefore, referenceFilterCondition }
-  return Object.assign(held, { hidden: undefined, verify_denyEdit: undefined }, control, content)
+/** The field that the form has already, with all that it holds, and that is on its way to it. */
+function renewed(control: FormControl, held: readonly FormControl[]): FormControl {
+  const before = held.find(({ name, type }) => name === control.name && type === control.type)
+  if (!before) return control
+  const { sentBefore, referenceFilterCondition } = before
+  const content = { ...valueOf(before), sentBefore, referenceFilterCondition }
+  return Object.assign(before, { hidden: undefined, verify_denyEdit: undefined }, control, content)
 }
 
 const holds = (value: FieldValue, next: FieldValue) =>
   Object.entries(next).every(([slot, content]) => value[slot as keyof FieldValue] === content)
 
-/** The name under which a customer is registered. */
-const isCompanyName = ({ entity, name, type }: FormControl) => entity === 'Account' && name === 'accountName' && type === 'text'
-
-const openFormKey: InjectionKey<OpenForm> = Symbol('open form')
-
-const openForms = shallowReactive<OpenForm[]>([])
-
-/** The open form above all others. */
-export const topForm = computed(() => openForms.at(-1))
-
-/** For the page of the form. */
-export function provideOpenForm(form: OpenForm) {
-  provide(openFormKey, form)
-  openForms.push(form)
-  onScopeDispose(() => openForms.splice(openForms.indexOf(form), 1))
-}
-
-/** The form of the page that the calling component stands on. */
-export function useOpenForm(): OpenForm {
-  const form = inject(openFormKey)
-  if (!form) throw new Error('useOpenForm() is for parts of a form')
-  return form
-}
+export const { top: topForm, provide: provideOpenForm, use: useOpenForm } = perPage<OpenForm>('open form')

@@ -1,7 +1,8 @@
-import { computed, inject, type InjectionKey, onScopeDispose, provide, reactive, ref, shallowReactive, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import { createApproval } from './approval/approval.ts'
 import { rights, rightsOn, settingOf, settings } from './entities.ts'
 import type { OpenRecord } from './family.ts'
+import { perPage } from './perPage.ts'
 import { recordContent } from './recordContent.ts'
 import { createRecordTabs } from './recordTabs.ts'
 import type { ResponseData } from '@/core/request/types.ts'
@@ -106,26 +107,9 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
 const withoutPassword = (field: EntityField): EntityField =>
   field.fieldName === 'password' ? { ...field, label: '******', fieldValue: '' } : field
 
-const openRecordKey: InjectionKey<OpenRecord> = Symbol('open record')
-const openRecords = shallowReactive<OpenRecord[]>([])
-
-/** The open record above all others. */
-export const topRecord = computed(() => openRecords.at(-1))
+const openRecords = perPage<OpenRecord>('open record')
+export const { top: topRecord, provide: provideOpenRecord, use: useOpenRecord } = openRecords
 
 /** The record as one of the open pages shows it; none that may have changed since. */
 export const shownRecord = (entity: string, id: string) =>
-  openRecords.findLast(record => record.entity === entity && record.id === id && record.state === 'shown' && !record.isOutdated)
-
-/** For the page of the record. */
-export function provideOpenRecord(record: OpenRecord) {
-  provide(openRecordKey, record)
-  openRecords.push(record)
-  onScopeDispose(() => openRecords.splice(openRecords.indexOf(record), 1))
-}
-
-/** The record of the page that the calling component stands on. */
-export function useOpenRecord(): OpenRecord {
-  const record = inject(openRecordKey)
-  if (!record) throw new Error('useOpenRecord() is for parts of a record page')
-  return record
-}
+  openRecords.all.findLast(record => record.entity === entity && record.id === id && record.state === 'shown' && !record.isOutdated)

@@ -2,10 +2,14 @@ import { reactive } from 'vue'
 import type { OpenForm, Registry } from '../family.ts'
 import { enterRead } from './aiFormData.ts'
 import { tell } from '@/core/tell.ts'
+import type { FormControl } from '@/fields/control.ts'
 import { navigateBack, navigateTo, rememberPage, whileLoading } from '@/platform/index.ts'
 import { req_GetBusinessInfo, req_GetEnableBusinessInfo, req_QueryBusinessInfoList } from '@/services/customerGrid.ts'
 
 interface RegistryField { name: string; label: string; value: string }
+
+/** The name under which a customer is registered. */
+export const isCompanyName = ({ entity, name, type }: FormControl) => entity === 'Account' && name === 'accountName' && type === 'text'
 
 /** Looks companies up in the public register, and takes over what it knows of one. */
 export function createRegistry(form: () => OpenForm): Registry {

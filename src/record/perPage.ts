@@ -1,0 +1,24 @@
+import { computed, inject, type InjectionKey, onScopeDispose, provide, shallowReactive } from 'vue'
+
+/** What each page of a kind has open. Its parts use that; whoever stands elsewhere finds the one above all others. */
+export function perPage<T extends object>(name: string) {
+  const key: InjectionKey<T> = Symbol(name)
+  const all = shallowReactive<T[]>([])
+
+  return {
+    all,
+    top: computed(() => all.at(-1)),
+    /** For the page. */
+    provide(opened: T) {
+      provide(key, opened)
+      all.push(opened)
+      onScopeDispose(() => all.splice(all.indexOf(opened), 1))
+    },
+    /** For its parts. */
+    use(): T {
+      const opened = inject(key)
+      if (!opened) throw new Error(`There is no ${name} on this page`)
+      return opened
+    },
+  }
+}
