@@ -29,7 +29,7 @@ test('a decision arrives with everything that was written, and only once all of 
   await button('确定（1）').click()
 
   const send = () => screen.getByRole('dialog').getByRole('button', { name: '审批' }).click()
-  await button('同意').click()
+  await button('同意').dblClick()
   const opinion = screen.getByRole('textbox', { name: '审批意见' })
   await expect.element(opinion).toHaveFocus()
   await opinion.fill('价格没有问题')
