@@ -192,6 +192,9 @@ export function define(definition: Definition): Entity {
   return { ...definition, form, fields }
 }
 
+/** The rights on what clerks see, but leave to others. */
+export const mayRead = { clerk: { sees: 'all', may: [] } } as const
+
 const kind = (type: string) =>
   (name: string, label: string, more: Partial<Field> = {}): Field => ({ name, label, type, ...more })
 

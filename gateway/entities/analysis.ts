@@ -1,4 +1,6 @@
-import { date, datetime, define, type Field, int, mobilephone, money, picklist, reference, text } from '../engine/model.ts'
+import {
+  date, datetime, define, type Field, int, mayRead, mobilephone, money, picklist, reference, text,
+} from '../engine/model.ts'
 import type { Values } from '../engine/values.ts'
 import { personName } from './customers.ts'
 
@@ -71,7 +73,7 @@ export const analysis = [
     filters: 'c__accountName c__dengji',
     search: 'c__accountName',
     pushedOn: 'c__tuisongshijian',
-    rights: { clerk: { sees: 'all', may: [] } },
+    rights: mayRead,
     records: make => make.list(36, () => ({
       c__accountName: `${make.one(['常州', '无锡', '东莞', '温州'])}${make.one(['力源', '精工', '华通', '永固', '泰和'])}${
         make.one(['电机厂', '五金制品厂', '轴承有限公司', '电子有限公司'])}`,

@@ -1,6 +1,4 @@
-import {
-  date, define, mobilephone, phone, picklist, picture, reference, text, textarea,
-} from '../engine/model.ts'
+import { date, define, mayRead, mobilephone, phone, picklist, picture, reference, text, textarea } from '../engine/model.ts'
 import { idOf, unitsOf, users } from '../organisation/people.ts'
 
 const yesNo = ['是:是', '否:否']
@@ -37,7 +35,7 @@ export const company = [
     columns: 'userName businessUnitId jobTitle mobilePhone email isDisabled',
     filters: 'userName mobilePhone businessUnitId gender',
     search: 'userName mobilePhone',
-    rights: { clerk: { sees: 'all', may: [] } },
+    rights: mayRead,
     records: ({ oid }) => users().filter(user => user.oid === oid).map(({ profile }) => profile),
   }),
   define({
@@ -61,7 +59,7 @@ export const company = [
     columns: 'name c__bumenbaomi unitCode parentBusinessUnitId c__bumenshuxing description',
     filters: 'name unitCode',
     search: 'name',
-    rights: { clerk: { sees: 'all', may: [] } },
+    rights: mayRead,
     records: ({ oid }) => unitsOf(oid).map(([name, parent], index) => ({
       businessUnitId: idOf('030', oid, index),
       name,

@@ -1,5 +1,5 @@
 import {
-  date, datetime, define, location, mobilephone, picklist, picture, reference, text, textarea,
+  date, datetime, define, location, mayRead, mobilephone, picklist, picture, reference, text, textarea,
 } from '../engine/model.ts'
 import { personName } from './customers.ts'
 
@@ -27,7 +27,7 @@ export const conference = [
     columns: 'c__xiangmumingcheng c__kaishiriqi c__zhujianglaoshi',
     filters: 'c__xiangmumingcheng c__kaishiriqi c__zhujianglaoshi',
     search: 'c__xiangmumingcheng',
-    rights: { clerk: { sees: 'all', may: [] } },
+    rights: mayRead,
     records: make => make.list(courses.length, index => ({
       c__xiangmumingcheng: courses[index]!,
       c__kaishiriqi: make.moment(index * 12 - 20, 3),
@@ -93,7 +93,7 @@ export const conference = [
     card: ['c__biaoti', 'c__neirong'],
     columns: 'c__biaoti c__neirong createdOn',
     search: 'c__biaoti',
-    rights: { clerk: { sees: 'all', may: [] } },
+    rights: mayRead,
     records: () => [{
       c__biaoti: '智能制造客户年会邀请函',
       c__neirong: '诚邀您莅临智能制造客户年会，与行业同仁交流产线升级经验，现场可体验新品并领取资料。',

@@ -1,4 +1,4 @@
-import { define, reference, text } from '../engine/model.ts'
+import { define, mayRead, reference, text } from '../engine/model.ts'
 
 /** What codes lead to that people scan at the entrance of a meeting: groups of guests, their sign-ins, and web forms. */
 export const entrance = [
@@ -40,7 +40,7 @@ export const entrance = [
     },
     columns: 'name entityName',
     search: 'name',
-    rights: { clerk: { sees: 'all', may: [] } },
+    rights: mayRead,
     records: () => [{
       outerformId: '110-00000000-0000-0000-0000-000000000001',
       name: '课程签到',

@@ -1,4 +1,4 @@
-import { define, location, phone, picklist, reference, text } from '../engine/model.ts'
+import { define, location, mayRead, phone, picklist, reference, text } from '../engine/model.ts'
 
 /** Customers without an owner wait in pools until somebody claims them. */
 export const pools = [
@@ -11,7 +11,7 @@ export const pools = [
     form: { 基本信息: [text('name', '公海名称', { req: true })] },
     columns: 'name createdOn',
     search: 'name',
-    rights: { clerk: { sees: 'all', may: [] } },
+    rights: mayRead,
     records: () => ['华东', '华南', '长期未跟进'].map(name => ({ name })),
   }),
   define({
@@ -34,6 +34,6 @@ export const pools = [
     columns: 'accountName owningHighSea applyStatus phone owningUser',
     filters: 'accountName owningHighSea phone',
     search: 'accountName phone',
-    rights: { clerk: { sees: 'all', may: [] } },
+    rights: mayRead,
   }),
 ]

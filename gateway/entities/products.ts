@@ -1,4 +1,4 @@
-import { barcode, define, int, money, picklist, picture, reference, text, textarea } from '../engine/model.ts'
+import { barcode, define, int, mayRead, money, picklist, picture, reference, text, textarea } from '../engine/model.ts'
 import { productFlows, submitted } from './flows.ts'
 import { productClasses } from './trees.ts'
 
@@ -59,7 +59,7 @@ export const products = [
       { type: 0, when: [['c__zhuangtai', '=', '2'], ['description', '=', '$NULL$']], error: '停售的产品须填写产品说明' },
     ],
     flows: productFlows,
-    rights: { clerk: { sees: 'all', may: [] } },
+    rights: mayRead,
     records: make => make.list(96, index => {
       const [name] = goods[index % goods.length]!
       const price = priceOf(index)

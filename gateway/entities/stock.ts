@@ -1,16 +1,12 @@
-import {
-  autonumber, date, decimal, define, picklist, picture, reference, text, textarea,
-} from '../engine/model.ts'
+import { autonumber, date, decimal, define, mayRead, picklist, picture, reference, text, textarea } from '../engine/model.ts'
 import type { Values } from '../engine/values.ts'
 import { units } from './products.ts'
-
-const mayRead = { clerk: { sees: 'all', may: [] } } as const
 
 /** How a product is kept: what counts as "序列号" leaves the house by its numbers. */
 export const keptBy = { batch: '2', serial: '3' }
 
 /** A serial number as lines of stock documents hold it. */
-export const serialEntry = (serialName: string) =>
+const serialEntry = (serialName: string) =>
   ({ serialName, remark: '', isEditSerial: 'false', isEditDesc: 'false', state: '1' })
 
 export const stock = [

@@ -1,4 +1,4 @@
-import { date, define, money, percent, picklist, reference, text } from '../engine/model.ts'
+import { date, define, mayRead, money, percent, picklist, reference, text } from '../engine/model.ts'
 
 /** What the company agreed upon with its customers: prices and contracts. */
 export const terms = [
@@ -11,7 +11,7 @@ export const terms = [
     form: { 基本信息: [text('c__mingcheng', '名称', { req: true }), percent('c__youhui', '优惠')] },
     columns: 'c__mingcheng c__youhui',
     search: 'c__mingcheng',
-    rights: { clerk: { sees: 'all', may: [] } },
+    rights: mayRead,
     records: () => [['标准价', '0'], ['协议价', '5'], ['战略价', '12.5']].map(([c__mingcheng, c__youhui]) =>
       ({ c__mingcheng: c__mingcheng!, c__youhui: c__youhui! })),
   }),

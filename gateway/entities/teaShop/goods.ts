@@ -1,10 +1,8 @@
-import { barcode, decimal, define, money, picklist, picture, reference, text, textarea } from '../../engine/model.ts'
+import { barcode, decimal, define, mayRead, money, picklist, picture, reference, text, textarea } from '../../engine/model.ts'
 import type { Maker } from '../../engine/maker.ts'
 import type { Values } from '../../engine/values.ts'
 import { productClasses, tree } from '../trees.ts'
 import { usual } from './usual.ts'
-
-const mayRead = { clerk: { sees: 'all', may: [] } } as const
 
 /** How many of a product's own units a unit holds. */
 const units = { 盒: 1, 罐: 1, 饼: 1, 个: 1, 箱: 10 }
