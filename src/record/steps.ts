@@ -8,7 +8,7 @@ import { navigateTo, rememberPage, toast, whileLoading } from '@/platform/index.
 import { req_dealWorkFlow, req_GetStepData, type WorkflowStep, type WorkflowStepData } from '@/services/universal/approval.ts'
 
 /** One step in the workflow of a record. */
-export interface StepAddress {
+interface StepAddress {
   flowStepId: string
   entity: string
   entityId: string

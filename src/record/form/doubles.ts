@@ -29,7 +29,7 @@ export const isNoDouble = (of: 'values' | 'changes'): SaveCheck => async (draft,
   return true
 }
 
-export const doublesIn = ({ repeatData: { title, data } = { title: {}, data: [] }, cover = false }: RepeatCheck): Double[] =>
+const doublesIn = ({ repeatData: { title, data } = { title: {}, data: [] }, cover = false }: RepeatCheck): Double[] =>
   data.map(({ rrb: { fields } }) => {
     const shown = fields.filter(({ fieldName }) => fieldName in title)
     return {
