@@ -11,9 +11,8 @@ interface Level { id: string; name: string }
 export default {
   ...reference,
   async choose(control): Promise<FieldValue | null> {
-    const { label: title, to, selectionFinalLevel: toEnd } = control
-    const load = to === 'Area' ? areasIn : (id: string) => subjectsIn(control, id)
-    const way = await askPart<Level[]>(() => import('@/components/pickers/LevelSheet.vue'), { title, load, toEnd })
+    const { to } = control
+    const way = await askWay(control)
     return way && {
       g_value: way.map(({ name }) => name).join(to === 'Area' ? '.' : '>'),
       g_fieldValue: way.at(-1)?.id ?? '',
@@ -21,6 +20,13 @@ export default {
     }
   },
 } satisfies FieldType
+
+/** What the user chooses, and all that lies above it, the uppermost first. */
+export function askWay(control: FormControl): Promise<Level[] | null> {
+  const { label: title, to, selectionFinalLevel: toEnd } = control
+  const load = to === 'Area' ? areasIn : (id: string) => subjectsIn(control, id)
+  return askPart(() => import('@/components/pickers/LevelSheet.vue'), { title, load, toEnd })
+}
 
 async function subjectsIn({ subjectType = '' }: FormControl, parent: string): Promise<Level[] | null> {
   const { success, data, msg } = await subjectData(subjectType, parent)
