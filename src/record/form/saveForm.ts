@@ -15,8 +15,8 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   const { family, step, purpose, lines } = form
   const { demands } = step ? family.step : family.form
   const [mistake] = [
-    ...form.sections.flatMap(section => findMistakes(section, demands === 'all' || demands === 'new' && purpose !== 'edit')),
-    ...family.hasLines ? lines.list.flatMap((line, index) => findMistakes(line, true).map(text => `第${index + 1}条明细：${text}`)) : [],
+    ...findMistakes(form.controls(), demands === 'all' || demands === 'new' && purpose !== 'edit'),
+    ...family.hasLines ? lines.list.flatMap((line, index) => findMistakes(line.controls, true).map(text => `第${index + 1}条明细：${text}`)) : [],
   ]
   if (mistake) return tell(mistake)
   const saved = sentControls(form, form.controls(), false)
@@ -76,12 +76,10 @@ export const isChanged = (control: FormControl) => sentText(control) !== control
 /** What a rule locked is saved all the same, and so is a position that the phone filled in. */
 const isSaved = ({ g_denyEdit, verify_denyEdit, autoLocation }: FormControl) => !g_denyEdit || verify_denyEdit || autoLocation
 
-/** Marks what cannot be saved, and opens the section or line that hides it. */
-function findMistakes(block: { controls: readonly FormControl[]; isOpen: boolean }, demandsLocked: boolean): string[] {
-  for (const control of block.controls) control.mistake = mistakeIn(control, demandsLocked)
-  const mistakes = block.controls.flatMap(({ mistake }) => mistake ?? [])
-  if (mistakes.length) block.isOpen = true
-  return mistakes
+/** Marks what cannot be saved. */
+function findMistakes(controls: readonly FormControl[], demandsLocked: boolean): string[] {
+  for (const control of controls) control.mistake = mistakeIn(control, demandsLocked)
+  return controls.flatMap(({ mistake }) => mistake ?? [])
 }
 
 /** What the user cannot type can still be missing: something else has to bring it. */

@@ -22,7 +22,6 @@ export const isInStock: SaveCheck = async (_draft, form) => {
       return `第${index + 1}条明细${mistake}`
     })
   })
-  for (const block of [...form.sections, ...form.lines.list]) block.isOpen ||= block.controls.some(({ mistake }) => mistake)
   toast(messages.join('\n'))
   return !messages.length
 }
