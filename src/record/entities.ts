@@ -15,9 +15,9 @@ export const { known: settings, of: settingOf } = remember(entitySetting)
 /** What the signed-in user may do with the records of an entity. */
 export const { known: rights, of: rightsOn } = remember(req_EntityCheckPrivileges)
 
-/** The layouts of new records, by the entity and the id of the layout. */
+/** The layouts of new records, by the entity, and behind a space the id of the layout where the user chose one. */
 export const newLayouts = remember((key: string) => {
-  const [entity = '', layoutId] = key.split(' ')
+  const [entity = '', layoutId = ''] = key.split(' ')
   return req_apiLayoutMobileLayout(entity, '', layoutId)
 })
 

@@ -39,7 +39,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const failure = shallowRef<ResponseData>()
   const layout = shallowRef<EntityLayout>()
   const sections = shallowRef<FormSection[]>([])
-  const lines = shallowRef<FormLines>(createFormLines(undefined, 'new', [], () => {}))
+  const lines = shallowRef<FormLines>(createFormLines())
   const idField = ref('')
   const listeners = new Set<(change: Change) => void>()
   const checks: SaveCheck[] = []
@@ -55,7 +55,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
 
   /** A form that was open before shows at once, while its layout is asked for again. */
   async function loadNew(): Promise<ResponseData | undefined> {
-    const key = `${entity} ${layoutId}`
+    const key = `${entity} ${layoutId}`.trim()
     const held = newLayouts.known[key]
     const reply = await newLayouts.of(key)
     if (!reply.success) return reply

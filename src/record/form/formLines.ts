@@ -11,8 +11,8 @@ let lastKey = 0
 
 /** `started` hears of every line that is added or copied, and which of the two it was. */
 export function createFormLines(
-  layout: DetailLayout | undefined, purpose: FormPurpose, stored: readonly StoredLine[],
-  started: (line: FormLine, purpose: FormPurpose) => void,
+  layout?: DetailLayout, purpose: FormPurpose = 'new', stored: readonly StoredLine[] = [],
+  started?: (line: FormLine, purpose: FormPurpose) => void,
   isSent?: (control: FormControl) => boolean,
 ): FormLines {
   const { detailEntityName = '', detailEntityLabel = '', detailPickList = [], detailMulti = [], detailInfoAreas = [] } = layout ?? {}
@@ -34,7 +34,7 @@ export function createFormLines(
     for (const line of list) line.isOpen &&= line.controls.some(control => mistakeIn(control, true))
     const line = lineOf('', true, controls)
     list.push(line)
-    started(line, why)
+    started?.(line, why)
     return line
   }
 

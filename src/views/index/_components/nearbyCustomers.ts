@@ -42,7 +42,7 @@ export function useNearby(found?: Nearby) {
 
 /** The customers in the city where the user is, the nearest first. */
 async function findNearby(): Promise<Nearby> {
-  const [here, layout] = await Promise.all([presentPlace(), newLayouts.of('Account ')])
+  const [here, layout] = await Promise.all([presentPlace(), newLayouts.of('Account')])
   const city = cityIn(String(here?.g_value ?? ''))
   if (!city) return { customers: [], failure: '无法确定您的位置，请检查网络和定位权限' }
   if (!layout.success) return { customers: [], failure: layout.msg }
