@@ -142,6 +142,22 @@ test('the amount of a line follows quantity, price and the discount of the order
   await expect.poll(amounts).toEqual([270, 27])
 })
 
+test('an amount that the server could not work out follows as soon as it can', async () => {
+  const form = await openForm('SalesOrder')
+  const { key: line } = form.lines.add()
+  form.change({ field: 'c__danjia', line }, '100')
+  const amount = () => Number(shown(form, line, 'c__jine')[0])
+  for (const [quantity, cause] of [['3', () => dispatchEvent(new Event('online'))], ['4', () => void form.save()]] as const) {
+    const before = amount()
+    await prepareReply({ path: '/gw/formula/execute', status: 502 })
+    form.change({ field: 'c__shuliang', line }, quantity)
+    await new Promise(resolve => setTimeout(resolve, 800))
+    expect(amount()).toBe(before)
+    cause()
+    await expect.poll(amount).toBe(100 * Number(quantity))
+  }
+})
+
 test('a save waits for what the last change sets off', async () => {
   const copy = await openForm('SalesOrder', { purpose: 'copy', id: orderWithLines.g_fieldValue })
   // Nobody saw yet that a rule hides a required field.

@@ -211,9 +211,10 @@ export type Effect = (() => void) | undefined
 export interface FollowUps {
   /**
    * Asks after a while, in which the user may go on typing. What was planned under the same key before is dropped, also
-   * when its question is on its way.
+   * when its question is on its way. What got no answer, and says so with null, is asked again once there is a network,
+   * at the latest when the form is saved.
    */
-  plan(key: string, delay: number, ask: () => Promise<Effect>): void
+  plan(key: string, delay: number, ask: () => Promise<Effect | null>): void
   /** Asks at once what is still to be asked, until nothing follows any more. */
   settle(): Promise<void>
 }

@@ -9,19 +9,34 @@ export const causeAfter = (cause: Cause, otherwise: Cause): Cause => inherited[c
 
 export function createFollowUps(): FollowUps {
   const planned = new Map<string, () => Promise<void>>()
-  onScopeDispose(() => planned.clear())
+  const unanswered = new Map<string, () => void>()
+
+  function askAgain() {
+    const missed = [...unanswered.values()]
+    unanswered.clear()
+    for (const plan of missed) plan()
+  }
+
+  addEventListener('online', askAgain)
+  onScopeDispose(() => {
+    removeEventListener('online', askAgain)
+    planned.clear()
+  })
 
   return {
     plan(key, delay, ask) {
+      unanswered.delete(key)
       let running: Promise<void> | undefined
       const isPresent = () => planned.get(key) === start
       // An answer that nobody understands stops no save.
       const start = () => running ??= react().catch(error => console.error(error))
 
-      async function react() {
+      const react = async () => {
         try {
           const effect = await ask()
-          if (isPresent()) effect?.()
+          if (!isPresent()) return
+          if (effect === null) unanswered.set(key, () => this.plan(key, 0, ask))
+          effect?.()
         } finally {
           if (isPresent()) planned.delete(key)
         }
@@ -31,6 +46,7 @@ export function createFollowUps(): FollowUps {
       setTimeout(() => isPresent() && start(), delay)
     },
     async settle() {
+      askAgain()
       while (planned.size) await Promise.all([...planned.values()].map(start => start()))
     },
   }

@@ -27,15 +27,14 @@ export function runFormulas(form: OpenForm, followUps: FollowUps) {
     }
   })
 
-  async function calculate({ field, line, reads }: Formula, { cause, chain }: Change): Promise<Effect> {
+  async function calculate({ field, line, reads }: Formula, { cause, chain }: Change): Promise<Effect | null> {
     const control = form.control({ field, line })
     if (!control) return undefined
     const params = Object.fromEntries(reads.map(read => [read.name, form.control(read)?.g_fieldValue ?? '']))
     const formula = form.family.formula(control.express!, line !== undefined)
-    const { success, data } = await req_formulaExecute({ fieldName: field, formula, params, entityName: control.entity })
-    return success
-      ? () => form.change({ field, line }, String(data.value ?? ''), { cause: causeAfter(cause, 'entered'), chain: chain + 1 })
-      : undefined
+    const { success, data, reason } = await req_formulaExecute({ fieldName: field, formula, params, entityName: control.entity })
+    if (!success) return reason === 'refused' ? undefined : null
+    return () => form.change({ field, line }, String(data.value ?? ''), { cause: causeAfter(cause, 'entered'), chain: chain + 1 })
   }
 }
 
