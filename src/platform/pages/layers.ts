@@ -17,23 +17,6 @@ addEventListener('keydown', ({ key, isComposing }) => {
   if (key === 'Escape' && !isComposing) layers.filter(({ page }) => !page || page.visible).at(-1)?.close()
 })
 
-let lastTap = { layer: null as Element | null, x: 0, y: 0, time: -Infinity }
-
-/** The second half of a double tap must not hit what the first one has opened: it would close or answer it. */
-function ignoreSecondHalf(event: MouseEvent) {
-  const { target, type, clientX: x, clientY: y, timeStamp: time } = event
-  const layer = (target as Element).closest('.van-popup, .van-overlay')
-  if (layer && layer !== lastTap.layer && time - lastTap.time < 350 && Math.hypot(x - lastTap.x, y - lastTap.y) < 20) {
-    event.preventDefault()
-    event.stopPropagation()
-  } else if (type === 'click') {
-    lastTap = { layer, x, y, time }
-  }
-}
-
-document.addEventListener('mousedown', ignoreSecondHalf, true)
-document.addEventListener('click', ignoreSecondHalf, true)
-
 /**
  * Something opened over the pages: going back calls `close` in place of leaving the page, and so does Escape. Returns
  * the function that reports its end.
