@@ -47,8 +47,8 @@ export function followReferences(form: OpenForm, followUps: FollowUps) {
       return () => success ? effects.fill(change, data ?? []) : toast(msg)
     },
     async mainData(change, id) {
-      const { success, data } = await req_initEntityMainData(id, change.control.entity, change.field, action)
-      if (!success) return undefined
+      const { success, data, msg } = await req_initEntityMainData(id, change.control.entity, change.field, action)
+      if (!success) return () => toast(msg)
       const entries = Object.values(data.data)
       const further = await Promise.all([
         ...entries.filter(isHalfTold).map(entry => lookUp(change, entry)),
@@ -62,8 +62,8 @@ export function followReferences(form: OpenForm, followUps: FollowUps) {
     },
     async lines(change, id, mapping = []) {
       if (!form.lines.entity || change.line !== undefined) return undefined
-      const { success, data } = await req_initEntityDetailData(id, change.control.entity, change.field, action)
-      return success ? () => effects.bring(change, 'lines', data.map(line => Object.values(line)), mapping) : undefined
+      const { success, data, msg } = await req_initEntityDetailData(id, change.control.entity, change.field, action)
+      return () => success ? effects.bring(change, 'lines', data.map(line => Object.values(line)), mapping) : toast(msg)
     },
   }
 
