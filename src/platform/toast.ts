@@ -55,5 +55,8 @@ export async function whileLoading<Result>(
 // Whoever leaves a page does not wait for it any more.
 watch(currentPage, hideLoading, { flush: 'sync' })
 
-// A dialog takes the place of a toast with the same words.
-watch(questions, () => shown?.type === 'toast' && questionThatSays(shown.message) && close(), { flush: 'sync' })
+// A dialog takes the place of a toast with the same words, and of the loading indicator, below which nobody could answer.
+watch(questions, () => {
+  const isReplaced = shown?.type === 'loading' ? questions.some(({ open }) => open) : shown && questionThatSays(shown.message)
+  if (isReplaced) close()
+}, { flush: 'sync' })

@@ -19,12 +19,13 @@ export function createRegistry(form: () => OpenForm): Registry {
 
     async GS_DEFINE_QUERY({ accountName }) {
       if (!accountName.trim()) return tell('请先输入客户名称')
+      const isStillHere = rememberPage()
       const [enabled, found] = await whileLoading('正在查询', () =>
         Promise.all([req_GetEnableBusinessInfo(), req_QueryBusinessInfoList(accountName.trim())]))
       const refused = [enabled, found].find(({ success }) => !success)
       if (refused) return tell(refused.msg)
       registry.gs_list = found.data ?? []
-      navigateTo({ path: '/views/customer/business' })
+      if (isStillHere()) navigateTo({ path: '/views/customer/business' })
       return true
     },
 
