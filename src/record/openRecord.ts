@@ -52,19 +52,20 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
 
   /** The record, and beside it what the page can do without at first. */
   async function read() {
-    void readApproval()
     void rightsOn(entity).then(({ success, msg }) => success || toast(msg))
-    void readProgress()
-    void readSteps()
+    readWay()
     const reply = await req_genericEntityGetEntityData(entity, id)
     if (reply.success) reply.data.entityMessage = reply.data.entityMessage.map(withoutPassword)
     return reply
   }
 
   function catchUp() {
-    if (state.value !== 'shown' || isOutdated.value) return
-    if (approval.flow) void approval.load()
-    if (!steps.value.length && !progress.value.length) return
+    if (state.value === 'shown' && !isOutdated.value) readWay()
+  }
+
+  /** How far it has come in the company. */
+  function readWay() {
+    void readApproval()
     void readProgress()
     void readSteps()
   }
