@@ -90,8 +90,8 @@ export function rememberPage(): () => boolean {
 }
 
 /** The page under the present one: a page reports to its caller by writing its `fields`. */
-export function pageBelow(steps = 1): Page | undefined {
-  return stack.value.at(-1 - steps)
+export function pageBelow<Fields extends object = Record<string, unknown>>(steps = 1): Page<Fields> | undefined {
+  return stack.value.at(-1 - steps) as Page<Fields> | undefined
 }
 
 interface Found { route: RouteEntry; query: Query }
