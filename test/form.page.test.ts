@@ -49,7 +49,7 @@ test('a product is typed, kept while nothing can be saved, saved once, and chang
   await expect.element(save, { timeout: 5000 }).not.toBeInTheDocument()
   window().location.hash = formOf('Product', `&entityId=${id}`)
   await expect.element(screen.getByLabelText('规格型号')).toHaveValue('LD-9')
-  expect(await productOf(id)).toMatchObject({ productName: '激光雷达 LD-9', price: '1299.5', c__guige: 'LD-9' })
+  expect(await productOf(id)).toMatchObject({ productName: '激光雷达 LD-9', price: '1299.50', c__guige: 'LD-9' })
 })
 
 test('who enters a product twice can overwrite the first with what they typed', async () => {
@@ -68,7 +68,7 @@ test('who enters a product twice can overwrite the first with what they typed', 
   await screen.getByRole('button', { name: '确认' }).click()
   await shows('更新数据成功')
   const modified = { modifiedBy: expect.anything(), modifiedOn: expect.anything(), c__maoli: expect.anything() }
-  expect(await productOf(id)).toEqual({ ...before, ...modified, price: '7700', c__hanshuidanjia: '8701.00' })
+  expect(await productOf(id)).toEqual({ ...before, ...modified, price: '7700.00', c__hanshuidanjia: '8701.00' })
 })
 
 test('a contact belongs to a customer that is found by typing, and whoever misses one makes it on the way', async () => {

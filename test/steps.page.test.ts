@@ -38,7 +38,7 @@ test('an order is confirmed with a changed line and stays with its owner; a paym
   await button('保存').click()
   await shows('创建数据成功')
   const payments = await req_advReferenceList('ReturnMoneyRecord', 'accountId,actualAmount', 1, [])
-  expect(payments.data.data[0]).toMatchObject({ accountId: customer, actualAmount: '100' })
+  expect(payments.data.data[0]).toMatchObject({ accountId: customer, actualAmount: '100.00' })
 })
 
 test('an order that arrived is received with one tap; one that was not sent yet says so', async () => {

@@ -8,7 +8,7 @@ import { linesOf, shown, tableOf } from '../engine/records.ts'
 import { demandRight, may, openEntity, visibleRecord } from '../engine/rights.ts'
 import { checkSerials, countsSerials } from '../engine/stock.ts'
 import type { Values } from '../engine/values.ts'
-import { addRecord, deleteRecord, updateRecord } from '../engine/writing.ts'
+import { addRecord, asStored, deleteRecord, updateRecord } from '../engine/writing.ts'
 import { entityNamed } from '../entities/index.ts'
 import { newUser, type User, users } from '../organisation/people.ts'
 
@@ -62,7 +62,7 @@ export const records: Endpoints = {
 
   'POST /gw/formula/execute': ({ body }) => {
     const value = compute(demand(body, 'formula'), (body.params ?? {}) as Record<string, unknown>)
-    return { value: String(Math.round(value * 100) / 100) }
+    return { value: asStored(entityNamed(demand(body, 'entityName')), demand(body, 'fieldName'), String(Math.round(value * 100) / 100)) }
   },
 
   'POST /gw/checking/checkRepeat': ({ query, body, user }) => {

@@ -13,11 +13,16 @@ export function addRecord(user: User, entity: Entity, given: Values): string {
   return id
 }
 
+/** Amounts have two decimals, however they were typed. */
+export const asStored = ({ fields }: Entity, field: string, value: string) =>
+  value && fields.get(field)?.type === 'money' ? Number(value).toFixed(2) : value
+
 /** Changes a record in place, which other parts may hold; its department and formulas calculate. */
 export function updateRecord(user: User, entity: Entity, id: string, given: Values) {
   const record = recordOf(user.oid, entity, id)
   const before = { ...record }
-  Object.assign(record, given, { [entity.id]: id, modifiedBy: user.userId, modifiedOn: stored(new Date()) })
+  for (const [field, value] of Object.entries(given)) record[field] = asStored(entity, field, value)
+  Object.assign(record, { [entity.id]: id, modifiedBy: user.userId, modifiedOn: stored(new Date()) })
   if (given.owningUser !== undefined) {
     record.owningBusinessUnit = tableOf(user.oid, entityNamed('User')).get(given.owningUser)?.businessUnitId ?? ''
   }

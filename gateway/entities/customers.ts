@@ -33,7 +33,7 @@ export const customers = [
       基本信息: [
         text('accountName', '客户名称', { req: true }),
         text('shortName', '客户简称'),
-        autonumber('c__kehubianhao', '客户编号'),
+        autonumber('c__kehubianhao', '客户编号', 'KH'),
         picture('c__menmianzhao', '门面照片'),
         picklist('c__kehujibie', '客户级别', ['重点客户', '普通客户', '小型客户'], { req: true, defaultValue: '2' }),
         picklist('c__genjinjieduan', '跟进阶段', ['初步接触', '需求确认', '方案报价', '已成交', '已流失']),

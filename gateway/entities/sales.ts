@@ -25,7 +25,7 @@ export const sales = [
     nameField: 'c__NOM',
     form: {
       基本信息: [
-        autonumber('c__NOM', '订单编号'),
+        autonumber('c__NOM', '订单编号', 'XS'),
         reference('accountId', '客户', 'Account', { req: true }),
         reference('contactId', '联系人', 'Contact'),
         reference('c__hetong', '合同', 'e__ht'),

@@ -30,7 +30,7 @@ export const stock = [
     nameField: 'c__danhao',
     form: {
       基本信息: [
-        autonumber('c__danhao', '出库单号'),
+        autonumber('c__danhao', '出库单号', 'CK'),
         date('c__chukuriqi', '出库日期', { req: true }),
         reference('c__dingdan', '销售订单', 'SalesOrder', {
           wide: true,

@@ -20,7 +20,7 @@ export const visits = [
     form: {
       拜访信息: [
         text('c__zhuti', '拜访主题', { req: true }),
-        autonumber('c__bianhao', '拜访编号'),
+        autonumber('c__bianhao', '拜访编号', 'BF'),
         reference('c__kehu', '拜访客户', 'Account', { req: true }),
         referencelist('c__tongxingren', '同行人员', 'User'),
         applyUser('c__shenqingren', '申请人'),
