@@ -64,6 +64,13 @@ test('the type of the invoice taxes all lines, and those that come later', async
   invoice('普通发票')
   await expect.poll(() => document.body.textContent).toContain('服务器忙')
   expect(rates()).toEqual(['13', '13'])
+  // What got no answer is asked again with the next save.
+  await prepareReply({ path: '/gw/ssdb/GetDictDataSsdb', status: 502 })
+  invoice('不开票')
+  await form.save()
+  expect(rates()).toEqual(['13', '13'])
+  await form.save()
+  expect(rates()).toEqual(['0', '0'])
   const next = await openForm('e__ckjl', { family: trade })
   next.lines.add()
   await expect.poll(() => inLines(next, 'c__shuilv')).toEqual(['0'])

@@ -10,18 +10,19 @@ const invoiceTypes: Partial<Record<string, string>> = { 不开票: 'NoInvoice', 
 export function followInvoiceType(form: OpenForm, followUps: FollowUps) {
   const field = 'c__shuilv'
   let rate: string | undefined
-  /** After a question that did not reach the server: asks once more. */
-  let again: (() => Promise<Effect>) | undefined
+  /** The server has not said yet what the type of the invoice means for the lines. */
+  let isOpen = false
 
   function tax({ key: line }: FormLine) {
     if (rate !== undefined) form.change({ field, line }, rate, { cause: 'default' })
   }
 
-  async function ask(invoiceType: string, isStored: boolean): Promise<Effect> {
+  async function ask(invoiceType: string, isStored: boolean): Promise<Effect | null> {
     const { success, data, reason, msg } = await getDictDataSsdb('InvoiceType', invoiceType)
-    return () => {
-      again = success || reason === 'refused' ? undefined : () => ask(invoiceType, isStored)
-      if (!success) return toast(msg)
+    if (!success) toast(msg)
+    return !success && reason !== 'refused' ? null : () => {
+      isOpen = false
+      if (!success) return
       rate = data?.[0]?.dictvalue
       for (const line of form.lines.list) if (!isStored || !line.id) tax(line)
     }
@@ -29,7 +30,9 @@ export function followInvoiceType(form: OpenForm, followUps: FollowUps) {
 
   form.onChange(({ line, control, cause }) => {
     const invoiceType = line === undefined && control.type === 'picklist' && invoiceTypes[String(control.g_value)]
-    if (invoiceType) followUps.plan('tax rate', 0, () => ask(invoiceType, cause === 'stored'))
+    if (!invoiceType) return
+    isOpen = true
+    followUps.plan('tax rate', 0, () => ask(invoiceType, cause === 'stored'))
   })
 
   watch(() => [...form.lines.list], (lines, before) => {
@@ -41,8 +44,5 @@ export function followInvoiceType(form: OpenForm, followUps: FollowUps) {
     }
   })
 
-  form.onSave(async () => {
-    (await again?.())?.()
-    return !again
-  })
+  form.onSave(async () => !isOpen)
 }
