@@ -9,13 +9,33 @@ export const causeAfter = (cause: Cause, otherwise: Cause): Cause => inherited[c
 
 export function createFollowUps(): FollowUps {
   const planned = new Map<string, () => Promise<void>>()
-  const unanswered = new Map<string, () => void>()
+  /** What got no answer. */
+  const missed = new Map<string, Parameters<FollowUps['plan']>[2]>()
 
-  function askAgain() {
-    const missed = [...unanswered.values()]
-    unanswered.clear()
-    for (const plan of missed) plan()
+  const plan: FollowUps['plan'] = (key, delay, ask) => {
+    missed.delete(key)
+    let running: Promise<void> | undefined
+    const isPresent = () => planned.get(key) === start
+    const start = () => running ??= react()
+
+    async function react() {
+      try {
+        const effect = await ask()
+        if (!isPresent()) return
+        if (effect === null) missed.set(key, ask)
+        effect?.()
+      } catch (error) {
+        // An answer that nobody understands stops no save.
+        console.error(error)
+      }
+      if (isPresent()) planned.delete(key)
+    }
+
+    planned.set(key, start)
+    setTimeout(() => isPresent() && start(), delay)
   }
+
+  const askAgain = () => [...missed].forEach(([key, ask]) => plan(key, 0, ask))
 
   addEventListener('online', askAgain)
   onScopeDispose(() => {
@@ -24,27 +44,7 @@ export function createFollowUps(): FollowUps {
   })
 
   return {
-    plan(key, delay, ask) {
-      unanswered.delete(key)
-      let running: Promise<void> | undefined
-      const isPresent = () => planned.get(key) === start
-      // An answer that nobody understands stops no save.
-      const start = () => running ??= react().catch(error => console.error(error))
-
-      const react = async () => {
-        try {
-          const effect = await ask()
-          if (!isPresent()) return
-          if (effect === null) unanswered.set(key, () => this.plan(key, 0, ask))
-          effect?.()
-        } finally {
-          if (isPresent()) planned.delete(key)
-        }
-      }
-
-      planned.set(key, start)
-      setTimeout(() => isPresent() && start(), delay)
-    },
+    plan,
     async settle() {
       askAgain()
       while (planned.size) await Promise.all([...planned.values()].map(start => start()))
