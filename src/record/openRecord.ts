@@ -71,13 +71,15 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   }
 
   async function readApproval() {
-    const { success, data } = await settingOf(entity)
-    if (success && data.isUseAuditFlow) await approval.load()
+    const { success, data, msg } = await settingOf(entity)
+    if (!success) return toast(msg)
+    if (data.isUseAuditFlow) await approval.load()
   }
 
   async function readSteps() {
-    const { success, data: known } = await req_GetStep(entity, id)
-    if (success) steps.value = known ?? []
+    const { success, data: known, msg } = await req_GetStep(entity, id)
+    if (!success) return toast(msg)
+    steps.value = known ?? []
   }
 
   async function readProgress() {
