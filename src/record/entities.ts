@@ -1,19 +1,18 @@
 import { businessUnit, unitColumns } from './list/layout.ts'
-import { remember } from './remember.ts'
 import { ResponseData } from '@/core/request/types.ts'
 import {
-  entitySetting, getMultipleLayout, getParentChildModule, req_apiLayoutMobileLayout, req_EntityCheckPrivileges,
+  entitySetting, getMultipleLayout, getParentChildModule, req_apiLayoutMobileLayout,
 } from '@/services/universal/entities.ts'
 import { req_layoutRules_query } from '@/services/universal/forms.ts'
 import {
   type ColumnRecord, req_apiGridGridfilter, req_apiUniversalGridColumnFields, req_apiUniversalGridColumnLayout,
   req_universalGridSearch,
 } from '@/services/universal/lists.ts'
+import { remember } from '@/utils/remember.ts'
 
 export const { known: settings, of: settingOf } = remember(entitySetting)
 
-/** What the signed-in user may do with the records of an entity. */
-export const { known: rights, of: rightsOn } = remember(req_EntityCheckPrivileges)
+export { rights, rightsOn } from '@/posts/rights.ts'
 
 /** The layouts of new records, by the entity, and behind a space the id of the layout where the user chose one. */
 export const newLayouts = remember((key: string) => {

@@ -14,7 +14,6 @@ import { saveForm } from './form/saveForm.ts'
 import { runScripts } from './form/scripts.ts'
 import { countSerialNumbers, holdSerialNumbers } from './form/serialNumbers.ts'
 import { createOpenRecord, shownRecord } from './openRecord.ts'
-import { perPage } from './perPage.ts'
 import type { FormSection } from './sections.ts'
 import { readLines } from './storedLines.ts'
 import type { ResponseData } from '@/core/request/types.ts'
@@ -23,6 +22,7 @@ import { enterText, sentText } from '@/fields/fieldType.ts'
 import { presentPlace } from '@/fields/location/presentPlace.ts'
 import type { EntityLayout } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
+import { perPage } from '@/utils/perPage.ts'
 
 /** Formulas, scripts and mappings that set off one another end here. */
 const longestChain = 20

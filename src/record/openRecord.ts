@@ -2,7 +2,6 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import { createApproval } from './approval/approval.ts'
 import { rights, rightsOn, settingOf, settings } from './entities.ts'
 import type { OpenRecord } from './family.ts'
-import { perPage } from './perPage.ts'
 import { recordContent } from './recordContent.ts'
 import { createRecordTabs } from './recordTabs.ts'
 import type { ResponseData } from '@/core/request/types.ts'
@@ -10,6 +9,7 @@ import { toast } from '@/platform/index.ts'
 import { type ProgressEntry, req_GetProgress, req_GetStep, type WorkflowStep } from '@/services/universal/approval.ts'
 import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
 import { type EntityField, type EntityRecordData, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+import { perPage } from '@/utils/perPage.ts'
 
 export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord, 'family' | 'entity' | 'id' | 'title'>): OpenRecord {
   const state = ref<OpenRecord['state']>('loading')

@@ -1,4 +1,3 @@
-import { recordChanged } from './changes.ts'
 import type { FormStep, OpenRecord, StoredLine } from './family.ts'
 import { cellsOf } from './sections.ts'
 import { readLines } from './storedLines.ts'
@@ -6,6 +5,7 @@ import type { ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { navigateTo, rememberPage, toast, whileLoading } from '@/platform/index.ts'
 import { req_dealWorkFlow, req_GetStepData, type WorkflowStep, type WorkflowStepData } from '@/services/universal/approval.ts'
+import { recordChanged } from '@/utils/changes.ts'
 
 /** One step in the workflow of a record. */
 interface StepAddress {

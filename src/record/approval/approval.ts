@@ -1,5 +1,4 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { recordChanged } from '../changes.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
@@ -8,6 +7,7 @@ import {
   type AuditDecision, type AuditFlow, type AuditHistoryEntry, type AuditState, type CurrentAudit, recorvery, req_AuditFlow,
   req_CurrentAuditFlow, req_doAudit, req_RepealAudit, req_ShowAudit, req_SubmitAudit,
 } from '@/services/universal/approval.ts'
+import { recordChanged } from '@/utils/changes.ts'
 
 /** What differs between the kinds of records. */
 export interface ApprovalRules {

@@ -1,6 +1,6 @@
-import { recordChanged } from '../changes.ts'
 import { actionSheet, notice } from '@/platform/index.ts'
 import { req_ShowAudit, req_SubmitAudit } from '@/services/universal/approval.ts'
+import { recordChanged } from '@/utils/changes.ts'
 
 /** A new record goes into approval by itself; the user chooses among several flows, or none. */
 export async function submitNewRecord(entity: string, entityId: string) {

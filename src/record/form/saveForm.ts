@@ -1,4 +1,3 @@
-import { recordChanged } from '../changes.ts'
 import type { Draft, OpenForm, SaveCheck, SavedForm } from '../family.ts'
 import { isMadeByServer } from './formSections.ts'
 import { communalModalBox } from '@/core/globalData.ts'
@@ -9,6 +8,7 @@ import { whileLoading } from '@/platform/index.ts'
 import {
   req_add, req_addWithDetail, req_universalEntityUpdate, req_updateWithDetail, User,
 } from '@/services/universal/records.ts'
+import { recordChanged } from '@/utils/changes.ts'
 
 /** Saves what the form holds; null once the user knows why it was not saved. */
 export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Promise<SavedForm | null> {

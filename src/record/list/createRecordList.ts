@@ -1,5 +1,4 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import type { RecordChange } from '../changes.ts'
 import { categories as served, layouts, searches, settings } from '../entities.ts'
 import { categoryStrip, type Choice, chosenCategory, hasOwnCategories } from './categories.ts'
 import { createFilter } from './filter.ts'
@@ -11,6 +10,7 @@ import { tell } from '@/core/tell.ts'
 import { modal } from '@/platform/index.ts'
 import { equals, type ListRecord, type RecordPage } from '@/services/advQuery.ts'
 import { type ListCategory, req_advUniversalEntityList } from '@/services/universal/lists.ts'
+import type { RecordChange } from '@/utils/changes.ts'
 import { createPager, pageSize } from '@/utils/pager.ts'
 import type { TreeNode } from '@/utils/tree.ts'
 

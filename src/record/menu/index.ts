@@ -1,10 +1,10 @@
-import { recordChanged } from '../changes.ts'
 import type { MenuEntry, OpenRecord } from '../family.ts'
 import { disableAccount, isActive, resetAccount, unbindAccount } from './accounts.ts'
 import { canBeClaimed, claim, isClaimed, moveToPool, release, turnIntoCustomer } from './pools.ts'
 import { navigateTo, toast, whileLoading } from '@/platform/index.ts'
 import type { EntityAuthority } from '@/services/universal/entities.ts'
 import { pushData } from '@/services/universal/trade.ts'
+import { recordChanged } from '@/utils/changes.ts'
 
 export const may = (...needed: (keyof EntityAuthority)[]) => ({ rights }: OpenRecord) => needed.every(right => rights?.[right])
 

@@ -1,4 +1,3 @@
-import { recordChanged } from '../changes.ts'
 import type { OpenRecord } from '../family.ts'
 import { submitChange } from './submitChange.ts'
 import type { ResponseData } from '@/core/request/types.ts'
@@ -7,6 +6,7 @@ import { translate } from '@/core/translate.ts'
 import { actionSheet, modal, rememberPage, whileLoading } from '@/platform/index.ts'
 import { req_GetPool, req_retweet } from '@/services/customerGrid.ts'
 import { accountPool, pickUp, retweetAccount } from '@/services/universal/trade.ts'
+import { recordChanged } from '@/utils/changes.ts'
 
 const unclaimed: unknown[] = [0, '0', '']
 

@@ -1,10 +1,10 @@
 import { shallowRef } from 'vue'
 import { presentPlace } from '@/fields/location/presentPlace.ts'
 import { type Coordinates, toast } from '@/platform/index.ts'
-import { onRecordChanged } from '@/record/changes.ts'
 import { newLayouts } from '@/record/entities.ts'
 import { cellsOf } from '@/record/sections.ts'
 import { req_customersIn } from '@/services/customerGrid.ts'
+import { onRecordChanged } from '@/utils/changes.ts'
 import { bgps_gps } from '@/utils/tools/places.ts'
 
 export interface NearbyCustomer {

@@ -1,0 +1,59 @@
+import type { CostLine, FeedKind, Item, Place, RelatedRecord, VoteOption } from './item.ts'
+import type { FieldFile } from '@/fields/control.ts'
+import type { Named } from '@/utils/choosePeople.ts'
+
+/** What users write in any text that colleagues read: comments, opinions and items alike. */
+export interface Writing {
+  text: string
+  /** Who is told of it; the whole company stands for itself. */
+  mentions: Named[]
+  pictures: FieldFile[]
+  files: FieldFile[]
+}
+
+/** An item that is being written or changed. What its kind has nothing of stays as it starts. Times are texts. */
+export interface Draft extends Writing {
+  kind: FeedKind
+  /** Its code in the menu of types. */
+  type: string
+  title: string
+  /** The item that is being changed, as it was. */
+  edited?: Item
+  /** The item from which this to-do follows. */
+  source?: Item
+  /** The second text of reports. */
+  plan: string
+  tags: string[]
+  place?: Place
+  customer?: Named
+  related?: RelatedRecord
+  /** In charge of a task, approves an application, or reviews a report. */
+  person?: Named
+
+  /** When a follow-up was done or is due, a vote ends, a notice runs out, or an absence begins. */
+  time: string
+  endTime: string
+  isDone: boolean
+  progress: ProgressChoice
+
+  question: { reward: string; asked: Named[] }
+  vote: { options: VoteOption[]; type: string; limit: string; isAnonymous: boolean; voters: Named[] }
+  /** The duration is one of those offered, in days; empty when the user names the time. */
+  notice: { duration: string; range: Named[]; asksReceipt: boolean; receivers: Named[] }
+  /** "lastWeek", "thisMonth" and the like, or the day; empty while an edited report keeps its own. */
+  period: string
+
+  hours: string
+  amount: string
+  city: string
+  costs: CostLine[]
+}
+
+/** How far it has come with a customer, or with the related record. */
+export interface ProgressChoice {
+  steps: Named[]
+  chosen?: Named
+  isRequired: boolean
+  /** The steps are those of the related record's kind. */
+  isOfRecord: boolean
+}

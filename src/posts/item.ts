@@ -1,0 +1,140 @@
+import type { FieldFile } from '@/fields/control.ts'
+import type { Named } from '@/utils/choosePeople.ts'
+
+/** What a feed lists. Tasks are follow-ups of one type, with a feed of their own. */
+export type FeedKind = 'Fresh' | 'Activity' | 'Task' | 'Approval'
+export type ItemKind = FeedKind | 'AttendanceAppeal'
+
+/** The entity under which the server keeps the items of a kind. */
+export const entityOf = (kind: ItemKind) => kind === 'Task' ? 'Activity' : kind
+
+/** The types of posts. */
+export const post = { share: '0', question: '1', vote: '2', notice: '3', week: '4', month: '5', day: '6' } as const
+
+/** The types of applications. */
+export const application = {
+  ordinary: '1', leave: '2', overtime: '3', travel: '4', cost: '5', quotation: '6', contract: '7',
+} as const
+
+/** The type of follow-ups that makes a task. */
+export const taskType = '4'
+
+export interface Place {
+  address: string
+  longitude: string
+  latitude: string
+}
+
+export interface RelatedRecord extends Named {
+  /** What the server keeps beside the id, to show it without a look-up. */
+  content: string
+}
+
+export interface VoteOption {
+  id: string
+  content: string
+  count: number
+  /** Both go back to the server as they came. */
+  percent?: string | number
+  plac?: string
+}
+
+export interface CostLine {
+  /** Empty until it is stored. */
+  id: string
+  name: string
+  amount: string
+  description: string
+}
+
+/** One thing that somebody wrote, whatever its kind; what a kind has nothing of is empty or absent. Times are texts. */
+export interface Item {
+  kind: ItemKind
+  id: string
+  /** Its code within the kind, as in the menu of types. */
+  type: string
+  typeName: string
+  owner: Named & { picture: string }
+  createdBy: Named
+  createdOn: string
+  /** The summary, in reports. */
+  content: string
+  /** The second text of reports. */
+  plan: string
+  pictures: FieldFile[]
+  files: FieldFile[]
+  /** Names, joined by ",". */
+  tags: string
+  place?: Place
+  customer?: Named
+  contact: string
+  related?: RelatedRecord
+  /** The follow-up that it answers. */
+  quoted?: Quote
+  /** Whom it was shared with, by their ids. */
+  sharedWith: string[]
+  counts: Record<'likes' | 'rewards' | 'comments' | 'todos' | 'history', number>
+  /** The id of the signed-in user's like. */
+  like: string
+  /** "1" done or agreed, "0" open, "-1" refused, "2" withdrawn */
+  finished: string
+  beginTime: string
+  endTime: string
+
+  // Posts
+
+  question?: { reward: string; asked: Named[] }
+  vote?: Vote
+  notice?: Notice
+  report?: Report
+
+  // Follow-ups and tasks
+
+  principal?: Named
+  progress?: Named
+  /** The steps of a related record's kind, as JSON text, where the progress is one of them. */
+  relatedProgress?: string
+
+  // Applications
+
+  approver?: Named
+  hours: string
+  amount: string
+  city: string
+}
+
+export interface Quote {
+  id: string
+  author: Named & { picture: string }
+  createdOn: string
+  content: string
+}
+
+export interface Vote {
+  options: VoteOption[]
+  /** "0" one option, "1" as many as `limit`, "2" any number */
+  type: string
+  limit: string
+  isAnonymous: boolean
+  deadline: string
+  voters: Named[]
+  voted: Named[]
+  hasVoted: boolean
+}
+
+export interface Notice {
+  deadline: string
+  /** In days, or the moment that was chosen freely. */
+  duration: string
+  range: Named[]
+  /** Who is to confirm that they read it; nobody, where no receipt is asked for. */
+  receivers: Named[]
+  readers: Named[]
+}
+
+export interface Report {
+  start: string
+  end: string
+  reviewer?: Named
+  isReviewed: boolean
+}
