@@ -1,4 +1,4 @@
-import { type PeopleChoice, wholeCompany } from './choosePeople.ts'
+import { type Named, type PeopleChoice, wholeCompany } from './choosePeople.ts'
 
 /** A text that mentions people as "@name", after the user has chosen anew whom. */
 export function mention(text: string, { chosen, removed }: Pick<PeopleChoice, 'chosen' | 'removed'>): string {
@@ -11,11 +11,17 @@ export function mention(text: string, { chosen, removed }: Pick<PeopleChoice, 'c
   })
   const left = [start, ...kept].join('')
   const names = chosen.map(({ name }) => name)
-  const added = names.filter(name => {
-    // "张伟" is not yet mentioned with "张伟明".
-    const longer = names.filter(each => each !== name && each.includes(name))
-    return !longer.reduce((text, each) => text.replaceAll(each, ''), left).includes(name)
-  })
+  const added = names.filter(name => !stands(name, left, names))
   added.sort((one, other) => Number(other === wholeCompany) - Number(one === wholeCompany))
   return left + added.map(name => `@${name}`).join(' ')
 }
+
+/** "张伟" does not yet stand in a text with "张伟明". */
+function stands(name: string, text: string, names: readonly string[]): boolean {
+  const longer = names.filter(each => each !== name && each.includes(name))
+  return longer.reduce((left, each) => left.replaceAll(each, ''), text).includes(name)
+}
+
+/** Those whom a text still mentions after the user went on writing. */
+export const stillMentioned = (text: string, people: readonly Named[]): Named[] =>
+  people.filter(({ name }) => stands(`@${name}`, text, people.map(each => `@${each.name}`)))
