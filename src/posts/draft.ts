@@ -19,6 +19,10 @@ export interface Draft extends Writing {
   title: string
   /** The item that is being changed, as it was. */
   edited?: Item
+  /** What the server has of it, also of a new one once a save came that far. */
+  stored?: { id: string; draft: Draft }
+  /** Went out without an answer: nobody knows whether it is stored. */
+  unsure?: { since: number; draft: Draft }
   /** The item from which this to-do follows. */
   source?: Item
   /** The second text of reports. */

@@ -4,10 +4,16 @@ import { mapsA } from '@/utils/map.ts'
 import { getLocation } from '@/utils/messenger.ts'
 import { gps_bgps } from '@/utils/tools/places.ts'
 
-/** Where the user is, as a location field holds it; null when the phone does not know. */
-export async function presentPlace(): Promise<FieldValue | null> {
+/** Where the user is, in GCJ-02; null when the phone does not know. */
+export async function findUser() {
   const { address, longitude, latitude } = messengerHost() ? await messengerPlace() : await mapsA()
-  return address ? placeValue(address, Number(longitude), Number(latitude)) : null
+  return address ? { address, longitude: Number(longitude), latitude: Number(latitude) } : null
+}
+
+/** The same, as a location field holds it. */
+export async function presentPlace(): Promise<FieldValue | null> {
+  const place = await findUser()
+  return place && placeValue(place.address, place.longitude, place.latitude)
 }
 
 /** A place in GCJ-02, as the server keeps it. */

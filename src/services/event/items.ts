@@ -38,7 +38,7 @@ export const comment_modifyTheModule = (
 
 export const req_addActivityAndShares = (
   userIds: Ids, unitIds: Ids, roleIds: Ids, shareAll: ShareAll, item: Item, reportTime: string,
-) => post('/gw/fresh/CreateFreshEntity', item, { ...audience('Fresh', userIds, unitIds, roleIds, shareAll), reportTime })
+) => post<{ entityId: string }>('/gw/fresh/CreateFreshEntity', item, { ...audience('Fresh', userIds, unitIds, roleIds, shareAll), reportTime })
 
 export const req_UpdateFreshEntity = (
   userIds: Ids, unitIds: Ids, roleIds: Ids, shareAll: ShareAll, item: Item, reportTime: string,
@@ -68,7 +68,7 @@ export const req_addActivityRelated = (
 export const req_updateType = (approval: Item) => update(approval, { entityName: 'Approval' })
 
 export const req_ApprovalEntityAdd = (item: Item, entityName: string) =>
-  post('/gw/approval/ApprovalEntityAdd', item, { entityName })
+  post<{ entityId: string }>('/gw/approval/ApprovalEntityAdd', item, { entityName })
 
 export const req_delActivityRelated = (entityId: string) => post('/gw/event/delActivityRelated', { entityId })
 

@@ -29,7 +29,7 @@ export interface ProgressStep {
 
 /** Whether a follow-up has to name its progress, and the steps to choose from. */
 export const req_GetEventScheduleAndIsMust = () =>
-  get<{ listEntries: ProgressStep[]; must: boolean }>('/gw/event/GetEventScheduleAndIsMust')
+  get<{ listEntries: ProgressStep[]; must: boolean | 'true' | 'false' }>('/gw/event/GetEventScheduleAndIsMust')
 
 export const req_GetQuickword = (entityName: string) =>
   get<{ quickWordId: string; content: string }[]>('/gw/event/GetQuickword', { entityName })
@@ -38,7 +38,9 @@ export const req_GetEventTagList = (entityName: string) =>
   get<{ tagName: string }[]>('/gw/event/GetEventTagList', { entityName })
 
 export interface RelatedKind {
+  id: string
   entity: string
+  entityLabel: string
   /** The name of its id field. */
   entityId: string
   searchFields: string
@@ -56,11 +58,11 @@ export const req_GetRelateRecordContentById = ({ relateId, entity }: { relateId:
     '/gw/event/GetRelateRecordContentById', { relateId, entity })
 
 export const req_relateEntityTrackProgress = (id: string) =>
-  get<{ trackProgressList: { label: string; value: string; default?: boolean }[]; must: boolean }>(
+  get<{ trackProgressList: { label: string; value: string; default?: boolean }[]; must: boolean | 'true' | 'false' }>(
     '/gw/event/getRelateEntityTrackProgress', { id })
 
 export const getRelateSettingByEntityName = (entityName: string) =>
-  get<{ relateEntityTrackProgressConfig: string }[]>('/gw/message/getRelateSettingByEntityName', { entityName })
+  get<{ relateEntityTrackProgressConfig: string; must?: boolean | 'true' | 'false' }[]>('/gw/message/getRelateSettingByEntityName', { entityName })
 
 /** The records of a picker. Searches ("cl") are alternatives: one field that contains the text is enough. */
 export const req_advReferenceList = (

@@ -1,0 +1,48 @@
+import type { Draft } from './draft.ts'
+import type { CostLine, FeedKind, Item } from './item.ts'
+import { loadRecordProgress } from './progress.ts'
+import { completeRelated } from './related.ts'
+import { blankDraft, draftOf, todoOf } from './startDraft.ts'
+import { currentPage, navigateTo, type Page } from '@/platform/index.ts'
+import type { FeedMenu } from '@/services/event/lookups.ts'
+import type { Named } from '@/utils/choosePeople.ts'
+
+/** The page on which items are written finds in `draft` what it shall open with. */
+export interface DraftFields {
+  draft: Draft
+}
+
+/** Its address tells a reload what was written: a new item starts blank then, an edit leads back to the item. */
+function openDraft(draft: Draft) {
+  const { kind, type, title, edited } = draft
+  navigateTo({ path: '/views/communal/add-communal', query: { entity: kind, type, name: title, id: edited?.id } })
+  const page = currentPage.value as Page<DraftFields>
+  page.fields.draft = draft
+}
+
+type Menu = Pick<FeedMenu, 'menuURL' | 'menuLabel'>
+
+export const writeItem = (kind: FeedKind, { menuURL, menuLabel }: Menu) => openDraft(blankDraft(kind, menuURL, menuLabel))
+
+/** With the cost lines of an application. */
+export const editItem = (item: Item, costs?: readonly CostLine[]) => openDraft(draftOf(item, costs))
+
+export const writeTodo = (source: Item, menu: Menu) => openDraft(todoOf(source, menu))
+
+interface SubjectRecord extends Named {
+  entity: string
+  customer?: Named
+}
+
+/** A follow-up or an application about a record; a customer is no related record, but the customer itself. */
+export function draftAbout({ entity, customer, ...record }: SubjectRecord, kind: 'Activity' | 'Approval', { menuURL, menuLabel }: Menu): Draft {
+  const draft = blankDraft(kind, menuURL, menuLabel)
+  const isCustomer = entity === 'Account' || entity === 'AccountPool'
+  draft.customer = isCustomer ? record : customer
+  if (!isCustomer) draft.related = { ...record, content: '' }
+  void completeRelated(draft)
+  if (kind === 'Activity') void loadRecordProgress(draft, entity)
+  return draft
+}
+
+export const writeAbout = (...subject: Parameters<typeof draftAbout>) => openDraft(draftAbout(...subject))

@@ -1,0 +1,56 @@
+import type { Draft, ProgressChoice } from './draft.ts'
+import { tell } from '@/core/tell.ts'
+import { toast } from '@/platform/index.ts'
+import {
+  getRelateSettingByEntityName, req_GetEventScheduleAndIsMust, req_relateEntityTrackProgress,
+} from '@/services/event/lookups.ts'
+import type { Named } from '@/utils/choosePeople.ts'
+
+interface Steps { trackProgressList?: { label: string; value: string }[] }
+
+const stepsOf = ({ trackProgressList = [] }: Steps): Named[] => trackProgressList.map(({ label, value }) => ({ id: value, name: label }))
+
+/** The steps in a setting, which is JSON text and may be none. */
+export function stepsIn(setting = ''): Named[] {
+  try {
+    return stepsOf(JSON.parse(setting) as Steps)
+  } catch {
+    return []
+  }
+}
+
+type Progress = Pick<ProgressChoice, 'steps' | 'isRequired'>
+
+/** How far it can have come with a customer. */
+export async function loadProgress(draft: Draft) {
+  const { success, data, msg } = await req_GetEventScheduleAndIsMust()
+  if (!success) return toast(msg)
+  const { chosen, isOfRecord } = draft.progress
+  // Those of a record may have come first.
+  if (isOfRecord) return
+  const steps = data.listEntries.map(({ _value, _label }) => ({ id: _value, name: _label }))
+  draft.progress = { steps, chosen, isRequired: isTrue(data.must), isOfRecord }
+}
+
+/** The same with a related record, by the kind of relation. */
+export const loadRelationProgress = (draft: Draft, relationId: string) => takeProgress(draft, async () => {
+  const { success, data, msg } = await req_relateEntityTrackProgress(relationId)
+  return success ? { steps: stepsOf(data), isRequired: isTrue(data.must) } : tell(msg)
+})
+
+/** The same with a record of an entity; not every one has steps of its own. */
+export const loadRecordProgress = (draft: Draft, entity: string) => takeProgress(draft, async () => {
+  const { success, data, msg } = await getRelateSettingByEntityName(entity)
+  if (!success) return tell(msg)
+  const steps = stepsIn(data[0]?.relateEntityTrackProgressConfig)
+  return steps.length ? { steps, isRequired: isTrue(data[0]!.must) } : null
+})
+
+async function takeProgress(draft: Draft, load: () => Promise<Progress | null>) {
+  const { related } = draft
+  const progress = await load()
+  if (progress && draft.related === related) draft.progress = { ...progress, isOfRecord: true }
+}
+
+/** Servers answer it as a text, too. */
+const isTrue = (flag: unknown) => String(flag) === 'true'
