@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef, type ShallowRef } from 'vue'
 import { createApproval } from './approval/approval.ts'
 import { rights, rightsOn, settingOf, settings } from './entities.ts'
 import type { OpenRecord } from './family.ts'
@@ -66,32 +66,28 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   /** How far it has come in the company. */
   function readWay() {
     void readApproval()
-    void readProgress()
-    void readSteps()
+    void readInto(progress, req_GetProgress(entity, id))
+    void readInto(steps, req_GetStep(entity, id))
   }
 
   async function readApproval() {
-    const { success, data, msg } = await settingOf(entity)
-    if (!success) return toast(msg)
+    const { success, data, reason, msg } = await settingOf(entity)
+    if (!success) return reason === 'refused' || toast(msg)
     if (data.isUseAuditFlow) await approval.load()
   }
 
-  async function readSteps() {
-    const { success, data: known, msg } = await req_GetStep(entity, id)
-    if (!success) return toast(msg)
-    steps.value = known ?? []
-  }
-
-  async function readProgress() {
-    const { success, data: entries } = await req_GetProgress(entity, id)
-    if (success) progress.value = entries ?? []
+  /** What the server refuses is not there for this user; what got lost is told. */
+  async function readInto<T>(shown: ShallowRef<T[]>, question: Promise<ResponseData<T[] | null>>) {
+    const { success, data, reason, msg } = await question
+    if (success || reason === 'refused') shown.value = success && data || []
+    else toast(msg)
   }
 
   return reactive({
     family, entity, id, title, state, isOutdated, failure, layout, progress, steps, load, reload, catchUp,
     setting: computed(() => settings[entity]),
     rights: computed(() => rights[entity]),
-    approval: computed(() => settings[entity]?.isUseAuditFlow ? approval : undefined),
+    approval: computed(() => settings[entity]?.isUseAuditFlow && !approval.isRefused ? approval : undefined),
     fields: computed(() => data.value?.entityMessage ?? []),
     name: computed(() => content.value.name),
     sections: computed(() => content.value.sections),

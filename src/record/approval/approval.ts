@@ -40,6 +40,8 @@ export interface Approval {
   /** Something was done, and what came of it is not here yet. */
   readonly isOutdated: boolean
   readonly failed: boolean
+  /** The server keeps it from this user. */
+  readonly isRefused: boolean
   load(): Promise<void>
   // These answer null once the user knows why nothing was done.
   submit(): Promise<true | null>
@@ -53,6 +55,7 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules)
   const current = shallowRef<CurrentAudit | null>()
   const isOutdated = ref(false)
   const failed = ref(false)
+  const isRefused = ref(false)
   let lastReading = 0
 
   const last = computed(() => flow.value?.his.at(-1))
@@ -71,9 +74,10 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules)
     const mine = ++lastReading
     const [history, present] = await Promise.all([req_AuditFlow(id), req_CurrentAuditFlow(id)])
     if (mine !== lastReading) return
-    const isLost = !history.success || !present.success
-    failed.value = isLost && (!flow.value || isOutdated.value)
-    if (isLost) return
+    const failures = [history, present].filter(({ success }) => !success)
+    isRefused.value = failures.some(({ reason }) => reason === 'refused')
+    failed.value = !!failures.length && (!flow.value || isOutdated.value)
+    if (failures.length) return
     flow.value = history.data
     // Some servers answer the state as a text.
     current.value = present.data && { ...present.data, auditState: Number(present.data.auditState) as AuditState }
@@ -104,7 +108,7 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules)
   }
 
   return reactive({
-    rules, flow, current, last, isOutdated, failed, load, submit, awaitsUser, submission,
+    rules, flow, current, last, isOutdated, failed, isRefused, load, submit, awaitsUser, submission,
     isActionable: computed(() => !isOutdated.value && !failed.value && (awaitsUser.value || !!submission.value)),
     isRepealable: computed(() => {
       const { auditState, auditerId = '' } = last.value ?? {}
