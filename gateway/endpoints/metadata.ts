@@ -5,7 +5,7 @@ import type { Operation } from '../engine/model.ts'
 import { tableOf } from '../engine/records.ts'
 import { fieldFinder, may, openEntity, reads, rightsOn, writes } from '../engine/rights.ts'
 import { entities, entityNamed, masterOf } from '../entities/index.ts'
-import { sampleModulePassword, type User } from '../organisation/people.ts'
+import { roleNames, sampleModulePassword, type User } from '../organisation/people.ts'
 import { unlocked } from '../sessions.ts'
 
 /** What an entity is like: its settings, the user's rights, its fields, choices and layouts. */
@@ -16,6 +16,8 @@ export const metadata: Endpoints = {
     const can = (operation: Operation) => may(user, entity, operation)
     const isUser = entity.name === 'User' && can('update')
     return {
+      read: true,
+      comment: true,
       create: can('create'),
       addPrivilege: can('create'),
       update: can('update'),
@@ -73,8 +75,7 @@ export const metadata: Endpoints = {
 
   'GET /gw/user/bizunit-tree': ({ user }) => [...tableOf(user.oid, entityNamed('BusinessUnit')).values()]
     .map(({ businessUnitId, parentBusinessUnitId, name }) => ({ businessUnitId, parentBusinessUnitId, name })),
-  'GET /gw/user/privileges-tree': () =>
-    [{ roleId: '023-manager', name: '管理员' }, { roleId: '023-clerk', name: '业务员' }],
+  'GET /gw/user/privileges-tree': () => Object.entries(roleNames).map(([roleId, name]) => ({ roleId, name })),
 
   'GET /gw/secondarypassword/isEnableSecondaryPassword': ({ query }) =>
     Boolean(entityNamed(demand(query, 'entityName')).setting?.isSecondPwd),

@@ -5,7 +5,7 @@ import { demandStock, demandUnmoved } from '../engine/inventory.ts'
 import type { Entity, Field } from '../engine/model.ts'
 import { movementsOf } from '../engine/movements.ts'
 import { linesOf, shown, tableOf } from '../engine/records.ts'
-import { demandRight, may, openEntity, visibleRecord } from '../engine/rights.ts'
+import { demandOwner, demandRight, may, openEntity, visibleRecord } from '../engine/rights.ts'
 import { checkSerials, countsSerials } from '../engine/stock.ts'
 import type { Values } from '../engine/values.ts'
 import { addRecord, asStored, deleteRecord, updateRecord } from '../engine/writing.ts'
@@ -33,7 +33,7 @@ export const records: Endpoints = {
     demandRight(user, entity, 'delete')
     demandUnmoved(entity)
     const id = demand(query, 'record_id')
-    visibleRecord(user, entity, id)
+    demandOwner(user, entity, visibleRecord(user, entity, id))
     for (const line of linesOf(user.oid, entity, id)) deleteRecord(user, line.entity, line.id)
     deleteRecord(user, entity, id)
     if (entity.name === 'User') users().splice(users().findIndex(({ userId }) => userId === id), 1)
@@ -108,7 +108,9 @@ export function add(user: User, entity: Entity, given: Arguments<unknown>): stri
 export function update(user: User, entity: Entity, id: string, given: Arguments<unknown>): string {
   demandRight(user, entity, 'update')
   demandUnmoved(entity)
-  const values = accept(user, entity, given, visibleRecord(user, entity, id))
+  const before = visibleRecord(user, entity, id)
+  demandOwner(user, entity, before)
+  const values = accept(user, entity, given, before)
   if (values.owningUser) demandRight(user, entity, 'assign')
   updateRecord(user, entity, id, values)
   return id

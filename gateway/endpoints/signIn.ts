@@ -1,5 +1,5 @@
 import { type Call, demand, type Endpoints, Refusal } from '../call.ts'
-import { organisationOf, type User, users, usersNamed } from '../organisation/people.ts'
+import { isAdministrator, organisationOf, type User, users, usersNamed } from '../organisation/people.ts'
 import { closeSessionsOf, openSession, provesIdentity, userOf } from '../sessions.ts'
 import { avatarPath } from '../engine/objectStore.ts'
 import { nameOf } from '../engine/records.ts'
@@ -94,6 +94,7 @@ export function signedIn(user: User, origin: string, loginType: User['loginType'
   if (user.profile.isDisabled !== '0') throw new Refusal('账号未激活或已停用，请联系管理员')
   user.loginType = loginType
   const { oid, name } = organisationOf(user)
+  const superior = isAdministrator(user.userId, oid) ? undefined : users().find(each => isAdministrator(each.userId, oid))
   return {
     loginToken: openSession(user),
     userId: user.userId,
@@ -114,8 +115,8 @@ export function signedIn(user: User, origin: string, loginType: User['loginType'
     isOpenConferenceCenter: 'true',
     isPropagandaFormSet: 'false',
     enableCallCenter: false,
-    parentUserID: '',
-    parentUserName: '',
+    parentUserID: superior?.userId ?? '',
+    parentUserName: superior?.profile.userName ?? '',
     auth_corpId: '',
   }
 }

@@ -30,7 +30,6 @@ export const user: Endpoints = {
     void pushClients().set(user.userId, demand(body, 'uniPushUserId')),
   'POST /gw/unipush/UniPushUnbindUserId': ({ user }) => void pushClients().delete(user.userId),
 
-  'GET /gw/user/GetUserGoldValue': () => ({ goldValue: 1280 }),
   'GET /gw/loginOn/LoginedOnLog/findLastLoginType': ({ user }) => ({ loginType: user.loginType }),
   'GET /gw/user/userBelongOrganization': ({ user }) => usersNamed(user.profile.mobilePhone!).map(organisationOf),
 

@@ -157,6 +157,12 @@ export interface Definition {
   pushedOn?: string
   /** Whether records have lists of their follow-ups and applications. */
   followUps?: boolean
+  /** Fields that name people: those see the record besides its owner. */
+  seenBy?: string
+  /** The field with the id of a record of any entity, to which these belong: whoever sees it sees them. */
+  about?: string
+  /** Nobody changes or deletes what others wrote. */
+  isPersonal?: boolean
   /** What roles may do: everything, unless it says otherwise. */
   rights?: Partial<Record<Role, Rights>>
   /** They are records of another entity, those alone that pass; both show and change the same. */
@@ -245,6 +251,8 @@ export const reference = (name: string, label: string, to: string, more: Partial
   ({ name, label, type: 'reference', to, ...more })
 export const referencelist = (name: string, label: string, to: string, more: Partial<Field> = {}): Field =>
   ({ name, label, type: 'referencelist', to, ...more })
+/** Users, units and roles, or the whole company. */
+export const people = kind('people')
 export const applyUser = (name: string, label: string, more: Partial<Field> = {}): Field =>
   ({ name, label, type: 'applyUser', to: 'User', ...more })
 

@@ -1,5 +1,6 @@
 import { Refusal } from '../call.ts'
 import { entityNamed, entityOfRecord, masterOf } from '../entities/index.ts'
+import { roleNames } from '../organisation/people.ts'
 import { state } from '../state.ts'
 import { compute } from './formula.ts'
 import { Maker } from './maker.ts'
@@ -118,10 +119,16 @@ export function nameOf(oid: string, entity: Entity, id: string): string {
 export function shown(oid: string, field: Field, value = ''): string {
   if (!value) return ''
   if (field.relates) return nameOf(oid, entityOfRecord(value)!, value)
+  if (field.type === 'people') return value.split(',').map(id => personNamed(oid, id)).join(',')
   if (field.options) return labelsOf(field, value).join(',')
   if (field.to) return value.split(',').map(id => nameOf(oid, entityNamed(field.to!), id)).join(',')
   if (field.type === 'docComponent') return (JSON.parse(value) as { content: string }).content
   return value
+}
+
+function personNamed(oid: string, id: string): string {
+  const entity = entityOfRecord(id)
+  return entity ? nameOf(oid, entity, id) : roleNames[id] ?? id
 }
 
 const labelsOf = ({ options = [] }: Field, value: string) =>

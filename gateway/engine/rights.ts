@@ -1,6 +1,6 @@
 import { Refusal } from '../call.ts'
 import { entityNamed, entityOfRecord, masterOf } from '../entities/index.ts'
-import type { User } from '../organisation/people.ts'
+import { names, type User } from '../organisation/people.ts'
 import { unlocked } from '../sessions.ts'
 import { state } from '../state.ts'
 import type { Entity, Field, Operation, Rights } from './model.ts'
@@ -39,12 +39,21 @@ export const visibleRecords = (user: User, entity: Entity): Values[] =>
 /** Tells which records of an entity a user may see. */
 function sightOf(user: User, entity: Entity): (record: Values) => boolean {
   if (rightsOn(user, entity).sees !== 'own') return () => true
+  const { about } = entity
+  if (about) return record => record.owningUser === user.userId || seesRecord(user, record[about]!)
   const master = masterOf(entity)
   if (!master) return record => record.owningUser === user.userId || approves(user, record)
     || !!shares().get(record[entity.id]!)?.has(user.userId)
+    || !!entity.seenBy?.split(' ').some(field => names(record[field] ?? '', user))
   const documents = tableOf(user.oid, master)
   const seesDocument = sightOf(user, master)
   return line => seesDocument(documents.get(line[master.lines!.reference]!) ?? {})
+}
+
+function seesRecord(user: User, id: string): boolean {
+  const entity = entityOfRecord(id)
+  const record = entity && tableOf(user.oid, entity).get(id)
+  return !!record && rightsOn(user, entity).sees !== 'nothing' && sightOf(user, entity)(record)
 }
 
 const approves = ({ userId }: User, { nextAuditers = '', auditedBy = '' }: Values) =>
@@ -71,6 +80,11 @@ export function findRecord(user: User, id: string): Found {
 
 export function demandRight(user: User, entity: Entity, operation: Operation) {
   if (!may(user, entity, operation)) throw new Refusal(`您没有权限对${entity.label}进行此操作`)
+}
+
+/** What belongs to one person is theirs alone, whatever the rights of others. */
+export function demandOwner(user: User, entity: Entity, record: Values) {
+  if (entity.isPersonal && record.owningUser !== user.userId) throw new Refusal(`不能操作别人的${entity.label}`)
 }
 
 export const reads = (user: User, field: Field) => user.role === 'manager' || field.clerk !== 'nothing'

@@ -1,5 +1,5 @@
 import {
-  attachment, datetime, decimal, define, location, money, multi, picklist, reference, text, textarea,
+  attachment, datetime, decimal, define, location, money, multi, people, picklist, reference, text, textarea,
 } from '../engine/model.ts'
 import type { Maker } from '../engine/maker.ts'
 import type { Values } from '../engine/values.ts'
@@ -29,7 +29,12 @@ const item = [
   attachment('attachmentFileUrl', '附件'),
 ]
 
-const rights = { clerk: { sees: 'own', may: ['create', 'update'] } } as const
+/** What only feeds show. */
+const unseen = [
+  people('sharedWith', '提醒'), text('locationData', '坐标'), text('voiceFileUrl', '语音'),
+]
+
+const rights = { clerk: { sees: 'own', may: ['create', 'update', 'delete'] } } as const
 
 /** What was talked about in each company. */
 const talks: Record<string, string[]> = {
@@ -60,17 +65,20 @@ export const followUps = [
         reference('relatedActivityId', '引用跟进', 'Activity'),
       ],
     },
+    unseen: [...unseen, datetime('reminderTime', '提醒时间'), text('reminderMinutes', '提前提醒'), text('relateEntityTrackProgress', '关联进度')],
+    seenBy: 'sharedWith principalId',
+    setting: { isUseComment: true },
     columns: 'content systemTypeCode accountId finished createdBy createdOn',
     search: 'content',
     rights,
-    records: make => withTopics(make, (topic, index) => ({
+    records: make => [...openTasks(make), ...withTopics(make, (topic, index) => ({
       ...topic,
       systemTypeCode: make.one(Object.keys(followUpKinds)),
       content: talks[make.oid]![index % 6]!,
       finished: '1',
       trackProgress: make.option(5),
       photoFileUrl: index % 3 ? '' : `shop/${index}.svg|||shop/${index + 7}.svg`,
-    })),
+    }))],
   }),
   define({
     name: 'Approval',
@@ -89,19 +97,70 @@ export const followUps = [
         text('travelCity', '出差城市'),
       ],
     },
+    unseen,
+    seenBy: 'sharedWith approverId',
+    isPersonal: true,
     columns: 'content systemTypeCode approverId finished createdBy createdOn',
     search: 'content',
     rights,
-    records: make => withTopics(make, (topic, index) => ({
+    records: make => [...clerkApplications(make), ...withTopics(make, (topic, index) => ({
       ...topic,
       systemTypeCode: index % 2 ? '6' : '7',
       content: index % 2 ? '客户采购量较大，申请按九五折报价。' : '合同条款已与客户确认，申请用印。',
       approverId: make.rows('User')[0]!.userId!,
       approvalAmount: make.amount(50, 3000),
       finished: index % 3 ? '1' : '0',
-    })).filter((_, index) => index % 4 === 0),
+    })).filter((_, index) => index % 4 === 0)],
   }),
 ]
+
+const matters = [
+  '联系客户确认样机演示时间', '整理本周报价单并归档', '跟进备件到货情况', '补齐上月签收单照片', '准备客户回访提纲', '更新客户联系人信息',
+]
+
+/** What is still to be done: tasks and visits in turn, for the clerk and for the manager. */
+function openTasks(make: Maker): Values[] {
+  const [manager, clerk] = make.rows('User')
+  if (!manager || !clerk) return []
+  return make.list(48, index => {
+    const [giver, doer] = index % 4 < 2 ? [manager, clerk] : [clerk, manager]
+    return {
+      systemTypeCode: index % 2 ? '2' : '4',
+      content: `${matters[index % 6]}（${index + 1}）`,
+      finished: index % 8 === 7 ? '1' : '0',
+      endTime: make.moment(index / 4 - 5, 5),
+      principalId: doer.userId!,
+      owningUser: giver.userId!,
+      owningBusinessUnit: giver.businessUnitId!,
+      createdOn: make.moment(index / 3),
+    }
+  })
+}
+
+/** One application of each kind, written by the clerk for her superior. */
+function clerkApplications(make: Maker): Values[] {
+  const [manager, clerk] = make.rows('User')
+  if (!manager || !clerk) return []
+  const written: Record<string, Values> = {
+    1: { content: '申请一台备用笔记本电脑，用于客户现场演示。' },
+    2: { content: '家中有事，申请请假半天。', beginTime: make.moment(-2, 5), endTime: make.moment(-2, 5), approvalHours: '4' },
+    3: { content: '周末配合客户停产检修，申请加班。', beginTime: make.moment(3, 5), endTime: make.moment(3, 5), approvalHours: '8' },
+    4: { content: '到上海参加客户技术交流会。', beginTime: make.moment(-4, 5), endTime: make.moment(-6, 5), travelCity: '上海', approvalAmount: '1200.00' },
+    5: { content: '上海出差费用报销。', approvalAmount: '884.00' },
+    6: { content: '老客户批量采购，申请按九折报价。', approvalAmount: '56000.00' },
+    7: { content: '年度框架合同已定稿，申请用印。', approvalAmount: '320000.00' },
+  }
+  const states = ['0', '0', '1', '0', '0', '-1', '1']
+  return make.list(7, index => ({
+    ...written[index + 1],
+    systemTypeCode: String(index + 1),
+    finished: states[index]!,
+    approverId: manager.userId!,
+    owningUser: clerk.userId!,
+    owningBusinessUnit: clerk.businessUnitId!,
+    createdOn: make.moment(index),
+  }))
+}
 
 /** The newest order has one for every month, of the others some have one or two, and so have customers. */
 function withTopics(make: Maker, write: (topic: Values, index: number) => Values): Values[] {

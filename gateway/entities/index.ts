@@ -9,6 +9,7 @@ import { entrance } from './entrance.ts'
 import { followUps } from './followUps.ts'
 import { money } from './money.ts'
 import { pools } from './pools.ts'
+import { posts } from './posts.ts'
 import { products } from './products.ts'
 import { sales } from './sales.ts'
 import { stock } from './stock.ts'
@@ -25,11 +26,12 @@ const named = (list: readonly Entity[]): Entities => new Map(list.map(entity => 
 /** In this order the lists of related records stand on a record. */
 const anyCompany = named([
   ...followUps, ...customers, ...sales, ...products, ...money, ...terms, ...stock, ...vouchers, ...visits, ...analysis, ...pools, ...conference, ...entrance, ...company, ...trees,
+  ...posts,
 ])
 
 /** Companies that keep other kinds of records: of two with one name, the later one counts. */
 const companies: Record<string, Entities> = {
-  1002: named([...followUps, ...customers, ...money, ...terms, ...analysis, ...pools, ...company, ...trees, ...teaShop]),
+  1002: named([...followUps, ...customers, ...money, ...terms, ...analysis, ...pools, ...company, ...trees, ...posts, ...teaShop]),
 }
 
 const served = new AsyncLocalStorage<string>()

@@ -87,6 +87,16 @@ export function newUser(oid: string, userId: string, role: Role, profile: Values
   }
 }
 
+/** Stands for all its users wherever people are named. */
+export const everybody = '全公司'
+
+export const roles: Record<string, Role> = { '023-manager': 'manager', '023-clerk': 'clerk' }
+export const roleNames: Record<string, string> = { '023-manager': '管理员', '023-clerk': '业务员' }
+
+/** Whether a list of people names a user, by themselves, their unit or their role. */
+export const names = (list: string, { userId, role, profile }: User) => !!list && list.split(',').some(id =>
+  id === everybody || id === userId || id === profile.businessUnitId || roles[id] === role)
+
 /** The first user of a company; what happens to that account takes a verification code. */
 export const isAdministrator = (userId: string, oid: string) => userId === idOf('027', oid, 0)
 

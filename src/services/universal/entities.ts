@@ -18,6 +18,8 @@ export interface EntitySetting {
 export const entitySetting = (entity: string) => get<EntitySetting>('/gw/entity/entitySetting', { entity })
 
 export interface EntityAuthority {
+  read?: boolean
+  comment?: boolean
   /** Creating takes `create` and `addPrivilege`; editing and deleting likewise take both of their rights. */
   create?: boolean
   addPrivilege?: boolean
