@@ -19,6 +19,7 @@ import { menu } from './endpoints/menu.ts'
 import { metadata } from './endpoints/metadata.ts'
 import { messages } from './endpoints/messages.ts'
 import { messenger } from './endpoints/messenger.ts'
+import { outerShares, paymentControl } from './endpoints/outerShares.ts'
 import { openShortAddress, outside } from './endpoints/outside.ts'
 import { places } from './endpoints/places.ts'
 import { pools } from './endpoints/pools.ts'
@@ -36,7 +37,9 @@ import { stock } from './endpoints/stock.ts'
 import { todo } from './endpoints/todo.ts'
 import { trees } from './endpoints/trees.ts'
 import { user } from './endpoints/user.ts'
+import { visitors } from './endpoints/visitors.ts'
 import { workflow } from './endpoints/workflow.ts'
+import { visitorWith } from './engine/outerShares.ts'
 import { inCompany } from './entities/index.ts'
 import { pages } from './pages.ts'
 import { userOf } from './sessions.ts'
@@ -44,7 +47,7 @@ import { control, nextSituation } from './situations.ts'
 
 /** Endpoints that need no sign-in. */
 const open: Endpoints<Call> = {
-  ...signIn, ...registration, ...messenger, ...bucket, ...places, ...codes, ...desktop, ...payPage, ...pages, ...control,
+  ...signIn, ...registration, ...messenger, ...bucket, ...places, ...codes, ...desktop, ...payPage, ...pages, ...control, ...paymentControl,
 }
 
 /** Endpoints of a signed-in user, one file for each family. */
@@ -52,7 +55,7 @@ const signedIn: Endpoints = {
   ...user, ...menu, ...metadata, ...lists, ...recordData, ...records, ...recordActions, ...forms, ...trees,
   ...stock, ...files, ...statements, ...analysis, ...approval, ...workflow, ...todo, ...batchRules, ...documents,
   ...messages, ...sharing, ...pools, ...accounts, ...ruleButtons, ...progress, ...feed, ...outside, ...boards,
-  ...inventory, ...assistant, ...registry,
+  ...inventory, ...assistant, ...registry, ...outerShares,
 }
 
 export interface Reply {
@@ -86,8 +89,13 @@ function endpointOf(call: Call): () => unknown {
   if (name.startsWith('GET /s/')) return () => openShortAddress(call.path)
   if (Object.hasOwn(open, name)) return () => open[name]!(call)
   if (call.query.formToken && Object.hasOwn(invitations, name)) return () => invitations[name]!(call)
-  if (!Object.hasOwn(signedIn, name)) throw new Refusal(`样例组织没有接口 ${name}`)
   const token = call.query.loginToken ?? ''
+  const visitor = visitorWith(token)
+  if (visitor) {
+    if (!Object.hasOwn(visitors, name)) throw new Refusal('您没有权限')
+    return () => inCompany(visitor.user.oid, () => visitors[name]!({ ...call, visitor }))
+  }
+  if (!Object.hasOwn(signedIn, name)) throw new Refusal(`样例组织没有接口 ${name}`)
   return () => {
     const user = userOf(token)
     return inCompany(user.oid, () => signedIn[name]!({ ...call, user, token }))

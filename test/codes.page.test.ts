@@ -75,7 +75,7 @@ test('codes sign guests in, a second time only when the user insists, and lead t
   await shows('已经完成签到')
   await screen.getByRole('dialog', { name: '提示' }).getByRole('button', { name: '取消' }).click()
   await type(`${location.origin}/s/1`)
-  await expect.poll(() => window().location.hash).toMatch(/render-index\?.*entityName=e__xm.*&entityId=210-100100001$/)
+  await expect.poll(() => window().location.hash).toMatch(/render-index\?.*entityName=e__bm.*&entityId=210-100100001$/)
   window().history.back()
   await type('tiv@110-00000000-0000-0000-0000-000000000001@210-100100002')
   await expect.poll(() => window().location.hash).toMatch(/&entityId=210-100100002$/)

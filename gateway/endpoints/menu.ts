@@ -43,6 +43,7 @@ const groups: Groups = [
     entry('e__xm', '项目课程', 'huodong'),
     entry('e__yyjl', '邀约记录', 'renyuan'),
     entry('e__yyly', '邀约文案', 'zhuanfa'),
+    entry('e__bm', '报名', 'A080'),
     entry('conference', '会务中心', 'A089'),
   ]],
   ['协同办公', [

@@ -1,11 +1,10 @@
 import { type Call, demand, type Endpoints, FileReply, Refusal } from '../call.ts'
+import { formTokens } from '../engine/outerShares.ts'
 import type { User } from '../organisation/people.ts'
 import { state } from '../state.ts'
 
-/** Who made a token for people outside the company, and the record that it leads to. */
-interface FormToken { user: User; recordId?: string }
-
-const formTokens = state(() => new Map<string, FormToken>())
+/** The invitation that a token leads to, by its short address. */
+const invited = state(() => new Map<string, string>())
 
 /** The first one leads to the web form with which people sign in to a course. */
 const longAddresses = state(() => [
@@ -21,8 +20,9 @@ const longAddress = (key = '') => {
 /** What is given to people outside the company: a token for its web forms, and short addresses. */
 export const outside: Endpoints = {
   'GET /gw/sysSetting/GetFormToken': ({ user }) => {
+    if (user.oid === '1002') throw new Refusal('未启用外部Token')
     const token = crypto.randomUUID()
-    formTokens().set(token, { user })
+    formTokens().set(token, user)
     return { token, oid: user.oid }
   },
 
@@ -30,8 +30,8 @@ export const outside: Endpoints = {
     const { protocol, href } = new URL(demand(body, 'longUrl'))
     if (!protocol.startsWith('http')) throw new Refusal('只能缩短网页地址')
     const query = new URLSearchParams(href.split('?')[1])
-    const token = formTokens().get(query.get('formToken') ?? '')
-    if (token) token.recordId ??= query.get('entityId') ?? ''
+    const token = query.get('formToken') ?? ''
+    if (formTokens().has(token) && !invited().has(token)) invited().set(token, query.get('entityId') ?? '')
     return `${origin}/s/${longAddresses().push(href)}`
   },
 
@@ -44,9 +44,10 @@ export const outside: Endpoints = {
   },
 }
 
-/** The token by which somebody without an account asks. */
-export function demandFormToken({ query }: Call): Required<FormToken> {
-  const { user, recordId } = formTokens().get(demand(query, 'formToken')) ?? {}
+/** Who invites, and to what, by the token of somebody without an account. */
+export function demandFormToken({ query }: Call): { user: User; recordId: string } {
+  const token = demand(query, 'formToken')
+  const [user, recordId] = [formTokens().get(token), invited().get(token)]
   if (!user || !recordId) throw new Refusal('链接已失效')
   return { user, recordId }
 }

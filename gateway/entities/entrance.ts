@@ -1,6 +1,6 @@
-import { define, mayRead, reference, text } from '../engine/model.ts'
+import { define, reference, text } from '../engine/model.ts'
 
-/** What codes lead to that people scan at the entrance of a meeting: groups of guests, their sign-ins, and web forms. */
+/** What codes lead to that people scan at the entrance of a meeting: groups of guests, and their sign-ins. */
 export const entrance = [
   define({
     name: 'e__qd',
@@ -25,29 +25,5 @@ export const entrance = [
     columns: 'c__yaoyue c__zuyuan createdOn',
     search: 'c__yaoyue',
     rights: { clerk: { sees: 'all', may: ['create'] } },
-  }),
-  define({
-    name: 'OuterForm',
-    label: '外部表单',
-    code: '110',
-    id: 'outerformId',
-    nameField: 'name',
-    form: {
-      表单信息: [
-        text('name', '表单名称', { req: true }), text('entityName', '模块'), text('formtype', '表单类型'),
-        text('layouttype', '布局类型'), text('operationtype', '操作类型'),
-      ],
-    },
-    columns: 'name entityName',
-    search: 'name',
-    rights: mayRead,
-    records: () => [{
-      outerformId: '110-00000000-0000-0000-0000-000000000001',
-      name: '课程签到',
-      entityName: 'e__xm',
-      formtype: 'share',
-      layouttype: 'mobile',
-      operationtype: 'view',
-    }],
   }),
 ]

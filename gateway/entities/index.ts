@@ -8,6 +8,7 @@ import { customers } from './customers.ts'
 import { entrance } from './entrance.ts'
 import { followUps } from './followUps.ts'
 import { money } from './money.ts'
+import { outerFormEntities } from './outerForms.ts'
 import { pools } from './pools.ts'
 import { posts } from './posts.ts'
 import { products } from './products.ts'
@@ -25,7 +26,9 @@ const named = (list: readonly Entity[]): Entities => new Map(list.map(entity => 
 
 /** In this order the lists of related records stand on a record. */
 const anyCompany = named([
-  ...followUps, ...customers, ...sales, ...products, ...money, ...terms, ...stock, ...vouchers, ...visits, ...analysis, ...pools, ...conference, ...entrance, ...company, ...trees,
+  ...followUps, ...customers, ...sales, ...products, ...money, ...terms, ...stock, ...vouchers, ...visits, ...analysis, ...pools,
+  ...conference, ...entrance, ...outerFormEntities,
+  ...company, ...trees,
   ...posts,
 ])
 

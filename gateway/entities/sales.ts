@@ -61,7 +61,11 @@ export const sales = [
       { field: 'total', entity: 'SalesOrderDetail', reference: 'orderId', of: 'c__jine' },
       { field: 'c__yihuikuan', entity: 'ReturnMoneyRecord', reference: 'orderId', of: 'actualAmount' },
     ],
-    unseen: [reference('c__yuandingdan', '参照订单', 'SalesOrder')],
+    unseen: [
+      reference('c__yuandingdan', '参照订单', 'SalesOrder'),
+      picklist('c__zhifuzhuangtai', '在线支付', ['未支付', '已支付'], { readOnly: true, defaultValue: '1' }),
+    ],
+    setting: { isUseShare: true },
     choices: {
       c__yuandingdan: { fillsLines: orderedAgain },
       accountId: {

@@ -13,14 +13,13 @@ declare module '@/core/storage.ts' {
   }
 }
 
-export { GetEntityLayout as req_GetEntityLayout } from './rendererMetadata.ts'
 export {
   req_genericEntityGetEntityData as req_GetEntityData, req_privileges_tree as req_privilegesTree,
 } from './universal/records.ts'
 
 // Shares and their logs
 
-/** The share's token and link parameters, with the organisation's server address as `serviceUrl`. */
+/** Parameters of the shared form's address; the organisation's server address is its `serviceUrl`. */
 export type ShareToken = Record<string, string> & { serviceUrl: string }
 
 export const req_GetShareToken = (
@@ -39,11 +38,15 @@ export const req_toRevoke = (shareId: string) => get('/gw/share/GetShareLogRevok
 
 export const req_revokeToken = () => get('/gw/share/ShareDeleteToken')
 
+/** What a shared form is for: a new record, its correction, to be read, to be paid, or a list of records. */
+export type FormType = 'add' | 'edit' | 'share' | 'pay' | 'list'
+
 export interface ShareLayout {
   id: string
   name: string
+  /** Of the card. */
   title: string
-  formtype: string
+  formtype: FormType
   operationtype: string
   layouttype: string
   sharePictureUrl: string
@@ -70,17 +73,107 @@ export const req_GetShareEntityByToken = () => get<SharedEntity>('/gw/share/GetS
 export const req_ShareReadingLogAdd = () =>
   post('/gw/share/ShareReadingLogAdd', {}, { wxName: storage.get('wxUserInfo')?.nickName })
 
-export const req_GetShareLogAll = (page: number) => get('/gw/share/GetShareLogAll', { page })
+/** A form that somebody shared, whether or not people outside may still open it. */
+export interface ShareLog {
+  shareId: string
+  formName: string
+  formtype: FormType
+  entityName: string
+  /** Empty where people are asked for new records. */
+  entityId: string
+  /** What was shared, in words. */
+  title: string
+  createdOn: string
+  /** Milliseconds. */
+  validityTime: number
+  isrevoke: boolean
+  readCount: number
+}
+
+export const req_GetShareLogAll = (page: number) => get<ShareLog[]>('/gw/share/GetShareLogAll', { page })
 
 export const req_GetShareReadingLog = (page: number, logId: string) =>
-  get('/gw/share/GetShareReadingLog', { page, logId })
+  get<{ wxName: string; readTime: string }[]>('/gw/share/GetShareReadingLog', { page, logId })
 
 /** Who filled a shared form in, and the records that came of it. */
-export const req_getOperateLog = () =>
-  get<{ openId: string; shareformlogId: string; entityId: string; entityName: string }[]>(
-    '/gw/share/GetShareFormLogByOpenId')
+export interface Submission {
+  openId: string
+  shareformlogId: string
+  entityId: string
+  entityName: string
+}
+
+export const req_getOperateLog = (share: { openId: string; formId?: string; entityId?: string }) =>
+  get<Submission[]>('/gw/share/GetShareFormLogByOpenId', share)
 
 // Layouts, data and saving of shared forms
+
+/** An element of a shared form, as the form designer saves it. */
+export interface ShareFormItem {
+  __config__: {
+    /** "list" holds a row of a list or a detail line, "limit_button" is a button in such a row. */
+    tagIcon?: string
+    componentType: string
+    /** The child of the type "drag" holds the components of a container. */
+    children?: { type: string; component?: ShareFormItem[] }[]
+    /** Of a row's 24 parts. */
+    span?: number
+    label?: string
+    showLabel?: boolean
+    exhibition?: 'system' | 'hide' | 'show'
+    required?: boolean
+    /** Patterns stand between slashes. */
+    regList?: { pattern: string; message: string }[]
+    sign_id: string
+    button_config?: { nameField: string; column_id: string }
+    button_type?: 'pay'
+    /** The records that a reference offers, and the columns of that offer. */
+    entity?: string
+    column?: { field: string }[]
+  }
+  __vModel__?: string
+  /** In a list row: the listed field, up to the first "-". */
+  __list_vModel__?: string
+  __field__?: string
+  __fieldLabel__?: string
+  __setValue__?: string
+  /** What the pay button changes once the money is there. */
+  __updateModel__?: string
+  __updateValue__?: string
+  entityName?: string
+  isCreatedable?: boolean | null
+  isReadable?: boolean | null
+  isWritable?: boolean | null
+  /** Nobody changes it any more. */
+  openTime?: string
+  disabled?: boolean
+  placeholder?: string
+  style?: Record<string, string | number>
+  fit?: string
+  cascadeQuery?: string
+  /** A date's precision. */
+  format?: string
+  /** What an upload takes, as a file field of a web page says it. */
+  accept?: string
+  onChange?: string
+  onInput?: string
+  onRemove?: string
+  onUpload?: string
+}
+
+export interface ShareFormLayout {
+  /** The field of detail records that holds the id of theirs. */
+  modult_id?: string
+  /** What the records are called. */
+  entityName?: string
+  hasDetail?: string
+  formConf?: { form_style?: Record<string, string | number>; pageMode?: string }
+  fields?: ShareFormItem[]
+  pageScript?: string
+}
+
+export const req_GetEntityLayout = (entity: string, type: string, version = '1.0.0') =>
+  get<ShareFormLayout>('/gw/entity/GetEntityLayout', { entity, type, version })
 
 /** The conditions of `screen` take the place of those in `filter`. */
 export const req_advList = ({ filter, screen = [], fields, keyword = '', page_no, entity }: {

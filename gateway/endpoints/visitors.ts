@@ -1,0 +1,190 @@
+import type { Submission } from '../../src/services/shareForm.ts'
+import { type Call, demand, type Endpoint, type Endpoints, Refusal, type UserCall } from '../call.ts'
+import { outerLayout, namesIn } from '../engine/outerLayout.ts'
+import { entries, type Grant, grantFor, type Visitor } from '../engine/outerShares.ts'
+import { isPaid, payableBy, payButton, placeOrder } from '../engine/payments.ts'
+import { updateRecord } from '../engine/writing.ts'
+import { entityNamed } from '../entities/index.ts'
+import { type OuterForm, outerFormNamed } from '../organisation/outerForms.ts'
+import { files } from './files.ts'
+import { forms } from './forms.ts'
+import { lists } from './lists.ts'
+import { metadata } from './metadata.ts'
+import { recordData } from './recordData.ts'
+import { records } from './records.ts'
+import { trees } from './trees.ts'
+
+/** A call by somebody without an account, who opened what a colleague shared. */
+export interface VisitorCall extends Call { visitor: Visitor }
+
+interface Condition { fieldName: string; operator: string; value: string }
+
+const isFilledIn = ({ form }: Grant) => form.formtype === 'add' || form.formtype === 'edit'
+
+/** Answers with the rights of the colleague who shared the form. */
+const as = ({ user }: Grant, call: VisitorCall): UserCall => ({ ...call, user, token: '' })
+
+const hasFields = (form: OuterForm, entity: string, names: string[]) => {
+  const known = namesIn(form, entity)
+  return known.length > 0 && names.every(name => known.includes(name))
+}
+
+const fieldsAsked = ({ query }: Call) => demand(query, 'fields').split(',')
+const fieldAsked = ({ query }: Call) => [demand(query, 'fieldName')]
+
+/** What visitors may ask for belongs to a form that is shared with them, and to the record that it is shared for. */
+export const visitors: Endpoints<VisitorCall> = {
+  'GET /gw/entity/GetEntityLayout': call => {
+    const [entity, type] = [demand(call.query, 'entity'), demand(call.query, 'type')]
+    const isAsked = (form?: OuterForm) => form?.entity === entity && form.layouttype === type
+    const grant = grantFor(call.visitor, ({ form }) => isAsked(form) || isAsked(outerFormNamed(form.leadsTo?.form ?? '')))
+    return outerLayout(grant.user, isAsked(grant.form) ? grant.form : outerFormNamed(grant.form.leadsTo!.form)!)
+  },
+
+  'GET /gw/share/GetShareEntityByToken': ({ visitor }) => {
+    const { form, entityId } = grantFor(visitor, () => visitor.isCard)
+    const { name, label, nameField, lines } = entityNamed(form.entity)
+    return {
+      entityName: name,
+      entityId,
+      entityLabel: label,
+      detailEntityName: lines?.entity ?? '',
+      detailEntityLabel: lines ? entityNamed(lines.entity).label : '',
+      nameField,
+    }
+  },
+
+  /** The records of a list that belong to the shared one; and what kind of form a link leads to. */
+  'POST /gw/entity/adv-queryZn': call => {
+    const entity = demand(call.query, 'entity')
+    const [asked, ...others] = call.body.filters as Condition[]
+    if (!asked || others.length || asked.operator !== '=') throw new Refusal('您没有权限查看')
+    const grant = grantFor(call.visitor, ({ form, entityId }) => {
+      if (entity === 'OuterForm') return asked.fieldName === 'outerformId' && asked.value === form.id
+      const list = outerFormNamed(form.leadsTo?.form ?? '')
+      const names = demand(call.query, 'fields').split(',')
+      return list?.entity === entity && asked.fieldName === form.leadsTo!.column && asked.value === entityId
+        && hasFields(list, entity, names)
+    })
+    return lists['POST /gw/entity/adv-queryZn']!(as(grant, { ...call, body: { type: 'AND', filters: [asked] } }))
+  },
+
+  'GET /gw/genericEntity/GetEntityDataV2': call => {
+    const [entity, id] = [demand(call.query, 'entity'), demand(call.query, 'entityId')]
+    const openId = call.query.openId ?? ''
+    const grant = grantFor(call.visitor, ({ form, entityId }) =>
+      form.entity === entity && (id === entityId || !!entryOf(openId, form, id)))
+    const record = recordData['GET /gw/genericEntity/GetEntityDataV2']!(as(grant, call)) as {
+      entityMessage: { fieldName: string }[]; nameField: string; idFieldName: string; detail: { detailMessages: { fieldName: string }[][] }
+    }
+    const { lines } = entityNamed(entity)
+    const names = [record.nameField, ...namesIn(grant.form, entity)]
+    const lineNames = lines ? [entityNamed(lines.entity).id, ...namesIn(grant.form, lines.entity)] : []
+    return {
+      nameField: record.nameField,
+      idFieldName: record.idFieldName,
+      entityMessage: record.entityMessage.filter(({ fieldName }) => names.includes(fieldName)),
+      detail: { detailMessages: record.detail.detailMessages.map(line => line.filter(({ fieldName }) => lineNames.includes(fieldName))) },
+    }
+  },
+
+  'GET /gw/share/GetShareFormLogByOpenId': ({ query, visitor }) => {
+    const grant = grantFor(visitor, fitsForm(query.formId, query.entityId))
+    const own = entries().filter(({ form, openId }) => form === grant.form && openId === query.openId)
+    if (own.length && grant.form.operationtype === '1') throw new Refusal('您已提交过')
+    return own.map(({ id, openId, recordId }): Submission =>
+      ({ openId, shareformlogId: id, entityId: recordId, entityName: grant.form.entity }))
+  },
+
+  'POST /gw/share/ShareReadingLogAdd': ({ body, visitor }) => {
+    const { share } = grantFor(visitor, fitsForm(body.formId as string, body.entityId as string))
+    share?.readers.unshift({ wxName: String(body.wxName || '微信用户'), readTime: new Date().toLocaleString('sv') })
+  },
+
+  'GET /gw/metadata/picklist': ofFields(metadata['GET /gw/metadata/picklist']!, fieldsAsked),
+  'GET /gw/metadata/multi': ofFields(metadata['GET /gw/metadata/multi']!, fieldsAsked),
+  'GET /gw/entity/GetEntityLookUpSearch': ofFields(lists['GET /gw/entity/GetEntityLookUpSearch']!, fieldAsked),
+  'GET /gw/entity/GetEntityCascade': ofFields(forms['GET /gw/entity/GetEntityCascade']!, fieldAsked),
+  'GET /gw/entity/GetEntityFieldMappingManager': ofFields(forms['GET /gw/entity/GetEntityFieldMappingManager']!, fieldAsked),
+
+  'GET /gw/area/root': forFilling(trees['GET /gw/area/root']!),
+  'GET /gw/area/subarea': forFilling(trees['GET /gw/area/subarea']!),
+  'GET /gw/subject/data': forFilling(trees['GET /gw/subject/data']!),
+  'POST /gw/file/upload-direct': forFilling(files['POST /gw/file/upload-direct']!),
+
+  'POST /gw/customentity/add': call => {
+    const entity = demand(call.query, 'entity')
+    const grant = grantFor(call.visitor, ({ form }) => form.formtype === 'add' && form.entity === entity && isOwnForm(call, form))
+    demandFields(grant.form, entity, call.body)
+    const openId = demand(call.query, 'openId')
+    if (grant.form.operationtype !== '2' && entries().some(each => each.form === grant.form && each.openId === openId)) {
+      throw new Refusal('您已提交过')
+    }
+    const saved = records['POST /gw/customentity/add']!(as(grant, call)) as { record_id: string }
+    const { pay, fee } = payButton(grant.form) ?? {}
+    if (pay && fee) updateRecord(grant.user, entityNamed(entity), saved.record_id, { [pay]: fee })
+    entries().unshift({ id: crypto.randomUUID(), openId, form: grant.form, recordId: saved.record_id })
+    return saved
+  },
+
+  'POST /gw/customentity/update': call => {
+    const [entity, id] = [demand(call.query, 'entity'), demand(call.query, 'record_id')]
+    const grant = changing(call, entity, id)
+    const { notes, value } = payButton(grant.form) ?? {}
+    if (notes && Object.keys(call.body).join() === notes) {
+      if (call.body[notes] !== value || !isPaid(id)) throw new Refusal('订单尚未支付')
+      updateRecord(grant.user, entityNamed(entity), id, { [notes]: value! })
+      return { record_id: id }
+    }
+    demandFields(grant.form, entity, call.body)
+    return records['POST /gw/customentity/update']!(as(grant, call))
+  },
+
+  'POST /gw/entity/updateWithDetail': call => {
+    const [entity, id] = [demand(call.query, 'entityName'), demand(call.query, 'record_id')]
+    const grant = changing(call, entity, id)
+    const { entityData = {}, detailData = [] } = call.body as { entityData?: object; detailData?: object[] }
+    demandFields(grant.form, entity, entityData)
+    for (const { id: _id, ...line } of detailData as { id?: string }[]) demandFields(grant.form, entityNamed(entity).lines!.entity, line)
+    return records['POST /gw/entity/updateWithDetail']!(as(grant, call))
+  },
+
+  'POST /gw/wxPay/unifiedOrder': ({ body, visitor }) => {
+    const amount = Number(demand(body, 'moneyTotal'))
+    const openId = demand(body, 'openId')
+    const payable = payableBy(visitor, openId).find(each => each.amount === amount)
+    if (!payable) throw new Refusal('支付金额不正确')
+    return { orderId: placeOrder(payable), moneyTotal: amount.toFixed(2), body: demand(body, 'body') }
+  },
+}
+
+/** A link names its form and record in what it asks; the token of a card does that by itself. */
+const fitsForm = (formId = '', entityId = '') => ({ form, entityId: shared }: Grant) =>
+  !formId || form.id === formId && (shared === entityId || form.formtype === 'add')
+
+const isOwnForm = ({ query }: VisitorCall, form: OuterForm) => !query.formId || query.formId === form.id
+
+const entryOf = (openId: string, form: OuterForm, recordId: string) =>
+  entries().find(entry => entry.openId === openId && entry.form === form && entry.recordId === recordId)
+
+/** Visitors change the record that was shared for that, and what they entered themselves. */
+const changing = ({ visitor, query }: VisitorCall, entity: string, id: string) => grantFor(visitor, ({ form, entityId }) =>
+  form.entity === entity && (form.formtype !== 'share' && entityId === id || !!entryOf(query.openId ?? '', form, id)))
+
+function demandFields(form: OuterForm, entity: string, given: object) {
+  if (form.formtype === 'pay') throw new Refusal('您没有权限修改')
+  const stranger = Object.keys(given).find(name => !namesIn(form, entity).includes(name))
+  if (stranger) throw new Refusal(`${form.name}没有字段 ${stranger}`)
+}
+
+/** Questions about fields that a shared form has. */
+function ofFields(ask: Endpoint, names: (call: VisitorCall) => string[]): Endpoint<VisitorCall> {
+  return call => {
+    const entity = demand(call.query, 'entity')
+    return ask(as(grantFor(call.visitor, ({ form }) => hasFields(form, entity, names(call))), call))
+  }
+}
+
+function forFilling(ask: Endpoint): Endpoint<VisitorCall> {
+  return call => ask(as(grantFor(call.visitor, isFilledIn), call))
+}
