@@ -4,6 +4,7 @@ import { accounts } from './endpoints/accounts.ts'
 import { analysis } from './endpoints/analysis.ts'
 import { approval } from './endpoints/approval.ts'
 import { assistant } from './endpoints/assistant.ts'
+import { attendance } from './endpoints/attendance.ts'
 import { batchRules } from './endpoints/batchRules.ts'
 import { boards } from './endpoints/boards.ts'
 import { codes } from './endpoints/codes.ts'
@@ -55,7 +56,7 @@ const signedIn: Endpoints = {
   ...user, ...menu, ...metadata, ...lists, ...recordData, ...records, ...recordActions, ...forms, ...trees,
   ...stock, ...files, ...statements, ...analysis, ...approval, ...workflow, ...todo, ...batchRules, ...documents,
   ...messages, ...sharing, ...pools, ...accounts, ...ruleButtons, ...progress, ...feed, ...outside, ...boards,
-  ...inventory, ...assistant, ...registry, ...outerShares,
+  ...inventory, ...assistant, ...registry, ...outerShares, ...attendance,
 }
 
 export interface Reply {

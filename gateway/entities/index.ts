@@ -2,6 +2,7 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 import { Refusal } from '../call.ts'
 import type { Entity } from '../engine/model.ts'
 import { analysis } from './analysis.ts'
+import { attendance } from './attendance.ts'
 import { company } from './company.ts'
 import { conference } from './conference.ts'
 import { customers } from './customers.ts'
@@ -29,12 +30,12 @@ const anyCompany = named([
   ...followUps, ...customers, ...sales, ...products, ...money, ...terms, ...stock, ...vouchers, ...visits, ...analysis, ...pools,
   ...conference, ...entrance, ...outerFormEntities,
   ...company, ...trees,
-  ...posts,
+  ...posts, ...attendance,
 ])
 
 /** Companies that keep other kinds of records: of two with one name, the later one counts. */
 const companies: Record<string, Entities> = {
-  1002: named([...followUps, ...customers, ...money, ...terms, ...analysis, ...pools, ...company, ...trees, ...posts, ...teaShop]),
+  1002: named([...followUps, ...customers, ...money, ...terms, ...analysis, ...pools, ...company, ...trees, ...posts, ...attendance, ...teaShop]),
 }
 
 const served = new AsyncLocalStorage<string>()

@@ -15,3 +15,14 @@ export type City = keyof typeof cities
 export const cityNames = Object.keys(cities) as City[]
 
 export const streets = ['文一西路', '滨江大道', '科技园路', '工业大道', '人民路', '建设路', '望江街', '创新路']
+
+/** Where the companies have their offices, by the id of the company; in GCJ-02. */
+export const workplaces: Record<string, { address: string; longitude: number; latitude: number }> = {
+  1001: workplace('杭州'),
+  1002: workplace('苏州'),
+}
+
+function workplace(city: City) {
+  const [longitude, latitude] = cities[city]
+  return { address: `${city}市高新区科技园`, longitude, latitude }
+}

@@ -13,12 +13,23 @@ export const locate = () => new Promise<Coordinates | null>(resolve => {
   )
 })
 
+/** Reports the same whenever it changes, until the returned function is called. */
+export function watchPlace(report: (place: Coordinates | null) => void): () => void {
+  if (!('geolocation' in navigator)) return () => {}
+  const watch = navigator.geolocation.watchPosition(
+    ({ coords }) => report(toGcj02(coords)),
+    () => report(null),
+    { enableHighAccuracy: true },
+  )
+  return () => navigator.geolocation.clearWatch(watch)
+}
+
 // The published conversion of what satellites measure (WGS-84). It is defined for the country's territory only.
 
 const earthRadius = 6378245
 const flattening = 0.006693421622965943
 
-function toGcj02({ latitude, longitude }: Coordinates): Coordinates {
+export function toGcj02({ latitude, longitude }: Coordinates): Coordinates {
   const isCovered = longitude > 72.004 && longitude < 137.8347 && latitude > 0.8293 && latitude < 55.8271
   if (!isCovered) return { latitude, longitude }
 

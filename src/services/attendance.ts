@@ -43,6 +43,7 @@ export const req_attendance = (
     ...(photo && { [type === 1 ? 'workOffPhotoPath' : 'workOnPhotoPath']: photo }),
   })
 
+/** A turn of work; what is missing of it is empty. */
 export interface PunchRecord {
   startWorkTime: string
   endWorkTime: string
@@ -55,24 +56,66 @@ export interface PunchRecord {
 export const req_tj_attendance = (startTime: string, endTime: string, userId: string) =>
   attendance<{ attendanceList: PunchRecord[] }>({ action: 'statistics', startTime, endTime, userId })
 
+interface DayOf { createdOn: string }
+
+/** Figures, and the days behind them. */
+export interface AttendanceFigures {
+  avgWorkHours: number | string
+  attendanceNum: number | string
+  lateNum: number | string
+  earlyNum: number | string
+  lackCard: number | string
+  absenteeismNum: number | string
+  arrAttendance: DayOf[]
+  arrLate: DayOf[]
+  arrEarly: DayOf[]
+  arrLackCard: DayOf[]
+  arrAbsenteeism: DayOf[]
+}
+
 export const req_tjgq_attendance = (startTime: string, endTime: string) =>
-  attendance({ action: 'rank', startTime, endTime })
+  attendance<AttendanceFigures>({ action: 'rank', startTime, endTime })
 
 export const common_interface = (query: object) => attendance(query)
 
-export const getAttendanceScheduleList = (date: string) =>
-  get<object[]>('/gw/attendance/getAttendanceScheduleList', { date })
+export interface AttendanceSchedule {
+  attendanceScheduleId: string
+  name: string
+  startWork: string
+  endWork: string
+}
 
-export interface AttendanceAppeal {
+export const getAttendanceScheduleList = (date: string) =>
+  get<AttendanceSchedule[]>('/gw/attendance/getAttendanceScheduleList', { date })
+
+/** Asks for a punch that is missing. */
+export interface AppealRequest {
   mendCardTime: string
   attendanceScheduleId: string
   reason: string
+  /** Stored paths, joined by "|". */
   picture: string
   approver: string
 }
 
+/** The result of an appeal that nobody has decided yet. */
+export const pendingAppeal = '10'
+
+export interface AttendanceAppeal extends AppealRequest {
+  attendanceAppealId: string
+  attendanceScheduleIdLabel: string
+  approverLabel: string
+  owningUser: string
+  owningUserLabel: string
+  createdByLabel: string
+  createdOn: string
+  handleResult: string
+  handleTime: string
+  handleDesc: string
+}
+
 export const saveAttendanceAppeal = (
-  { mendCardTime, attendanceScheduleId, reason, picture, approver }: AttendanceAppeal,
+  { mendCardTime, attendanceScheduleId, reason, picture, approver }: AppealRequest,
 ) => post('/gw/attendance/saveAttendanceAppeal', { mendCardTime, attendanceScheduleId, reason, picture, approver })
 
 export const getAttendanceAppeal = (id: string) =>

@@ -33,7 +33,8 @@ const dayText = (date: Date) => `${monthText(date)}-${twoDigits(date.getDate())}
 const clockText = (date: Date) => [date.getHours(), date.getMinutes(), date.getSeconds()].map(twoDigits).join(':')
 const fullText = (date: Date) => `${dayText(date)} ${clockText(date)}`
 
-const dayFromNow = (days: number) => {
+/** The date that lies so many days ahead. */
+export const dayFromNow = (days: number) => {
   const now = new Date()
   return dayText(new Date(now.getFullYear(), now.getMonth(), now.getDate() + days))
 }

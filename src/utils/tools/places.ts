@@ -1,3 +1,5 @@
+import type { Coordinates } from '@/platform/index.ts'
+
 // The published conversion between the two map coordinate systems, GCJ-02 and BD-09.
 const k = 3000 * Math.PI / 180
 
@@ -16,3 +18,11 @@ export function bgps_gps(lng: number, lat: number): { lng: number; lat: number }
   const angle = Math.atan2(y, x) - 0.000003 * Math.cos(x * k)
   return { lng: z * Math.cos(angle), lat: z * Math.sin(angle) }
 }
+
+const metresInDegree = 111_320
+
+/** How many metres a point lies east and south of a place; both in the same system. */
+export const metresFrom = (place: Coordinates, point: Coordinates) => ({
+  east: (point.longitude - place.longitude) * metresInDegree * Math.cos(place.latitude * Math.PI / 180),
+  south: (place.latitude - point.latitude) * metresInDegree,
+})

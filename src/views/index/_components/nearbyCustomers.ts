@@ -5,7 +5,7 @@ import { newLayouts } from '@/record/entities.ts'
 import { cellsOf } from '@/record/sections.ts'
 import { req_customersIn } from '@/services/customerGrid.ts'
 import { onRecordChanged } from '@/utils/changes.ts'
-import { bgps_gps } from '@/utils/tools/places.ts'
+import { bgps_gps, metresFrom } from '@/utils/tools/places.ts'
 
 export interface NearbyCustomer {
   id: string
@@ -62,16 +62,12 @@ const cityIn = (address: string) => /^(?:.+?(?:省|自治区))?(.+?)市/.exec(ad
 
 /** Streets are named after cities, too: what lies beyond is in another one. */
 const farthest = 100_000
-const metresInDegree = 111_320
 
 function customerAt(place: Coordinates, id: string, name: string, stored: string): NearbyCustomer {
   const [address = '', lnglat] = stored.split('$$')
   const point = pointOf(lnglat)
   if (!point) return { id, name, address, metres: Infinity }
-  const from = {
-    east: (point.longitude - place.longitude) * metresInDegree * Math.cos(place.latitude * Math.PI / 180),
-    south: (place.latitude - point.latitude) * metresInDegree,
-  }
+  const from = metresFrom(place, point)
   return { id, name, address, from, metres: Math.hypot(from.east, from.south) }
 }
 
