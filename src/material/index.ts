@@ -1,0 +1,7 @@
+export type { DefaultValue } from './parts.ts'
+export type { BizRuleAction, BizRuleFilter, DataSource } from './containers.ts'
+export type { FilterTree } from './filters.ts'
+export type { FormLayout, Material, MaterialOf, MaterialType } from './materials.ts'
+export { genLayClass, readJsonIntoLayout } from './read.ts'
+export type { LayoutResult } from './result.ts'
+export { type FieldPermission, type Operation, readFieldPermission, subFormsOf } from './rights.ts'
