@@ -1,4 +1,5 @@
 import { type Call, demand, type Endpoints, type Envelope } from './call.ts'
+import { playEdition } from './organisation/people.ts'
 import { expireSessions } from './sessions.ts'
 import { resetState, state } from './state.ts'
 
@@ -20,7 +21,11 @@ export const control: Endpoints<Call> = {
     situations().push({ path: demand(body, 'path'), times, delay, status, reply })
   },
   'POST /sample/expire': expireSessions,
-  'POST /sample/reset': resetState,
+  /** Starts over, for a test of another edition with all companies in that one. */
+  'POST /sample/reset': ({ body }) => {
+    resetState()
+    if (body.edition) playEdition(String(body.edition))
+  },
 }
 
 /** Takes the situation that the next call of a path meets, if there is one. */

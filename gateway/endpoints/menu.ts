@@ -78,6 +78,7 @@ const groupsOfTeaShop: Groups = [
     entry('e__gys', '供应商', 'e__gys'),
     entry('e__gysdzd', '供应商对账单', 'A029'),
     entry('e__khdzd', '客户对账单', 'A033'),
+    entry('e__fkjl', '付款记录', 'A026'),
   ]],
   ['协同办公', [
     entry('Approval', '审批', 'Approval'),

@@ -1,5 +1,5 @@
 import { type Call, demand, type Endpoints, Refusal } from '../call.ts'
-import { isAdministrator, organisationOf, type User, users, usersNamed } from '../organisation/people.ts'
+import { editionOf, isAdministrator, organisationOf, type User, users, usersNamed } from '../organisation/people.ts'
 import { closeSessionsOf, openSession, provesIdentity, userOf } from '../sessions.ts'
 import { avatarPath } from '../engine/objectStore.ts'
 import { nameOf } from '../engine/records.ts'
@@ -110,7 +110,7 @@ export function signedIn(user: User, origin: string, loginType: User['loginType'
     serviceurl: `${origin}/`,
     imgBucketDomain: `${origin}/bucket/img/`,
     fileBucketDomain: `${origin}/bucket/file/`,
-    versionSystem: 'TIV',
+    versionSystem: editionOf(oid),
     systemVersion: 'TIV_OAK',
     isOpenConferenceCenter: 'true',
     isPropagandaFormSet: 'false',

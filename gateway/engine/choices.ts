@@ -35,10 +35,10 @@ const firstWith = (user: User, entity: Entity, field: string, id: string) => vis
   .slice(0, 1)
   .map(record => ({ id: record[entity.id]!, name: nameOf(user.oid, entity, record[entity.id]!) }))
 
-/** The values that the chosen record brings along. An owner brings the department. */
+/** The values that the chosen record brings along. An owner always brings the department. */
 export function mappingOf({ user, entity, field, id }: Chosen): MappingEntry[] {
   const source = openEntity(user, field.to!)
-  const fills = field.name === 'owningUser' ? { owningBusinessUnit: 'businessUnitId' } : entity.choices?.[field.name]?.fills
+  const fills = { ...field.name === 'owningUser' && { owningBusinessUnit: 'businessUnitId' }, ...entity.choices?.[field.name]?.fills }
   return fill(user, entity, fills, source, visibleRecord(user, source, id))
 }
 

@@ -125,6 +125,18 @@ export interface StockMove {
   out?: boolean
 }
 
+/** What a record does to money accounts. All but `kind` name fields. */
+export interface MoneyMove {
+  kind: string
+  amount: string
+  date: string
+  note: string
+  /** The accounts that get the amount, that pay it, or that were found to hold it. */
+  into?: string
+  from?: string
+  counted?: string
+}
+
 /** Lists of field names are texts with the names between spaces, as in `'accountName phone'`. */
 export interface Definition {
   name: string
@@ -153,6 +165,10 @@ export interface Definition {
   sums?: { field: string; entity: string; reference: string; of: string }[]
   /** What records do to the stock, unless their document is void. */
   moves?: readonly StockMove[]
+  /** What records do to money accounts. One without a date gets today's. */
+  pays?: MoneyMove
+  /** Only the companies that keep receipts apart have such records. */
+  ofReceiptsApart?: boolean
   /** The field that says when a record was last pushed to the bookkeeping system; without it, records are not pushed. */
   pushedOn?: string
   /** Whether records have lists of their follow-ups and applications. */

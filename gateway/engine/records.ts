@@ -52,8 +52,10 @@ export function emptyRecord(oid: string, entity: Entity): string {
   const fields = [...entity.fields.values()]
   const numbers = fields.filter(({ type, code }) => type === 'autonumber' || type === 'barcode' && !code)
   const states = fields.filter(({ readOnly, defaultValue }) => readOnly && defaultValue)
-  const number = stored(new Date(), 3).replaceAll('-', '') + String(position).padStart(3, '0')
+  const today = stored(new Date(), 3)
+  const number = today.replaceAll('-', '') + String(position).padStart(3, '0')
   table.set(id, {
+    ...entity.pays && { [entity.pays.date]: today },
     ...Object.fromEntries(numbers.map(({ name, prefix }) => [name, prefix + number])),
     ...Object.fromEntries(states.map(({ name, defaultValue }) => [name, defaultValue!])),
     ...codesOf(entity, id),

@@ -1,6 +1,6 @@
 import { Refusal } from '../call.ts'
 import { entityNamed, entityOfRecord, masterOf } from '../entities/index.ts'
-import { names, type User } from '../organisation/people.ts'
+import { keepsReceiptsApart, names, type User } from '../organisation/people.ts'
 import { unlocked } from '../sessions.ts'
 import { state } from '../state.ts'
 import type { Entity, Field, Operation, Rights } from './model.ts'
@@ -11,6 +11,7 @@ const everything = { sees: 'all', may: ['create', 'update', 'delete', 'assign', 
 
 /** Lines follow their document: who may see or change it may do so with them, and they are added with it only. */
 export function rightsOn(user: User, entity: Entity): Rights {
+  if (entity.ofReceiptsApart && !keepsReceiptsApart(user.oid)) return { sees: 'nothing', may: [] }
   const master = masterOf(entity)
   if (!master) return entity.rights?.[user.role] ?? everything
   const { sees, may } = rightsOn(user, master)

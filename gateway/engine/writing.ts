@@ -1,5 +1,6 @@
 import { entities, entityNamed } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
+import { settleAccounts } from './accounts.ts'
 import { forgetStock } from './inventory.ts'
 import type { Entity } from './model.ts'
 import { emptyRecord, calculate, linesOf, recordOf, tableOf } from './records.ts'
@@ -34,6 +35,7 @@ export function updateRecord(user: User, entity: Entity, id: string, given: Valu
   addUp(user.oid, entity, before, record)
   moveStock(user.oid, entity, before, record)
   forgetStock(user.oid)
+  settleAccounts(user.oid, entity)
 }
 
 export function deleteRecord(user: User, entity: Entity, id: string) {
@@ -42,6 +44,7 @@ export function deleteRecord(user: User, entity: Entity, id: string) {
   addUp(user.oid, entity, record)
   moveStock(user.oid, entity, record, {})
   forgetStock(user.oid)
+  settleAccounts(user.oid, entity)
 }
 
 /** Sums calculate the records that they add up: those that a changed one points at, and pointed at before. */

@@ -27,6 +27,7 @@ export const company = [
         text('QQ', 'QQ'),
         text('weibo', '微博'),
         textarea('introduceSelf', '自我介绍'),
+        reference('c__morenzhanghu', '默认资金账户', 'e__yhzh', { readOnly: true }),
         text('loginName', '登录名', { readOnly: true }),
         text('password', '密码', { readOnly: true, clerk: 'nothing' }),
       ],

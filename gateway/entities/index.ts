@@ -1,6 +1,7 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { Refusal } from '../call.ts'
 import type { Entity } from '../engine/model.ts'
+import { accounts } from './accounts.ts'
 import { analysis } from './analysis.ts'
 import { attendance } from './attendance.ts'
 import { company } from './company.ts'
@@ -14,6 +15,7 @@ import { pools } from './pools.ts'
 import { posts } from './posts.ts'
 import { products } from './products.ts'
 import { sales } from './sales.ts'
+import { statement } from './statement.ts'
 import { stock } from './stock.ts'
 import { teaShop } from './teaShop/index.ts'
 import { terms } from './terms.ts'
@@ -27,7 +29,8 @@ const named = (list: readonly Entity[]): Entities => new Map(list.map(entity => 
 
 /** In this order the lists of related records stand on a record. */
 const anyCompany = named([
-  ...followUps, ...customers, ...sales, ...products, ...money, ...terms, ...stock, ...vouchers, ...visits, ...analysis, ...pools,
+  ...followUps, ...customers, ...sales, ...products, ...money, ...accounts, statement, ...terms, ...stock, ...vouchers, ...visits,
+  ...analysis, ...pools,
   ...conference, ...entrance, ...outerFormEntities,
   ...company, ...trees,
   ...posts, ...attendance,
@@ -35,7 +38,10 @@ const anyCompany = named([
 
 /** Companies that keep other kinds of records: of two with one name, the later one counts. */
 const companies: Record<string, Entities> = {
-  1002: named([...followUps, ...customers, ...money, ...terms, ...analysis, ...pools, ...company, ...trees, ...posts, ...attendance, ...teaShop]),
+  1002: named([
+    ...followUps, ...customers, ...money, ...accounts, statement, ...terms, ...analysis, ...pools, ...company, ...trees, ...posts,
+    ...attendance, ...teaShop,
+  ]),
 }
 
 const served = new AsyncLocalStorage<string>()

@@ -74,6 +74,7 @@ export function companyConfiguration(user: User): string | undefined {
     ],
     module_list_data: {
       shop: [
+        { cid: 'incomeDetails', name: '收支详情' },
         { cid: 'dataPlate', name: '经营数据', dataPlate: ['monthOrders', 'monthPaid', 'newCustomers'].map(id => ({ id, name: analyses.get(id)!.name })) },
         { cid: 'applicationList', name: '应用列表' },
         { type: 'CHART', chartType: 'BAR', name: '每月订单金额（柱状图）', analysisId: 'ordersByMonth' },

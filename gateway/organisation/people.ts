@@ -69,6 +69,12 @@ export const users = state<User[]>(() =>
     })
   })))
 
+/** The edition that the whole sample plays, when one was asked for; in two of them receipts are kept apart. */
+const edition = state(() => ({ name: process.env.SAMPLE_EDITION }))
+export const playEdition = (name: string) => void (edition().name = name)
+export const editionOf = (oid: string) => edition().name ?? (oid === '1002' ? 'LST' : 'TIV')
+export const keepsReceiptsApart = (oid: string) => ['QDM', 'VOR'].includes(editionOf(oid))
+
 export const idOf = (code: string, oid: string, index: number) => `${code}-${oid}${String(index + 1).padStart(5, '0')}`
 
 export function newUser(oid: string, userId: string, role: Role, profile: Values): User {
@@ -83,6 +89,7 @@ export function newUser(oid: string, userId: string, role: Role, profile: Values
       password: 'scrypt$16384$8$1$c2FtcGxl',
       owningUser: idOf('027', oid, 0),
       owningBusinessUnit: idOf('030', oid, 0),
+      c__morenzhanghu: accountAt(oid, 0),
     }),
   }
 }
@@ -96,6 +103,9 @@ export const roleNames: Record<string, string> = { '023-manager': '管理员', '
 /** Whether a list of people names a user, by themselves, their unit or their role. */
 export const names = (list: string, { userId, role, profile }: User) => !!list && list.split(',').some(id =>
   id === everybody || id === userId || id === profile.businessUnitId || roles[id] === role)
+
+/** The money accounts that every company has: the corporate one, cash, a private one at a bank, and two on the phone. */
+export const accountAt = (oid: string, index: number) => idOf('261', oid, index)
 
 /** The first user of a company; what happens to that account takes a verification code. */
 export const isAdministrator = (userId: string, oid: string) => userId === idOf('027', oid, 0)

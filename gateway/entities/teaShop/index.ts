@@ -1,5 +1,6 @@
 import { deliveries } from './deliveries.ts'
 import { goodsOfShop } from './goods.ts'
+import { money } from './money.ts'
 import { orders } from './orders.ts'
 import { partners } from './partners.ts'
 import { purchases } from './purchases.ts'
@@ -8,4 +9,4 @@ import { stockTable } from './stockTable.ts'
 import { warehouse } from './warehouse.ts'
 
 /** A shop with an older version of the inventory: its stock documents are trade documents. */
-export const teaShop = [...partners, ...orders, ...deliveries, ...receipts, ...purchases, ...warehouse, ...goodsOfShop, stockTable]
+export const teaShop = [...partners, ...orders, ...deliveries, ...receipts, ...money, ...purchases, ...warehouse, ...goodsOfShop, stockTable]
