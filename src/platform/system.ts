@@ -1,8 +1,9 @@
 import { messengerHost } from './messenger.ts'
+import { messengerApp } from './messengerApp.ts'
 import { thePhone } from './phone.ts'
 
 /** What phones can do and this one may lack; pages ask before they offer it. */
-export type Ability = 'callRecording' | 'callLog' | 'camera' | 'scanner' | 'position' | 'share' | 'messenger'
+export type Ability = 'callRecording' | 'callLog' | 'camera' | 'scanner' | 'position' | 'share' | 'messenger' | 'cards' | 'payment'
 
 const abilities: Record<Ability, () => boolean> = {
   callRecording: () => !!thePhone(),
@@ -12,6 +13,8 @@ const abilities: Record<Ability, () => boolean> = {
   position: () => 'geolocation' in navigator,
   share: () => 'share' in navigator,
   messenger: () => !!messengerHost(),
+  cards: () => !!messengerApp(),
+  payment: () => !!messengerApp(),
 }
 
 export const can = (ability: Ability) => abilities[ability]()

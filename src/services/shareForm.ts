@@ -4,6 +4,7 @@ import { req_add, req_universalEntityUpdate, req_updateWithDetail as updateWithD
 import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
 import { storage } from '@/core/storage.ts'
+import type { PaymentOrder } from '@/platform/index.ts'
 
 declare module '@/core/storage.ts' {
   interface StoredValues {
@@ -199,7 +200,7 @@ export const req_getTemplateList = (type: string | number, type_code: string) =>
 // Payment, the messenger's identity, short links
 
 export const req_SubmitPay = ({ moneyTotal, body }: { moneyTotal: number | string; body: string }) =>
-  post('/gw/wxPay/unifiedOrder', { moneyTotal, body, openId: storage.get('openId') })
+  post<PaymentOrder>('/gw/wxPay/unifiedOrder', { moneyTotal, body, openId: storage.get('openId') })
 
 export const req_getOpenId = (code: string) => get<{ openid: string; session_key: string }>('/gw/wx/GetOpenId', { code })
 

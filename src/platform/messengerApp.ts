@@ -1,0 +1,27 @@
+/** What the messenger that people use privately does for the client, and for web pages that it shows. */
+export interface MessengerApp {
+  /** Hands a card to a chat that the user chooses; whether it was sent, the messenger does not tell. */
+  sendCard(card: MessengerCard): Promise<void>
+  /** True once the money is there. */
+  pay(order: PaymentOrder): Promise<boolean>
+}
+
+export interface MessengerCard {
+  title: string
+  picture: string
+  /** The page of the messenger's own small edition of the client that a tap opens. */
+  path: string
+}
+
+/** As the server placed it. */
+export interface PaymentOrder {
+  orderId: string
+  moneyTotal: string
+  body: string
+}
+
+let connected: MessengerApp | undefined
+
+export const connectMessengerApp = (app: MessengerApp) => void (connected = app)
+
+export const messengerApp = () => connected

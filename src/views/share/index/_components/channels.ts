@@ -1,0 +1,49 @@
+import type { ShareSettings } from './shareSettings.ts'
+import { getWXcode } from '@/core/globalData.ts'
+import { tell } from '@/core/tell.ts'
+import { can, copyText, drawQrCode, messengerApp, share as shareSheet, toast } from '@/platform/index.ts'
+import type { ShareToken } from '@/services/shareForm.ts'
+import { formLink } from '@/store/modules/share/outsideLink.ts'
+import { shareWechatMessage } from '@/utils/messenger.ts'
+
+export type Channel = 'wx' | 'link_share' | 'qrcode'
+
+const product = '岚山通'
+
+/** Where the form opens in the messenger. The address of the server comes last, as it is. */
+function cardPath({ serviceUrl, ...token }: ShareToken, { form }: ShareSettings['settings']): string {
+  const { formtype, layouttype, operationtype } = form!
+  const query = new URLSearchParams({ ...token, formType: formtype, layoutType: layouttype, operationType: operationtype })
+  return `pages_share/share/applets/render-index?${query}&serviceUrl=${serviceUrl}`
+}
+
+async function sendCard({ settings, picture, invitation }: ShareSettings, token: ShareToken) {
+  if (getWXcode()) return tell('企业微信不支持小程序分享')
+  const app = messengerApp()
+  if (!app) return tell('请在手机客户端中分享到微信')
+  const { formtype, title } = settings.form!
+  await app.sendCard({ title: formtype === 'edit' ? '' : title || invitation.value, picture: picture.value, path: cardPath(token, settings) })
+}
+
+async function sendLink({ settings, entityId, picture, invitation }: ShareSettings) {
+  const link = await formLink(settings.form!.id, entityId)
+  if (!link) return
+  if (getWXcode()) return shareWechatMessage(undefined, { imgUrl: picture.value, link, desc: invitation.value, title: product })
+  if (can('share')) return shareSheet({ title: product, text: invitation.value, url: link })
+  toast(await copyText(link) ? '链接已复制' : '没有复制成功，请重试')
+}
+
+/** The address of a picture, which leads to where the link does. */
+async function drawLink({ settings, entityId }: ShareSettings) {
+  const link = await formLink(settings.form!.id, entityId)
+  return link && drawQrCode(link, `${settings.form!.name}.png`)
+}
+
+/** Shares the form by one of the ways that the sheet offers; a QR code is answered as a picture. */
+export async function toShare(shared: ShareSettings, channel: Channel): Promise<string | null> {
+  const token = await shared.share()
+  if (!token) return null
+  if (channel === 'qrcode') return drawLink(shared)
+  await (channel === 'wx' ? sendCard(shared, token) : sendLink(shared))
+  return null
+}

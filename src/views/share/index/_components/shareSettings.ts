@@ -1,0 +1,88 @@
+import { computed, reactive } from 'vue'
+import { signedInUser } from '@/core/session.ts'
+import { tell } from '@/core/tell.ts'
+import type { Query } from '@/platform/index.ts'
+import {
+  req_checkExistConfig, req_getFormConfig, req_GetEntityLayout, req_GetShareToken, type ShareLayout, type ShareToken,
+} from '@/services/shareForm.ts'
+import { timeFormat } from '@/utils/dates.ts'
+
+const day = 86_400_000
+const minute = 60_000
+const defaultPicture = '/static/common-img/share_img/qdm.png'
+
+/** To the minute, in so many milliseconds. */
+const fromNow = (milliseconds: number) => timeFormat(Date.now() + milliseconds, 5)
+
+/** How a record, or the wish for a new one, is shared with people outside. Each page has its own. */
+export function createShareSettings({ entity = '', entityId = '', title = '', formType = 'share', configType, shareId = '' }: Query) {
+  const settings = reactive({
+    state: 'loading' as 'loading' | 'shown' | 'failed',
+    failure: '',
+    forms: [] as readonly ShareLayout[],
+    form: undefined as ShareLayout | undefined,
+    /** The form has fields; absent until the server has said so. */
+    isReady: undefined as boolean | undefined,
+    ends: fromNow(3 * day),
+    /** What became of the share that is edited. */
+    isRevoked: false,
+    isEdited: configType === 'edit',
+    ownPicture: '',
+  })
+
+  const picture = computed(() => settings.ownPicture || settings.form?.sharePictureUrl || defaultPicture)
+  const invitation = computed(() => {
+    const { userName } = signedInUser()!
+    return settings.form?.formtype === 'add' ? `${userName}邀请你参加${settings.form.name}` : `${userName}邀请你查看${title}`
+  })
+
+  async function load() {
+    settings.state = 'loading'
+    const [forms, log] = await Promise.all([req_getFormConfig(entity, formType), settings.isEdited ? req_checkExistConfig(shareId) : undefined])
+    const failed = [forms, log].find(reply => reply?.success === false)
+    if (failed) return void Object.assign(settings, { state: 'failed', failure: failed.msg })
+    settings.forms = forms.data?.data ?? []
+    if (log?.data) {
+      settings.isRevoked = !!log.data.isrevoke
+      if (log.data.validityTime) settings.ends = timeFormat(log.data.validityTime, 5)
+    }
+    settings.state = 'shown'
+    await choose(settings.forms.find(({ id }) => id === log?.data?.outerformId) ?? settings.forms[0])
+  }
+
+  async function choose(form?: ShareLayout) {
+    settings.form = form
+    settings.isReady = form && undefined
+    if (!form) return
+    const { success, data, reason, msg } = await req_GetEntityLayout(entity, form.layouttype)
+    if (settings.form !== form) return
+    settings.isReady = success ? !!data?.fields?.length : reason === 'refused' ? false : undefined
+    if (!success && reason !== 'refused') tell(msg)
+  }
+
+  /** Whether the form can be shared as it is set; the user has been told why not. */
+  async function check(): Promise<boolean> {
+    if (settings.form && settings.isReady === undefined) await choose(settings.form)
+    if (!settings.isReady) return !!tell('未设置布局')
+    if (settings.ends >= fromNow(minute)) return true
+    settings.ends = fromNow(3 * day)
+    return !!tell('设置时间已过期，当前时间已变成设置时间')
+  }
+
+  /** Makes the share; only then the server opens the form to others. */
+  async function share(): Promise<ShareToken | null> {
+    const { id, formtype, operationtype } = settings.form!
+    const { success, data, msg } =
+      await req_GetShareToken(entityId, entity, `${settings.ends}:00`, shareId, formtype, operationtype, id)
+    return success && data ? data : tell(msg || '分享没有成功，请重试')
+  }
+
+  return { settings, picture, invitation, entityId, load, choose, check, share }
+}
+
+export type ShareSettings = ReturnType<typeof createShareSettings>
+
+/** The days that are left, a begun one included; none when the time is over. */
+export const daysLeft = (ends: number | string) => Math.max(0, Math.ceil((new Date(ends).getTime() - Date.now()) / day))
+
+export const longestShare = () => ({ min: fromNow(minute), max: fromNow(183 * day) })
