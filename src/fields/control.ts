@@ -37,10 +37,8 @@ export interface FormControl extends LayoutCell {
   g_pickListOptions?: PickListOption[]
   /** The names of a multiple choice. */
   g_multiOptions?: string[]
-  /** Read-only to this user. */
-  g_denyEdit?: boolean
-  /** Read-only because a rule says so: such a control is still saved. */
-  verify_denyEdit?: boolean
+  /** Absent when the user may change it. What is "settled" is only read, and saved all the same; what is "locked" is not. */
+  access?: 'settled' | 'locked'
   /** Stands in an empty control. */
   desc?: string
   /** A rule hid it. */

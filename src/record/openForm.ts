@@ -112,7 +112,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   function startLine({ key, controls: started }: FormLine, why: FormPurpose) {
     for (const control of started) {
       equip(control, key)
-      if (!family.hasLines) Object.assign(control, { verify_denyEdit: !control.g_denyEdit, g_denyEdit: true })
+      if (!family.hasLines) control.access ??= 'settled'
     }
     start(started, why, key)
   }
@@ -196,7 +196,7 @@ function renewed(control: FormControl, held: readonly FormControl[]): FormContro
   if (!before) return control
   const { sentBefore, referenceFilterCondition } = before
   const content = { ...valueOf(before), sentBefore, referenceFilterCondition }
-  return Object.assign(before, { hidden: undefined, verify_denyEdit: undefined }, control, content)
+  return Object.assign(before, { hidden: undefined }, control, content)
 }
 
 const holds = (value: FieldValue, next: FieldValue) =>

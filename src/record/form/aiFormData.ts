@@ -45,7 +45,7 @@ export async function enterRead(form: OpenForm, items: readonly ReadItem[], deta
   async function fill(found: readonly ReadItem[], line?: string) {
     const places = found.flatMap(({ fieldName: field, fieldValue }) => {
       const control = form.control({ field, line })
-      return control && !control.g_denyEdit ? [{ place: { field, line }, control, fieldValue }] : []
+      return control && !control.access ? [{ place: { field, line }, control, fieldValue }] : []
     })
     const references = places.filter(({ control }) => isReference(control))
     const named = await Promise.all(references.map(({ control, fieldValue }) => findNamed(control, String(fieldValue))))

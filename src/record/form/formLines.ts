@@ -51,7 +51,7 @@ export function createFormLines(
 }
 
 /** A new line into which nobody has put anything. */
-export const isBlank = ({ id, controls }: FormLine) => !id && !controls.some(control => !control.g_denyEdit && isChanged(control))
+export const isBlank = ({ id, controls }: FormLine) => !id && !controls.some(control => !control.access && isChanged(control))
 
 const copyOf = (control: FormControl): FormControl =>
   shallowReactive({ ...typeOf(control).isOwn ? startField(control) : control, sentBefore: '', mistake: undefined })

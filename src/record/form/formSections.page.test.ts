@@ -76,7 +76,7 @@ test.each<[rights: Partial<LayoutCell>, purpose: FormPurpose, expected: string]>
   [{ entity: 'User', name: 'password', req: true }, 'new', 'reads'],
 ])('with %j, who opens a form for "%s" %s', (rights, purpose, expected) => {
   const control = controlOf('text', purpose, rights)
-  expect(control ? control.g_denyEdit ? 'reads' : 'writes' : 'nothing').toBe(expected)
+  expect(control ? control.access ? 'reads' : 'writes' : 'nothing').toBe(expected)
 })
 
 test('a copy starts with the values of the record, but not with what belongs to that one alone', () => {

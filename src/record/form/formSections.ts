@@ -36,7 +36,7 @@ export function formSections(
       referenceFilterCondition: undefined,
     })
     // What the server makes for each record anew is not copied.
-    const starts = purpose === 'new' || purpose === 'copy' && (control.g_denyEdit && !isSent?.(control) || typeOf(control).isOwn)
+    const starts = purpose === 'new' || purpose === 'copy' && (control.access && !isSent?.(control) || typeOf(control).isOwn)
     if (purpose === 'new' && cell.name === 'owningUser') return { ...control, ...presentUser() }
     return starts ? startField(control) : mergeField(control, fields.get(cell.name) ?? { fieldName: cell.name })
   }
@@ -60,11 +60,13 @@ const lockedOfUsers = ['email', 'mobilePhone', 'password', 'businessUnitId']
 function accessTo(cell: LayoutCell, purpose: FormPurpose): Partial<FormControl> {
   const { name, entity, compute, onlyWebExpression, autoLocation } = cell
   if (entity === 'User' && name === 'password' && purpose !== 'edit') {
-    return { g_denyEdit: true, req: false, desc: '激活用户后自动生成初始密码' }
+    return { access: 'locked', req: false, desc: '激活用户后自动生成初始密码' }
   }
-  const g_denyEdit = !mayWrite(cell, purpose) || !!autoLocation || !!compute && !onlyWebExpression
+  const isLocked = !mayWrite(cell, purpose) || !!compute && !onlyWebExpression
     || entity === 'User' && purpose === 'edit' && lockedOfUsers.includes(name)
-  return { g_denyEdit, desc: g_denyEdit ? isMadeByServer(cell) ? '保存后自动生成' : '' : typeOf(cell).keyboard ? '请输入' : '请选择' }
+  // The phone fills in a position, which is saved all the same.
+  const access = autoLocation ? 'settled' : isLocked ? 'locked' : undefined
+  return { access, desc: access ? isMadeByServer(cell) ? '保存后自动生成' : '' : typeOf(cell).keyboard ? '请输入' : '请选择' }
 }
 
 const asReference = (control: FormControl): FormControl => control.type === 'conferenceReference'

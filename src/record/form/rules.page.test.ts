@@ -13,8 +13,8 @@ const actions: RuleAction[] = [
 
 // What becomes of a field in the first section, and of one in the second.
 test.each([
-  ['everywhere', 'g_denyEdit verify_denyEdit', 'g_denyEdit verify_denyEdit req hidden'],
-  ['firstSection', 'g_denyEdit verify_denyEdit', 'hidden'],
+  ['everywhere', 'access', 'access req hidden'],
+  ['firstSection', 'access', 'hidden'],
   ['messages', '', ''],
 ] as const)('rules that count "%s"', (effects, ...changed) => {
   const controls = ['first', 'second'].map(name => ({ name }) as FormControl)
@@ -23,9 +23,9 @@ test.each([
 })
 
 test('what the user may not change is not saved because a rule locks it, too', () => {
-  const control = { name: 'first', g_denyEdit: true } as FormControl
+  const control = { name: 'first', access: 'locked' } as FormControl
   applyRules(actions, [control], 'everywhere')
-  expect(control.verify_denyEdit).toBeUndefined()
+  expect(control.access).toBe('locked')
 })
 
 test.each([

@@ -86,10 +86,9 @@ export const comparedValues = (controls: readonly FormControl[], values: RecordF
     return [name, isStored ? g_fieldValue : typeof g_value === 'string' ? g_value : sentText(control)]
   }))
 
-/** A field that only a rule locks is still saved. */
 const changes: Partial<Record<RuleAction['type'], Partial<FormControl>>> = {
-  readonly: { g_denyEdit: true, verify_denyEdit: true },
-  unReadonly: { g_denyEdit: false },
+  readonly: { access: 'settled' },
+  unReadonly: { access: undefined },
   hide: { hidden: true },
   show: { hidden: false },
   require: { req: true },
@@ -104,8 +103,8 @@ export function applyRules(
   for (const { type, impactFields = [] } of effects === 'messages' ? [] : actions) {
     const reached = effects === 'everywhere' || type === 'hide' || type === 'show' ? controls : first
     for (const control of reached) {
-      const isLocked = type === 'readonly' && control.g_denyEdit
-      if (impactFields.includes(control.name) && !isLocked) Object.assign(control, changes[type])
+      const isReadOnly = type === 'readonly' && control.access
+      if (impactFields.includes(control.name) && !isReadOnly) Object.assign(control, changes[type])
     }
   }
   return actions.flatMap(({ type, additionalContent }) => type === 'error' ? additionalContent?.errorMessage ?? [] : []).join('\n')

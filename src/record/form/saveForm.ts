@@ -73,8 +73,7 @@ const sentInLine = (control: FormControl) => [
 
 export const isChanged = (control: FormControl) => sentText(control) !== control.sentBefore
 
-/** What a rule locked is saved all the same, and so is a position that the phone filled in. */
-const isSaved = ({ g_denyEdit, verify_denyEdit, autoLocation }: FormControl) => !g_denyEdit || verify_denyEdit || autoLocation
+const isSaved = ({ access }: FormControl) => access !== 'locked'
 
 /** Marks what cannot be saved. */
 function findMistakes(controls: readonly FormControl[], demandsLocked: boolean): string[] {
@@ -85,6 +84,6 @@ function findMistakes(controls: readonly FormControl[], demandsLocked: boolean):
 /** What the user cannot type can still be missing: something else has to bring it. */
 export function mistakeIn(control: FormControl, demandsLocked: boolean): string | undefined {
   if (control.hidden) return undefined
-  const isDemanded = control.req && (!control.g_denyEdit || demandsLocked && !isMadeByServer(control))
+  const isDemanded = control.req && (!control.access || demandsLocked && !isMadeByServer(control))
   return isSaved(control) && typeOf(control).mistake?.(control) || (isDemanded && isEmpty(control) ? `“${control.label}”不能为空` : undefined)
 }

@@ -40,16 +40,14 @@ export const isSettled = ({ entity, name, type, g_fieldValue }: FormControl, cau
 /** Such fields are still saved, and open again when they are emptied. */
 export function lockSettledFields(form: OpenForm) {
   form.onChange(({ control, cause, mapping }) => {
-    if (!control.g_denyEdit && isSettled(control, mapping ? 'brought' : cause) && !(form.step && control.type === 'money')) lock(control, true)
-    else if (control.verify_denyEdit && !control.g_fieldValue) lock(control, false)
+    if (!control.access && isSettled(control, mapping ? 'brought' : cause) && !(form.step && control.type === 'money')) control.access = 'settled'
+    else if (control.access === 'settled' && !control.g_fieldValue) control.access = undefined
   })
 
   // Whoever has a step of a stored document before them may correct its amounts.
   if (form.step && form.purpose === 'edit') watch(() => [...form.sections, ...form.lines.list], blocks => {
     for (const control of blocks.flatMap(({ controls }) => controls)) {
-      if (control.type === 'money' && !control.compute) control.g_denyEdit = false
+      if (control.type === 'money' && !control.compute) control.access = undefined
     }
   })
 }
-
-const lock = (control: FormControl, isLocked: boolean) => Object.assign(control, { g_denyEdit: isLocked, verify_denyEdit: isLocked })

@@ -39,7 +39,7 @@ export function followInvoiceType(form: OpenForm, followUps: FollowUps) {
     for (const line of lines) {
       if (before.includes(line)) continue
       const control = form.control({ field, line: line.key })
-      if (control) control.g_denyEdit = true
+      if (control) control.access ??= 'locked'
       if (!line.id) tax(line)
     }
   })
