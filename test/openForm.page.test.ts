@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { manager, startAfresh } from './client.ts'
 import { openForm } from './openForm.ts'
-import type { OpenForm } from '@/record/family.ts'
+import type { OpenForm } from '@/record/openForm.ts'
 
 let form: OpenForm
 

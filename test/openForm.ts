@@ -1,8 +1,7 @@
 import { createApp, defineComponent, h } from 'vue'
 import { PageHost, reLaunch, startPages } from '@/platform/index.ts'
 import { universal } from '@/record/families/universal.ts'
-import type { OpenForm } from '@/record/family.ts'
-import { createOpenForm } from '@/record/openForm.ts'
+import { createOpenForm, type OpenForm } from '@/record/openForm.ts'
 
 let create = () => {}
 const page = defineComponent(() => {

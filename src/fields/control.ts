@@ -39,6 +39,8 @@ export interface FormControl extends LayoutCell {
   g_multiOptions?: string[]
   /** Absent when the user may change it. What is "settled" is only read, and saved all the same; what is "locked" is not. */
   access?: 'settled' | 'locked'
+  /** The server gives it a value when the record is saved. */
+  isGenerated?: boolean
   /** Stands in an empty control. */
   desc?: string
   /** A rule hid it. */
@@ -50,6 +52,8 @@ export interface FormControl extends LayoutCell {
   sentBefore?: string
   /** Looks the company of that name up in the public register. */
   onLookUp?: (name: string) => Promise<unknown>
+  /** The user misses a record among those that are offered, and wants to make it. */
+  onAdd?: () => void
   /** Hears when records are offered for it, and when no longer. What it answers first narrows that offer, in place of the usual. */
   onOffer?: (event: 'open' | 'close') => FilterGroup | undefined
 }

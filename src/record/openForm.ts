@@ -1,50 +1,68 @@
-import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { ref, shallowRef, watch } from 'vue'
 import { newLayouts } from './entities.ts'
-import type { Cause, Change, FormLine, FormLines, FormPurpose, FormStep, OpenForm, Place, SaveCheck, StoredLine } from './family.ts'
+import type { RecordFamily } from './family.ts'
 import { searchByCode } from './form/codeSearch.ts'
-import { createFollowUps } from './form/followUps.ts'
-import { runFormulas } from './form/formulas.ts'
-import { createFormLines, isBlank } from './form/formLines.ts'
+import { createDetailLines, deleteLine, type DetailLines } from './form/detailLines.ts'
 import { formSections } from './form/formSections.ts'
+import { runFormulas } from './form/formulas.ts'
 import { useMissingRecord } from './form/missingRecord.ts'
-import { followReferences } from './form/references.ts'
+import { followRecordReferences } from './form/references.ts'
 import { createRegistry, isCompanyName } from './form/registry.ts'
 import { followRules } from './form/rules.ts'
-import { saveForm } from './form/saveForm.ts'
+import { type SaveCheck, type SavedForm, saveForm } from './form/saveForm.ts'
 import { runScripts } from './form/scripts.ts'
 import { countSerialNumbers, holdSerialNumbers } from './form/serialNumbers.ts'
 import { createOpenRecord, shownRecord } from './openRecord.ts'
-import type { FormSection } from './sections.ts'
-import { readLines } from './storedLines.ts'
+import type { FormStep } from './steps.ts'
+import { readLines, type StoredLine } from './storedLines.ts'
 import type { ResponseData } from '@/core/request/types.ts'
-import { type FieldValue, type FormControl, valueOf } from '@/fields/control.ts'
-import { enterText, sentText } from '@/fields/fieldType.ts'
+import { type FormControl, valueOf } from '@/fields/control.ts'
 import { presentPlace } from '@/fields/location/presentPlace.ts'
+import { createForm, extendForm, type Form, type Place } from '@/form/form.ts'
+import { type FormLine, isBlank } from '@/form/lines.ts'
 import type { EntityLayout } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
-import { perPage } from '@/utils/perPage.ts'
 
-/** Formulas, scripts and mappings that set off one another end here. */
-const longestChain = 20
+/** A new record, a stored one, or a new one that starts with what another has. */
+export type FormPurpose = 'new' | 'edit' | 'copy'
 
-/** These belong to what a new form starts with, in place of what the user put into it. */
-const starting: readonly Cause[] = ['default', 'parent', 'mapped']
+/** The form of a record. Each page has its own, whatever lies above or below it. */
+export interface OpenForm extends Form {
+  readonly family: RecordFamily
+  readonly entity: string
+  readonly purpose: FormPurpose
+  /** The record that is edited or copied; empty for a new one. */
+  readonly id: string
+  /** What kind of record it is, in words. */
+  readonly title: string
+  /** The workflow step that it belongs to, if any. */
+  readonly step?: FormStep
+  readonly state: 'loading' | 'shown' | 'failed'
+  /** Why it could not be shown. */
+  readonly failure?: ResponseData
+  readonly layout?: EntityLayout
+  readonly lines: DetailLines
+  /** The field that holds the id of a stored record. */
+  readonly idField: string
+  load(): Promise<boolean>
+  /** Further checks before a save; they come before those of the family. */
+  onSave(check: SaveCheck): void
+  save(): Promise<SavedForm | null>
+}
 
 type FormAddress = Pick<OpenForm, 'family' | 'entity' | 'purpose' | 'id' | 'title' | 'step'>
 
 export function createOpenForm({ layoutId = '', ...address }: FormAddress & { layoutId?: string }): OpenForm {
   const { entity, id, purpose, step, family } = address
   const { demands } = step ? family.step : family.form
+  const form = createForm()
+  const { controls, change } = form
   const state = ref<OpenForm['state']>('loading')
   const failure = shallowRef<ResponseData>()
   const layout = shallowRef<EntityLayout>()
-  const sections = shallowRef<FormSection[]>([])
-  const lines = shallowRef<FormLines>(createFormLines())
+  const lines = shallowRef(detailLines(undefined, []))
   const idField = ref('')
-  const listeners = new Set<(change: Change) => void>()
   const checks: SaveCheck[] = []
-  let isClosed = false
-  onScopeDispose(() => { isClosed = true })
 
   async function load(): Promise<boolean> {
     state.value = 'loading'
@@ -80,7 +98,9 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     }
   }
 
-  const isSent = (inLine: boolean) => (control: FormControl) => !!family.form.sendsLocked?.(control, purpose, inLine)
+  function isSent(inLine: boolean) {
+    return (control: FormControl) => !!family.form.sendsLocked?.(control, purpose, inLine)
+  }
 
   /** Fills the form. A layout that comes anew takes nothing from what the form holds by then. */
   function build(built: EntityLayout, fields?: readonly EntityField[], storedLines: readonly StoredLine[] = []) {
@@ -88,7 +108,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     const builtSections = formSections(built, purpose, fields, isSent(false))
     for (const section of builtSections) section.controls = section.controls.map(control => renewed(control, held))
     layout.value = built
-    sections.value = builtSections
+    form.sections = builtSections
     for (const control of controls()) {
       equip(control)
       if (purpose === 'edit' && demands !== 'editable') control.req &&= !!fields?.some(({ fieldName }) => fieldName === control.name)
@@ -98,7 +118,8 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   }
 
   function buildLines({ hasDetail, areas }: EntityLayout, stored: readonly StoredLine[]) {
-    lines.value = createFormLines(step || family.hasLines ? hasDetail : undefined, purpose, stored, startLine, isSent(true))
+    lines.value = detailLines(step || family.hasLines ? hasDetail : undefined, stored)
+    form.groups = lines.value.entity ? [lines.value] : []
     for (const [index, line] of lines.value.list.entries()) {
       if (line.id && family.lines.numbers) holdSerialNumbers(line.controls, stored[index]!.fields)
       // What the fields of a stored line offer is of interest once somebody opens it.
@@ -107,6 +128,16 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     }
     const beginsWithLine = purpose === 'new' && !step && family.lines.switches && areas[0]?.packUpDetail
     if (beginsWithLine && lines.value.entity) lines.value.add()
+  }
+
+  function detailLines(layout: EntityLayout['hasDetail'], stored: readonly StoredLine[]): DetailLines {
+    return createDetailLines(form, layout, {
+      purpose, stored,
+      isFixed: !family.hasLines,
+      isSent: isSent(true),
+      started: (line, isCopy) => startLine(line, isCopy ? 'copy' : 'new'),
+      mayDelete: line => deleteLine(open, line),
+    })
   }
 
   function startLine({ key, controls: started }: FormLine, why: FormPurpose) {
@@ -119,18 +150,18 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
 
   /** What a field can do in this form alone. */
   function equip(control: FormControl, line?: string) {
+    if (control.type === 'reference') control.onAdd = () => addRecord({ field: control.name, line })
     control.selectionFinalLevel &&= family.form.lastLevel
     if (control.dynamicScript) control.onOffer = event => onOffer?.({ field: control.name, line }, event)
-    if (isCompanyName(control)) control.onLookUp = accountName => form.registry.GS_DEFINE_QUERY({ accountName })
+    if (isCompanyName(control)) control.onLookUp = accountName => registry.GS_DEFINE_QUERY({ accountName })
   }
 
   /** Reports what a form or a line starts with. */
   function start(started: readonly FormControl[], why: FormPurpose, line?: string) {
     for (const control of started) {
-      const place = { field: control.name, line }
       const cause = why === 'edit' ? 'stored' : why === 'copy' ? 'copied' : control.name === 'owningUser' ? 'owner' : 'default'
-      if (control.g_fieldValue) report({ ...place, control, cause, before: {}, chain: 0 })
-      if (control.autoLocation) void locate(place, control, why)
+      form.start([control], cause, line)
+      if (control.autoLocation) void locate({ field: control.name, line }, control, why)
     }
   }
 
@@ -142,52 +173,26 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     if (found) change(place, found, { cause: isStored ? 'entered' : 'default' })
   }
 
-  const ownControls = computed(() => sections.value.flatMap(section => section.controls))
-  const controls = (line?: string): readonly FormControl[] => line === undefined
-    ? ownControls.value
-    : lines.value.list.find(({ key }) => key === line)?.controls ?? []
-
-  const control = ({ field, line }: Place) => controls(line).find(({ name }) => name === field)
-
-  const change: OpenForm['change'] = (place, value, { cause = 'entered', chain = 0, mapping } = {}) => {
-    const changed = control(place)
-    if (!changed || isClosed) return
-    const before = valueOf(changed)
-    const next = typeof value === 'string' ? enterText(changed, value) : value
-    if (holds(before, next) && cause !== 'chosen') return
-    if (chain > longestChain) return console.error('The changes of a form set off one another without end', place)
-    Object.assign(changed, { topId: undefined, serialData: undefined }, next, { mistake: undefined })
-    if (starting.includes(cause)) changed.sentBefore = sentText(changed)
-    report({ ...place, control: changed, cause, before, chain, mapping })
-  }
-
-  function report(happened: Change) {
-    for (const react of listeners) react(happened)
-  }
-
-  const form: OpenForm = reactive({
-    ...address, state, failure, layout, sections, lines, idField, load, controls, control, change,
-    onChange: (react: (change: Change) => void) => void listeners.add(react),
-    addRecord: (place: Place) => addRecord(place),
-    registry: createRegistry(() => form),
+  const open: OpenForm = extendForm(form, {
+    ...address, state, failure, layout, lines, idField, load,
     onSave: (check: SaveCheck) => void checks.push(check),
     async save() {
-      await followUps.settle()
+      await form.settle()
       if (await rulesAgree?.() === false) return null
-      return saveForm(form, [...checks, ...step ? [] : family.form.beforeSave])
+      return saveForm(open, [...checks, ...step ? [] : family.form.beforeSave])
     },
-  } satisfies { [Key in keyof OpenForm]: unknown })
+  })
 
+  const registry = createRegistry(form)
   const addRecord = useMissingRecord(form)
-  const followUps = createFollowUps()
-  runFormulas(form, followUps)
-  searchByCode(form)
-  followReferences(form, followUps)
-  countSerialNumbers(form, followUps)
-  family.follow?.(form, followUps)
-  const rulesAgree = step ? undefined : followRules(form, followUps)
-  const onOffer = step || !family.form.scripts ? undefined : runScripts(form, followUps)
-  return form
+  runFormulas(open)
+  searchByCode(open)
+  followRecordReferences(open)
+  countSerialNumbers(open)
+  family.follow?.(open)
+  const rulesAgree = step ? undefined : followRules(open)
+  const onOffer = step || !family.form.scripts ? undefined : runScripts(open)
+  return open
 }
 
 /** The field that the form has already, with all that it holds, and that is on its way to it. */
@@ -198,8 +203,3 @@ function renewed(control: FormControl, held: readonly FormControl[]): FormContro
   const content = { ...valueOf(before), sentBefore, referenceFilterCondition }
   return Object.assign(before, { hidden: undefined }, control, content)
 }
-
-const holds = (value: FieldValue, next: FieldValue) =>
-  Object.entries(next).every(([slot, content]) => value[slot as keyof FieldValue] === content)
-
-export const { top: topForm, provide: provideOpenForm, use: useOpenForm } = perPage<OpenForm>('open form')

@@ -1,15 +1,66 @@
 import { computed, reactive, ref, shallowRef, type ShallowRef } from 'vue'
-import { createApproval } from './approval/approval.ts'
+import { type Approval, createApproval } from './approval/approval.ts'
 import { rights, rightsOn, settingOf, settings } from './entities.ts'
-import type { OpenRecord } from './family.ts'
-import { recordContent } from './recordContent.ts'
-import { createRecordTabs } from './recordTabs.ts'
+import type { RecordFamily } from './family.ts'
+import { type RecordContent, recordContent } from './recordContent.ts'
+import { createRecordTabs, type RecordTab } from './recordTabs.ts'
+import type { RelatedRecords } from './relatedRecords.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { toast } from '@/platform/index.ts'
 import { type ProgressEntry, req_GetProgress, req_GetStep, type WorkflowStep } from '@/services/universal/approval.ts'
-import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
-import { type EntityField, type EntityRecordData, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+import {
+  type EntityAuthority, type EntityLayout, type EntitySetting, req_apiLayoutMobileLayout,
+} from '@/services/universal/entities.ts'
+import {
+  type EntityField, type EntityRecordData, req_genericEntityGetEntityData, type SharedUser,
+} from '@/services/universal/records.ts'
 import { perPage } from '@/utils/perPage.ts'
+
+/** A record that is shown. Each page has its own, whatever lies above or below it. */
+export interface OpenRecord extends Readonly<RecordContent> {
+  readonly family: RecordFamily
+  readonly entity: string
+  readonly id: string
+  /** What kind of record it is, in words. */
+  readonly title: string
+  readonly state: 'loading' | 'shown' | 'failed'
+  /** It is asked for again, and no answer has come yet. */
+  readonly isOutdated: boolean
+  /** Why it could not be shown. */
+  readonly failure?: ResponseData
+  readonly setting?: EntitySetting
+  /** What the user may do with records of this kind. */
+  readonly rights?: EntityAuthority
+  readonly layout?: EntityLayout
+  /** As they are stored. */
+  readonly fields: readonly EntityField[]
+  /** What happened around it, the newest first. */
+  readonly progress: readonly ProgressEntry[]
+  /** Its way through the company. */
+  readonly steps: readonly WorkflowStep[]
+  /** Absent where the company approves no records of this kind. */
+  readonly approval?: Approval
+  readonly tabs: readonly RecordTab[]
+  /** The tab that is open. */
+  readonly tab: RecordTab
+  /** What it shows beside the record itself. */
+  readonly related?: RelatedRecords
+  readonly sharedUsers: readonly SharedUser[]
+  /** Customer-pool records: 0 can be claimed, anything else released. */
+  readonly applyStatus?: number | string
+  /** Account actions ask for a verification code first. */
+  readonly isAdmin: boolean
+  /** Stock documents can be made void, or confirmed. */
+  readonly showToVoid: boolean
+  readonly showConfirmComplete: boolean
+  readonly idFieldName: string
+  load(): Promise<boolean>
+  /** After a change; what is shown stays until the answer is there. */
+  reload(): Promise<boolean>
+  /** When it comes back into view: colleagues may have taken it further. */
+  catchUp(): void
+  openTab(tab: RecordTab): void
+}
 
 export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord, 'family' | 'entity' | 'id' | 'title'>): OpenRecord {
   const state = ref<OpenRecord['state']>('loading')

@@ -1,11 +1,27 @@
-import type { FormStep, OpenRecord, StoredLine } from './family.ts'
+import type { OpenForm } from './openForm.ts'
+import type { OpenRecord } from './openRecord.ts'
 import { cellsOf } from './sections.ts'
-import { readLines } from './storedLines.ts'
+import { readLines, type StoredLine } from './storedLines.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { navigateTo, rememberPage, toast, whileLoading } from '@/platform/index.ts'
+import type { SavedRecord } from '@/services/types.ts'
 import { req_dealWorkFlow, req_GetStepData, type WorkflowStep, type WorkflowStepData } from '@/services/universal/approval.ts'
+import type { EntityLayout } from '@/services/universal/entities.ts'
+import type { EntityField } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
+
+/** A workflow step: a form that comes with all that it holds, and is sent to the workflow. */
+export interface FormStep extends Pick<OpenForm, 'entity' | 'title' | 'purpose' | 'id'> {
+  /** What was entered is only shown. */
+  readonly isFinished: boolean
+  readonly layout: EntityLayout
+  readonly fields?: readonly EntityField[]
+  readonly lines: readonly StoredLine[]
+  /** References that a new record starts with. */
+  readonly presets: readonly EntityField[]
+  send(values: Record<string, string>, lines: readonly object[]): Promise<ResponseData<SavedRecord>>
+}
 
 /** One step in the workflow of a record. */
 interface StepAddress {

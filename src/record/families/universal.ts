@@ -1,7 +1,8 @@
-import type { Question, RecordFamily } from '../family.ts'
+import type { RecordFamily } from '../family.ts'
 import { canBeReached, hasLines } from '../form/checks.ts'
 import { isNoDouble } from '../form/doubles.ts'
 import { recordMenu } from '../menu/index.ts'
+import type { Question } from '@/form/references.ts'
 
 /** What a record means for the fields around it: what they offer, and what they hold. */
 export const both: readonly Question[] = ['relations', 'mapping']

@@ -1,8 +1,10 @@
-import type { Cause, OpenForm, Place } from '../family.ts'
+import type { OpenForm } from '../openForm.ts'
 import { storage } from '@/core/storage.ts'
 import { type FieldValue, type FormControl, plainText } from '@/fields/control.ts'
 import { pictureMark, storedFiles } from '@/fields/files.ts'
 import { chosenValue, findRecords, type FoundRecord, shownFields } from '@/fields/reference/findRecords.ts'
+import type { Cause } from '@/form/causes.ts'
+import type { Form, Place } from '@/form/form.ts'
 import { req_GetEntityCascade } from '@/services/universal/forms.ts'
 
 declare module '@/core/storage.ts' {
@@ -34,7 +36,7 @@ export async function applyAiFormData(form: OpenForm) {
 }
 
 /** Enters what was read elsewhere as if the user had. With `details`, the form then has these lines alone. */
-export async function enterRead(form: OpenForm, items: readonly ReadItem[], details?: readonly (readonly ReadItem[])[]) {
+export async function enterRead(form: Form, items: readonly ReadItem[], details?: readonly (readonly ReadItem[])[]) {
   /** What chosen records bring arrives late, and does not take the place of what was read; until the user chooses. */
   const read = new Map<string, FieldValue | string>()
   form.onChange(({ field, line, cause, chain }) => {
@@ -61,8 +63,8 @@ export async function enterRead(form: OpenForm, items: readonly ReadItem[], deta
   }
 
   await fill(items)
-  if (details) {
-    const { lines } = form
+  const [lines] = form.groups
+  if (details && lines) {
     for (const [index, line] of details.entries()) await fill(line, (lines.list[index] ?? lines.add()).key)
     for (const line of lines.list.slice(details.length)) lines.remove(line)
   }

@@ -1,4 +1,6 @@
-import type { Change, Effect, OpenForm, Place } from '../family.ts'
+import type { OpenForm } from '../openForm.ts'
+import type { Effect } from '@/form/followUps.ts'
+import type { Change, Place } from '@/form/form.ts'
 import { getProductInventory } from '@/services/universal/trade.ts'
 
 /** Products that are kept by batches leave from the one that the server names. `place` is where the product stands. */

@@ -1,4 +1,4 @@
-import type { SaveCheck } from '../family.ts'
+import type { SaveCheck } from './saveForm.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { toast } from '@/platform/index.ts'
 

@@ -1,4 +1,6 @@
-import type { Change, FormLine, OpenForm } from '../family.ts'
+import type { OpenForm } from '../openForm.ts'
+import type { Change } from '@/form/form.ts'
+import type { FormLine } from '@/form/lines.ts'
 import { toast } from '@/platform/index.ts'
 import { getQRCodeRule } from '@/services/universal/trade.ts'
 import { replaceSpecialChar } from '@/utils/tools/serverTexts.ts'

@@ -1,4 +1,4 @@
-import type { SaveCheck } from '../family.ts'
+import type { SaveCheck } from './saveForm.ts'
 import { askPart, notice, whileLoading } from '@/platform/index.ts'
 import { checkRepeat, type RepeatCheck } from '@/services/universal/records.ts'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { FormPurpose } from '../family.ts'
+import type { FormPurpose } from '../openForm.ts'
 import { formSections } from './formSections.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
 import { enterText, sentText } from '@/fields/fieldType.ts'

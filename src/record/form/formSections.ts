@@ -1,9 +1,11 @@
 import { shallowReactive } from 'vue'
-import type { FormPurpose } from '../family.ts'
-import { cellsOf, type FormSection } from '../sections.ts'
+import type { FormPurpose } from '../openForm.ts'
+import { cellsOf } from '../sections.ts'
 import { signedInUser } from '@/core/session.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
-import { mergeField, sentText, startField, typeOf } from '@/fields/fieldType.ts'
+import { mergeField, startField, typeOf } from '@/fields/fieldType.ts'
+import { createControl, hintOf } from '@/form/controls.ts'
+import type { FormSection } from '@/form/form.ts'
 import type { EntityLayout, LayoutArea, LayoutCell } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 
@@ -21,12 +23,6 @@ export function formSections(
   const options = new Map(pickList.map(list => [list.fieldName, list.options]))
   const choices = new Map(multi.map(list => [list.fieldName, list]))
 
-  /** Each changes by itself: a keystroke draws one line anew. */
-  function controlOf(cell: LayoutCell): FormControl {
-    const control = startOf(cell)
-    return shallowReactive({ ...control, sentBefore: sentText(control) })
-  }
-
   function startOf(cell: LayoutCell): FormControl {
     const { options: names, defaultValue = cell.defaultValue } = choices.get(cell.name) ?? {}
     const control = asReference({
@@ -43,7 +39,7 @@ export function formSections(
 
   const controlsOf = (area: LayoutArea) => cellsOf(area)
     .filter(cell => cell.readable || mayWrite(cell, purpose))
-    .map(controlOf)
+    .map(cell => createControl(startOf(cell)))
   return areas.map(area =>
     shallowReactive({ id: area.id, title: area.title, isOpen: area.isSpread === 'false', controls: controlsOf(area) }))
 }
@@ -51,7 +47,7 @@ export function formSections(
 const mayWrite = ({ canCreate, canUpdate }: LayoutCell, purpose: FormPurpose) => purpose === 'edit' ? canUpdate : canCreate
 
 const madeByServer = ['createdBy', 'createdOn', 'owningBusinessUnit', 'modifiedBy', 'modifiedOn', 'autonumber']
-export const isMadeByServer = ({ name, type }: LayoutCell) => madeByServer.includes(name) || type === 'autonumber'
+const isMadeByServer = ({ name, type }: LayoutCell) => madeByServer.includes(name) || type === 'autonumber'
 
 /** Users sign in with these, or belong there: other pages change them. */
 const lockedOfUsers = ['email', 'mobilePhone', 'password', 'businessUnitId']
@@ -66,7 +62,8 @@ function accessTo(cell: LayoutCell, purpose: FormPurpose): Partial<FormControl> 
     || entity === 'User' && purpose === 'edit' && lockedOfUsers.includes(name)
   // The phone fills in a position, which is saved all the same.
   const access = autoLocation ? 'settled' : isLocked ? 'locked' : undefined
-  return { access, desc: access ? isMadeByServer(cell) ? '保存后自动生成' : '' : typeOf(cell).keyboard ? '请输入' : '请选择' }
+  const isGenerated = isMadeByServer(cell)
+  return { access, isGenerated, desc: access ? isGenerated ? '保存后自动生成' : '' : hintOf(cell) }
 }
 
 const asReference = (control: FormControl): FormControl => control.type === 'conferenceReference'

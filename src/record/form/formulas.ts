@@ -1,7 +1,9 @@
 import { computed } from 'vue'
-import type { Change, Effect, FollowUps, OpenForm, Place } from '../family.ts'
-import { causeAfter } from './followUps.ts'
+import type { OpenForm } from '../openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
+import { causeAfter } from '@/form/causes.ts'
+import type { Effect } from '@/form/followUps.ts'
+import type { Change, Place } from '@/form/form.ts'
 import { req_formulaExecute } from '@/services/universal/forms.ts'
 import { regGetField } from '@/utils/tools/serverTexts.ts'
 
@@ -14,7 +16,7 @@ interface Formula extends Place {
 }
 
 /** Fields that the server works out follow the fields that their formulas read. */
-export function runFormulas(form: OpenForm, followUps: FollowUps) {
+export function runFormulas(form: OpenForm) {
   // In a workflow step, the formulas of its lines alone count.
   const formulas = computed(() => [...form.step ? [] : [undefined], ...form.lines.list.map(({ key }) => key)].flatMap(line =>
     form.controls(line).filter(isWorkedOut).map((control): Formula => ({ field: control.name, line, reads: readsOf(form, control, line) }))))
@@ -23,7 +25,7 @@ export function runFormulas(form: OpenForm, followUps: FollowUps) {
     if (change.cause === 'stored') return
     for (const formula of formulas.value) {
       const isReader = formula.reads.some(({ field, line }) => field === change.field && line === change.line)
-      if (isReader) followUps.plan(`formula ${formula.line} ${formula.field}`, pause, () => calculate(formula, change))
+      if (isReader) form.plan(`formula ${formula.line} ${formula.field}`, pause, () => calculate(formula, change))
     }
   })
 

@@ -1,18 +1,34 @@
-import { reactive } from 'vue'
-import type { OpenForm, Registry } from '../family.ts'
+import { onScopeDispose, reactive } from 'vue'
 import { enterRead } from './aiFormData.ts'
 import { tell } from '@/core/tell.ts'
 import type { FormControl } from '@/fields/control.ts'
+import type { Form } from '@/form/form.ts'
 import { navigateBack, navigateTo, rememberPage, whileLoading } from '@/platform/index.ts'
 import { req_GetBusinessInfo, req_GetEnableBusinessInfo, req_QueryBusinessInfoList } from '@/services/customerGrid.ts'
+
+/** What the public register of companies knows. */
+export interface Registry {
+  /** The companies under the name that was looked up. */
+  gs_list: readonly ({ id: string } & Record<string, string>)[]
+  /** What is known of one of them, and the fields of the form that take it. */
+  gs_query_content: readonly { label: string; value: string; zd_name: string }[]
+  GS_DEFINE_QUERY(payload: { accountName: string }): Promise<true | null>
+  GS_QUERY(payload: { id: string }): Promise<true | null>
+  /** Fills the form, and goes back to it. */
+  GET_GS_QUERY(): Promise<void>
+}
 
 interface RegistryField { name: string; label: string; value: string }
 
 /** The name under which a customer is registered. */
 export const isCompanyName = ({ entity, name, type }: FormControl) => entity === 'Account' && name === 'accountName' && type === 'text'
 
+/** The form that looked a company up last. Its pages lie above that form, whatever others there are. */
+let asking: Registry | undefined
+export const askingRegistry = () => asking
+
 /** Looks companies up in the public register, and takes over what it knows of one. */
-export function createRegistry(form: () => OpenForm): Registry {
+export function createRegistry(form: Form): Registry {
   const registry: Registry = reactive({
     gs_list: [],
     gs_query_content: [],
@@ -25,6 +41,7 @@ export function createRegistry(form: () => OpenForm): Registry {
       const refused = [enabled, found].find(({ success }) => !success)
       if (refused) return tell(refused.msg)
       registry.gs_list = found.data ?? []
+      asking = registry
       if (isStillHere()) navigateTo({ path: '/views/customer/business' })
       return true
     },
@@ -47,9 +64,10 @@ export function createRegistry(form: () => OpenForm): Registry {
       // Of two that belong into one field, the first counts.
       const values = new Map(registry.gs_query_content.toReversed().map(({ zd_name, value }) => [zd_name, value]))
       const items = [...values].filter(([, value]) => value).map(([fieldName, fieldValue]) => ({ fieldName, fieldValue }))
-      await whileLoading('加载中', () => enterRead(form(), items))
+      await whileLoading('加载中', () => enterRead(form, items))
       if (isStillHere()) navigateBack(2)
     },
   })
+  onScopeDispose(() => { if (asking === registry) asking = undefined })
   return registry
 }

@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { layoutRules } from '../entities.ts'
-import type { FollowUps, OpenForm, RecordForm } from '../family.ts'
+import type { RecordForm } from '../family.ts'
+import type { OpenForm } from '../openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { sentText } from '@/fields/fieldType.ts'
 import { toast } from '@/platform/index.ts'
@@ -18,7 +19,7 @@ const pause = 500
  * What administrators made the form do: the server says which rules hold, the form does what they say. Returns the
  * question whether they let the user save; it comes first, because some rules say what is demanded.
  */
-export function followRules(form: OpenForm, followUps: FollowUps): () => Promise<boolean> {
+export function followRules(form: OpenForm): () => Promise<boolean> {
   const { effects, values } = form.family.form.rules
 
   const layoutOf = (line?: string) => (line === undefined ? form.layout?.layoutId : form.layout?.detailLayoutId) ?? ''
@@ -31,7 +32,7 @@ export function followRules(form: OpenForm, followUps: FollowUps): () => Promise
   watch(() => form.layout, async layout => {
     const ids = [layout?.layoutId, layout?.detailLayoutId].flatMap(id => id || [])
     const known = ids.filter(id => layoutRules.known[id])
-    followUps.plan('rules of the layout', 0, async () => {
+    form.plan('rules of the layout', 0, async () => {
       await Promise.all(ids.map(layoutRules.of))
       return checkAll
     })
@@ -49,7 +50,7 @@ export function followRules(form: OpenForm, followUps: FollowUps): () => Promise
   })
 
   function check(line?: string, delay = 0) {
-    followUps.plan(`rules ${line}`, delay, async () => {
+    form.plan(`rules ${line}`, delay, async () => {
       const actions = await ask(1, line)
       return () => toast(obey(actions, line), 2500)
     })

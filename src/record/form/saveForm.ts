@@ -1,23 +1,43 @@
-import type { Draft, OpenForm, SaveCheck, SavedForm } from '../family.ts'
-import { isMadeByServer } from './formSections.ts'
+import type { OpenForm } from '../openForm.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { tell } from '@/core/tell.ts'
 import type { FormControl } from '@/fields/control.ts'
-import { isEmpty, sentText, typeOf } from '@/fields/fieldType.ts'
+import { isEmpty, sentText } from '@/fields/fieldType.ts'
+import { isChanged, isSent } from '@/form/controls.ts'
+import { findMistakes } from '@/form/mistakes.ts'
 import { whileLoading } from '@/platform/index.ts'
 import {
   req_add, req_addWithDetail, req_universalEntityUpdate, req_updateWithDetail, User,
 } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
+export interface SavedForm {
+  id: string
+  how: 'created' | 'updated'
+}
+
+/** False ends the save, and the user knows why. */
+export type SaveCheck = (draft: Draft, form: OpenForm) => Promise<boolean>
+
+/** What is about to be sent. */
+export interface Draft {
+  /** The record that changes; empty for a new one. The user may choose one that is alike, which the form then overwrites. */
+  id: string
+  /** The field that holds it. */
+  idField: string
+  /** All that the form holds, also what did not change. */
+  values: Record<string, string>
+  /** What is new in it: for a new record, all of these. */
+  changes: Record<string, string>
+  /** The user saw which records are alike, and saves all the same. */
+  isForced?: boolean
+}
+
 /** Saves what the form holds; null once the user knows why it was not saved. */
 export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Promise<SavedForm | null> {
-  const { family, step, purpose, lines } = form
+  const { family, step, purpose } = form
   const { demands } = step ? family.step : family.form
-  const [mistake] = [
-    ...findMistakes(form.controls(), demands === 'all' || demands === 'new' && purpose !== 'edit'),
-    ...family.hasLines ? lines.list.flatMap((line, index) => findMistakes(line.controls, true).map(text => `第${index + 1}条明细：${text}`)) : [],
-  ]
+  const [mistake] = findMistakes(form, demands === 'all' || demands === 'new' && purpose !== 'edit')
   if (mistake) return tell(mistake)
   const saved = sentControls(form, form.controls(), false)
   const [id, values] = [storedId(form), valuesOf(saved)]
@@ -60,7 +80,7 @@ function send(form: OpenForm, { id, idField, values, changes, isForced }: Draft)
 }
 
 const sentControls = ({ family, purpose }: OpenForm, controls: readonly FormControl[], inLine: boolean) =>
-  controls.filter(control => isSaved(control) || family.form.sendsLocked?.(control, purpose, inLine))
+  controls.filter(control => isSent(control) || family.form.sendsLocked?.(control, purpose, inLine))
 
 const valuesOf = (controls: readonly FormControl[]) =>
   Object.fromEntries(controls.map(control => [control.name, sentText(control)]))
@@ -70,20 +90,3 @@ const sentInLine = (control: FormControl) => [
   [control.name, encodeURI(sentText(control, true))],
   ...control.productId === undefined ? [] : [['serialData', control.serialData ?? '']],
 ]
-
-export const isChanged = (control: FormControl) => sentText(control) !== control.sentBefore
-
-const isSaved = ({ access }: FormControl) => access !== 'locked'
-
-/** Marks what cannot be saved. */
-function findMistakes(controls: readonly FormControl[], demandsLocked: boolean): string[] {
-  for (const control of controls) control.mistake = mistakeIn(control, demandsLocked)
-  return controls.flatMap(({ mistake }) => mistake ?? [])
-}
-
-/** What the user cannot type can still be missing: something else has to bring it. */
-export function mistakeIn(control: FormControl, demandsLocked: boolean): string | undefined {
-  if (control.hidden) return undefined
-  const isDemanded = control.req && (!control.access || demandsLocked && !isMadeByServer(control))
-  return isSaved(control) && typeOf(control).mistake?.(control) || (isDemanded && isEmpty(control) ? `“${control.label}”不能为空` : undefined)
-}

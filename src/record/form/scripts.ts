@@ -1,15 +1,16 @@
 import { onScopeDispose, watch } from 'vue'
-import type { Change, FollowUps, OpenForm, Place } from '../family.ts'
+import type { OpenForm } from '../openForm.ts'
 import { batchNumber } from './batchNumber.ts'
-import { causeAfter } from './followUps.ts'
 import { type FilterGroup, parseCondition } from '@/core/condition.ts'
 import type { FormControl } from '@/fields/control.ts'
+import { causeAfter } from '@/form/causes.ts'
+import type { Change, Place } from '@/form/form.ts'
 import { createSandbox, loadPart, type Sandbox, toast } from '@/platform/index.ts'
 import type { EntityLayout } from '@/services/universal/entities.ts'
 import { type DynamicScript, req_dynamicScript_query } from '@/services/universal/forms.ts'
 
 /** Runs the scripts that an organisation's administrators gave to a form's fields. Their failures never reach the form. */
-export function runScripts(form: OpenForm, followUps: FollowUps) {
+export function runScripts(form: OpenForm) {
   let scripts: ReadonlyMap<string, DynamicScript> = new Map()
   let sandbox: Sandbox | null = null
   /** Changes that came before the scripts did. */
@@ -33,7 +34,7 @@ export function runScripts(form: OpenForm, followUps: FollowUps) {
 
   function productInventory() {
     const [place, how] = [lastReference, next()]
-    if (place) followUps.plan(`batch ${place.line}`, 0, () => batchNumber(form, place, how))
+    if (place) form.plan(`batch ${place.line}`, 0, () => batchNumber(form, place, how))
   }
 
   const operations = {

@@ -1,4 +1,4 @@
-import type { FollowUps, OpenForm } from '../family.ts'
+import type { OpenForm } from '../openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 import { isSerial } from '@/services/universal/trade.ts'
@@ -33,13 +33,13 @@ export function holdSerialNumbers(controls: readonly FormControl[], fields: read
 }
 
 /** Whether a quantity is typed or counted depends on the product of its line. */
-export function countSerialNumbers(form: OpenForm, followUps: FollowUps) {
+export function countSerialNumbers(form: OpenForm) {
   if (!form.family.lines.numbers) return
   form.onChange(({ line, control, cause, chain }) => {
     const place = { field: quantities[control.entity] ?? '', line }
     const quantity = form.control(place)
     if (!quantity || line === undefined || !isProduct(control) || cause === 'stored') return
-    followUps.plan(`serial numbers ${line}`, 0, async () => {
+    form.plan(`serial numbers ${line}`, 0, async () => {
       const { productId = '' } = quantity
       const product = control.g_fieldValue
       if (productId === product) return undefined

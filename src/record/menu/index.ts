@@ -1,4 +1,5 @@
-import type { MenuEntry, OpenRecord } from '../family.ts'
+import type { MenuEntry } from '../family.ts'
+import type { OpenRecord } from '../openRecord.ts'
 import { disableAccount, isActive, resetAccount, unbindAccount } from './accounts.ts'
 import { canBeClaimed, claim, isClaimed, moveToPool, release, turnIntoCustomer } from './pools.ts'
 import { navigateTo, toast, whileLoading } from '@/platform/index.ts'

@@ -1,7 +1,7 @@
-import type { OpenRecord } from '../family.ts'
+import type { OpenRecord } from '../openRecord.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { navigateBack, rememberPage, toast, whileLoading } from '@/platform/index.ts'
-import { recordChanged, type RecordChange } from '@/utils/changes.ts'
+import { type RecordChange, recordChanged } from '@/utils/changes.ts'
 
 interface Words {
   waiting?: string

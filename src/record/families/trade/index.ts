@@ -22,9 +22,9 @@ export const trade: RecordFamily = {
   lines: { switches: false, numbers: false, cascadesOn: false },
   formula: (text, inLine) => inLine ? joinNames(text) : text,
   approval: { chosen: 'besides', picksFirst: false, resubmits: [-1] },
-  follow(form, followUps) {
+  follow(form) {
     lockSettledFields(form)
-    followInvoiceType(form, followUps)
+    followInvoiceType(form)
     scaleLines(form)
   },
   form: {

@@ -1,6 +1,7 @@
-import type { Change, OpenForm } from '../../family.ts'
-import { causeAfter } from '../../form/followUps.ts'
+import type { OpenForm } from '../../openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
+import { causeAfter } from '@/form/causes.ts'
+import type { Change } from '@/form/form.ts'
 
 /** How many are made, and what of each part that takes. */
 const whole = 'c__shuliang'

@@ -1,6 +1,7 @@
 import { watch } from 'vue'
-import type { Cause, OpenForm } from '../../family.ts'
+import type { OpenForm } from '../../openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
+import type { Cause } from '@/form/causes.ts'
 
 interface Rule {
   /** Absent means all. */

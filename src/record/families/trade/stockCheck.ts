@@ -1,4 +1,4 @@
-import type { SaveCheck } from '../../family.ts'
+import type { SaveCheck } from '../../form/saveForm.ts'
 import { stockQuestions } from './stockQuestions.ts'
 import { toast, whileLoading } from '@/platform/index.ts'
 import { getStatelessDictDataSsdb } from '@/services/universal/records.ts'

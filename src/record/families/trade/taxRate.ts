@@ -1,5 +1,7 @@
 import { watch } from 'vue'
-import type { Effect, FollowUps, FormLine, OpenForm } from '../../family.ts'
+import type { OpenForm } from '../../openForm.ts'
+import type { Effect } from '@/form/followUps.ts'
+import type { FormLine } from '@/form/lines.ts'
 import { toast } from '@/platform/index.ts'
 import { getDictDataSsdb } from '@/services/universal/records.ts'
 
@@ -7,7 +9,7 @@ import { getDictDataSsdb } from '@/services/universal/records.ts'
 const invoiceTypes: Partial<Record<string, string>> = { 不开票: 'NoInvoice', 普通发票: 'OrdinaryInvoice', 增值税发票: 'VATInvoice' }
 
 /** The type of the invoice says at which rate the lines of a document are taxed; nobody types it. */
-export function followInvoiceType(form: OpenForm, followUps: FollowUps) {
+export function followInvoiceType(form: OpenForm) {
   const field = 'c__shuilv'
   let rate: string | undefined
   /** The server has not said yet what the type of the invoice means for the lines. */
@@ -32,7 +34,7 @@ export function followInvoiceType(form: OpenForm, followUps: FollowUps) {
     const invoiceType = line === undefined && control.type === 'picklist' && invoiceTypes[String(control.g_value)]
     if (!invoiceType) return
     isOpen = true
-    followUps.plan('tax rate', 0, () => ask(invoiceType, cause === 'stored'))
+    form.plan('tax rate', 0, () => ask(invoiceType, cause === 'stored'))
   })
 
   watch(() => [...form.lines.list], (lines, before) => {

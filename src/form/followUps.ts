@@ -1,11 +1,19 @@
 import { onScopeDispose } from 'vue'
-import type { Cause, FollowUps } from '../family.ts'
 
-const inherited: Partial<Record<Cause, Cause>> =
-  { owner: 'mapped', default: 'mapped', parent: 'mapped', copied: 'mapped', mapped: 'mapped', brought: 'brought' }
+/** What an answer does to the form. */
+export type Effect = (() => void) | undefined
 
-/** What follows from something that a form or a line starts with belongs to that start, too. */
-export const causeAfter = (cause: Cause, otherwise: Cause): Cause => inherited[cause] ?? otherwise
+/** What changes set off: questions to the server, whose answers change the form again. */
+export interface FollowUps {
+  /**
+   * Asks after a while, in which the user may go on typing. What was planned under the same key before is dropped, also
+   * when its question is on its way. What got no answer, and says so with null, is asked again once there is a network,
+   * at the latest when the form is saved.
+   */
+  plan(key: string, delay: number, ask: () => Promise<Effect | null>): void
+  /** Asks at once what is still to be asked, until nothing follows any more. */
+  settle(): Promise<void>
+}
 
 export function createFollowUps(): FollowUps {
   const planned = new Map<string, () => Promise<void>>()

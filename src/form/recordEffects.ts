@@ -1,6 +1,7 @@
-import type { Cause, Change, Effect, OpenForm } from '../family.ts'
-import { causeAfter } from './followUps.ts'
-import { isBlank } from './formLines.ts'
+import { type Cause, causeAfter } from './causes.ts'
+import type { Effect } from './followUps.ts'
+import type { Change, Form } from './form.ts'
+import { isBlank, type LineGroup } from './lines.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
 import { enterText, mergeField } from '@/fields/fieldType.ts'
 import type { CascadeEntry, MappingEntry } from '@/services/universal/forms.ts'
@@ -10,9 +11,9 @@ type Source = 'lines' | 'mapping'
 
 /**
  * What a record in a reference field does to the form, or to the line that the reference stands in. `change` is how it came
- * there. What was filled since stays.
+ * there. What was filled since stays. `linesOf` are those that records bring theirs into.
  */
-export function createRecordEffects(form: OpenForm) {
+export function createRecordEffects(form: Form, linesOf: () => LineGroup | undefined) {
   /** When each field was last filled, counted in changes by users, formulas and scripts. What follows from one is as old as that. */
   const filled = new WeakMap<FormControl, number>()
   let changes = 0
@@ -71,15 +72,18 @@ export function createRecordEffects(form: OpenForm) {
 
   function dropFrom(source: Source, field: string) {
     const keys = brought.get(`${source} ${field}`)
-    form.lines.list.filter(({ key }) => keys?.includes(key)).forEach(form.lines.remove)
+    const group = linesOf()
+    group?.list.filter(({ key }) => keys?.includes(key)).forEach(group.remove)
   }
 
   /** Lines take the place of those that came with an earlier record of the field, and of what was left blank. */
   function bring(change: Change, source: Source, lines: readonly MappingEntry[][], mapping: readonly MappingEntry[]) {
     dropFrom(source, change.field)
-    if (lines.length) form.lines.list.filter(isBlank).forEach(form.lines.remove)
+    const group = linesOf()
+    if (!group) return
+    if (lines.length) group.list.filter(isBlank).forEach(group.remove)
     brought.set(`${source} ${change.field}`, lines.map(entries => {
-      const { key: line } = form.lines.add()
+      const { key: line } = group.add()
       for (const entry of entries) relate({ ...change, line, cause: 'brought' }, entry.destValue, relationsIn(entry))
       for (const entry of entries) {
         const control = form.control({ field: entry.destName, line })

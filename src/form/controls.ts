@@ -1,0 +1,26 @@
+import { shallowReactive } from 'vue'
+import type { FormControl } from '@/fields/control.ts'
+import { isEmpty, sentText, startField, typeOf } from '@/fields/fieldType.ts'
+
+/** A control of a form. It changes by itself: a keystroke draws one line anew. What it holds by now is not sent as a change. */
+export const createControl = (control: FormControl): FormControl => shallowReactive({ ...control, sentBefore: sentText(control) })
+
+/** A control that belongs to no record. */
+export function newControl(field: Pick<FormControl, 'name' | 'label' | 'type'> & Partial<FormControl>): FormControl {
+  const control = { entity: '', ...field }
+  return createControl(startField({ desc: hintOf(control), ...control }))
+}
+
+/** What stands in a field that waits for its value. */
+export const hintOf = (control: FormControl) => typeOf(control).keyboard ? '请输入' : '请选择'
+
+export const isChanged = (control: FormControl) => sentText(control) !== control.sentBefore
+
+export const isSent = ({ access }: FormControl) => access !== 'locked'
+
+/** Why it cannot be saved. What the user cannot type can still be missing, where something else has to bring it. */
+export function mistakeIn(control: FormControl, demandsLocked: boolean): string | undefined {
+  if (control.hidden) return undefined
+  const isDemanded = control.req && (!control.access || demandsLocked && !control.isGenerated)
+  return isSent(control) && typeOf(control).mistake?.(control) || (isDemanded && isEmpty(control) ? `“${control.label}”不能为空` : undefined)
+}

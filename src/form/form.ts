@@ -1,0 +1,135 @@
+import { computed, inject, type InjectionKey, onScopeDispose, reactive, shallowRef, type ShallowUnwrapRef } from 'vue'
+import { type Cause, starting } from './causes.ts'
+import { createFollowUps, type FollowUps } from './followUps.ts'
+import type { LineGroup } from './lines.ts'
+import { type FieldValue, type FormControl, valueOf } from '@/fields/control.ts'
+import { enterText, sentText } from '@/fields/fieldType.ts'
+import type { MappingEntry } from '@/services/universal/forms.ts'
+
+/** Formulas, scripts and mappings that set off one another end here. */
+const longestChain = 20
+
+/** Where a control stands: in the form itself, or in the line with that key, whichever group that is in. */
+export interface Place {
+  field: string
+  line?: string
+}
+
+export interface Change extends Place {
+  control: FormControl
+  cause: Cause
+  /** What the field held. */
+  before: FieldValue
+  /** How many changes led here, each setting off the next; whoever reacts to this one hands on one more. */
+  chain: number
+  /** The user is still typing. */
+  isTyped?: boolean
+  /** All that came with it, where a chosen record brought the line. */
+  mapping?: readonly MappingEntry[]
+}
+
+export interface FormSection {
+  id: string
+  title: string
+  isOpen: boolean
+  controls: FormControl[]
+}
+
+/** What is typed or chosen on a page, whatever it is for. */
+export interface Form extends FollowUps {
+  sections: readonly FormSection[]
+  /** Groups of lines, each of which makes its own. */
+  groups: readonly LineGroup[]
+  /** Those of the form itself, or of the line with that key. */
+  controls(line?: string): readonly FormControl[]
+  control(place: Place): FormControl | undefined
+  /**
+   * The one way in for every change. A text enters as if it had been typed; pickers hand over all that the field holds.
+   * The same value again changes nothing, and is reported only when the user chose it.
+   */
+  change(place: Place, value: FieldValue | string, how?: Partial<Pick<Change, 'cause' | 'chain' | 'isTyped' | 'mapping'>>): void
+  /** Reports what controls start with, so that more can follow from it. */
+  start(controls: readonly FormControl[], cause: Cause, line?: string): void
+  /** What reacts to changes: formulas, rules, scripts, the mapping of chosen records. It ends with the form. */
+  onChange(react: (change: Change) => void): void
+  /** The same, but of what is typed only once its field was left. */
+  onEntered(react: (change: Change) => void): void
+  /** The user goes on from where they typed. */
+  leaveField(): void
+}
+
+export function createForm(): Form {
+  const sections = shallowRef<readonly FormSection[]>([])
+  const groups = shallowRef<readonly LineGroup[]>([])
+  const listeners = new Set<(change: Change) => void>()
+  const patientListeners = new Set<(change: Change) => void>()
+  /** What the user is typing, by its place. */
+  const typed = new Map<string, Change>()
+  const { plan, settle } = createFollowUps()
+  let isClosed = false
+  onScopeDispose(() => { isClosed = true })
+
+  const ownControls = computed(() => sections.value.flatMap(section => section.controls))
+  const controls = (line?: string): readonly FormControl[] => line === undefined
+    ? ownControls.value
+    : groups.value.flatMap(({ list }) => list).find(({ key }) => key === line)?.controls ?? []
+
+  const control = ({ field, line }: Place) => controls(line).find(({ name }) => name === field)
+
+  const change: Form['change'] = (place, value, { cause = 'entered', chain = 0, ...how } = {}) => {
+    const changed = control(place)
+    if (!changed || isClosed) return
+    const before = valueOf(changed)
+    const next = typeof value === 'string' ? enterText(changed, value) : value
+    if (holds(before, next) && cause !== 'chosen') return
+    if (chain > longestChain) return console.error('The changes of a form set off one another without end', place)
+    Object.assign(changed, { topId: undefined, serialData: undefined }, next, { mistake: undefined })
+    if (starting.includes(cause)) changed.sentBefore = sentText(changed)
+    report({ ...place, control: changed, cause, before, chain, ...how })
+  }
+
+  function report(happened: Change) {
+    const place = `${happened.line} ${happened.field}`
+    const begun = typed.get(place)
+    typed.delete(place)
+    for (const react of listeners) react(happened)
+    if (happened.isTyped) typed.set(place, { ...happened, before: begun?.before ?? happened.before })
+    else for (const react of patientListeners) react(happened)
+  }
+
+  function leaveField() {
+    const left = [...typed.values()]
+    typed.clear()
+    for (const happened of left) for (const react of patientListeners) react(happened)
+  }
+
+  return reactive({
+    sections, groups, controls, control, change, plan, leaveField,
+    start(started: readonly FormControl[], cause: Cause, line?: string) {
+      for (const each of started) {
+        if (each.g_fieldValue) report({ field: each.name, line, control: each, cause, before: {}, chain: 0 })
+      }
+    },
+    onChange: (react: (change: Change) => void) => void listeners.add(react),
+    onEntered: (react: (change: Change) => void) => void patientListeners.add(react),
+    settle() {
+      leaveField()
+      return settle()
+    },
+  } satisfies { [Key in keyof Form]: unknown })
+}
+
+const holds = (value: FieldValue, next: FieldValue) =>
+  Object.entries(next).every(([slot, content]) => value[slot as keyof FieldValue] === content)
+
+/** Makes one of a form and what its kind has besides; refs become values, as in `reactive`. */
+export const extendForm = <More extends object>(form: Form, more: More) => Object.assign(form, more) as Form & ShallowUnwrapRef<More>
+
+/** Where the parts of a form find it: a page may have several. */
+export const formKey: InjectionKey<Form> = Symbol('form')
+
+export function useForm(): Form {
+  const form = inject(formKey)
+  if (!form) throw new Error('There is no form around this part')
+  return form
+}

@@ -1,0 +1,73 @@
+import { shallowReactive } from 'vue'
+import { isChanged, mistakeIn } from './controls.ts'
+import type { Form } from './form.ts'
+import type { FormControl } from '@/fields/control.ts'
+import { startField, typeOf } from '@/fields/fieldType.ts'
+
+/** A line that is typed. */
+export interface FormLine {
+  /** Stays the same wherever the line moves. */
+  readonly key: string
+  /** Its record; empty until the line is saved. */
+  readonly id: string
+  readonly controls: readonly FormControl[]
+  isOpen: boolean
+}
+
+/** Lines of one kind. */
+export interface LineGroup {
+  readonly title: string
+  readonly list: readonly FormLine[]
+  /** None is added, copied or deleted by the user. */
+  readonly isFixed?: boolean
+  /** Returns the new line, as does `copy`. */
+  add(): FormLine
+  copy(line: FormLine): FormLine
+  /** Out of the form, without a question. */
+  remove(line: FormLine): void
+  /** What a tap on "删除" asks first; without it, whether the user means it. */
+  mayDelete?(line: FormLine): Promise<boolean>
+}
+
+interface LineWays extends Pick<LineGroup, 'title' | 'isFixed' | 'mayDelete'> {
+  /** What a new line consists of. */
+  newControls(): readonly FormControl[]
+  /** Hears of every line that is added or copied; without it, its values are reported as those of a new form are. */
+  started?(line: FormLine, isCopy: boolean): void
+  /** Lines that are there from the start. */
+  stored?: readonly Pick<FormLine, 'id' | 'controls'>[]
+}
+
+let lastKey = 0
+
+export function createLines(form: Form, { newControls, started, stored = [], ...group }: LineWays): LineGroup {
+  const lineOf = (id: string, isOpen: boolean, controls: readonly FormControl[]): FormLine =>
+    shallowReactive({ key: String(++lastKey), id, isOpen, controls })
+
+  // Several lines are an overview first.
+  const list = shallowReactive(stored.map(({ id, controls }) => lineOf(id, stored.length === 1, controls)))
+
+  /** Lines that are complete make room for the new one. */
+  function append(controls: readonly FormControl[], isCopy: boolean): FormLine {
+    for (const line of list) line.isOpen &&= line.controls.some(control => mistakeIn(control, true))
+    const line = lineOf('', true, controls)
+    list.push(line)
+    if (started) started(line, isCopy)
+    else form.start(controls, isCopy ? 'copied' : 'default', line.key)
+    return line
+  }
+
+  return {
+    ...group,
+    list,
+    add: () => append(newControls(), false),
+    copy: ({ controls }) => append(controls.map(copyOf), true),
+    remove: line => void list.splice(list.indexOf(line), 1),
+  }
+}
+
+/** A new line into which nobody has put anything. */
+export const isBlank = ({ id, controls }: FormLine) => !id && !controls.some(control => !control.access && isChanged(control))
+
+const copyOf = (control: FormControl): FormControl =>
+  shallowReactive({ ...typeOf(control).isOwn ? startField(control) : control, sentBefore: '', mistake: undefined })

@@ -1,0 +1,117 @@
+import type { Effect } from './followUps.ts'
+import type { Change, Form } from './form.ts'
+import type { LineGroup } from './lines.ts'
+import { createRecordEffects, relationsIn } from './recordEffects.ts'
+import type { ResponseData } from '@/core/request/types.ts'
+import type { FieldValue, FormControl } from '@/fields/control.ts'
+import { toast } from '@/platform/index.ts'
+import type { CascadeAnswer, CascadeEntry, MappingEntry } from '@/services/universal/forms.ts'
+
+/** What is asked about the record that a reference field holds. */
+export type Question =
+  /** Which records other fields offer from now on. */
+  | 'filters'
+  /** The same, and which of those other fields take at once. */
+  | 'relations'
+  /** The values that it brings. */
+  | 'mapping'
+  /** All that it means for a record that starts with it. */
+  | 'mainData'
+  /** The detail lines that it brings. */
+  | 'lines'
+
+/** Answers about the record with that id in that field. */
+type Answer<T> = (id: string, field: FormControl) => Promise<ResponseData<T>>
+
+export interface RecordAnswers {
+  /** For "filters" and "relations". */
+  cascade: Answer<CascadeAnswer>
+  mapping: Answer<MappingEntry[]>
+  mainData: Answer<{ data: Record<string, MappingEntry>; hasDetailEntity?: boolean }>
+  lines: Answer<Record<string, MappingEntry>[]>
+}
+
+interface ReferenceWays {
+  answers: RecordAnswers
+  /** What is asked after a change of a reference field. */
+  questions(change: Change): readonly Question[]
+  /** Those that records bring theirs into, if any. */
+  lines?(): LineGroup | undefined
+}
+
+/** The record in a reference field fills other fields, narrows what they offer, and brings lines: the answers say how. */
+export function followReferences(form: Form, { answers, questions, lines = () => undefined }: ReferenceWays) {
+  const effects = createRecordEffects(form, lines)
+
+  form.onChange(change => {
+    const { field, line, control, cause, before } = change
+    if (control.type !== 'reference') return
+    // Another customer empties the order of a delivery: its lines do not go to them.
+    if (cause === 'cascadedByChoice' && !control.g_fieldValue && line === undefined) effects.drop(field)
+    const id = askedOf(control)
+    const left = cause !== 'entered' && before.g_fieldValue !== control.g_fieldValue ? askedOf(before) : ''
+    const apply = effects.about(control)
+    form.plan(`reference ${line} ${field}`, 0, async () => {
+      const found = await Promise.all([
+        ...left ? [release(change, left)] : [],
+        ...id ? questions(change).map(question => ask[question](change, id)) : [],
+      ])
+      return () => apply(found)
+    })
+  })
+
+  const ask: Record<Question, (change: Change, id: string, mapping?: readonly MappingEntry[]) => Promise<Effect>> = {
+    async filters(change, id) {
+      const cascade = await cascadeOf(change, id)
+      return () => effects.narrow(change, change.control.g_fieldValue, cascade)
+    },
+    async relations(change, id) {
+      const cascade = await cascadeOf(change, id)
+      return () => effects.relate(change, change.control.g_fieldValue, cascade)
+    },
+    async mapping(change, id) {
+      const { success, data, msg } = await answers.mapping(id, change.control)
+      return () => success ? effects.fill(change, data ?? []) : toast(msg)
+    },
+    async mainData(change, id) {
+      const { success, data, msg } = await answers.mainData(id, change.control)
+      if (!success) return () => toast(msg)
+      const entries = Object.values(data.data)
+      const further = await Promise.all([
+        ...entries.filter(isHalfTold).map(entry => lookUp(change, entry)),
+        ...data.hasDetailEntity ? [ask.lines(change, id, entries)] : [],
+      ])
+      return () => {
+        effects.fill(change, entries)
+        for (const entry of entries) effects.relate(change, entry.destValue, relationsIn(entry))
+        for (const happen of further) happen?.()
+      }
+    },
+    async lines(change, id, mapping = []) {
+      if (!lines() || change.line !== undefined) return undefined
+      const { success, data, msg } = await answers.lines(id, change.control)
+      return () => success ? effects.bring(change, 'lines', data.map(line => Object.values(line)), mapping) : toast(msg)
+    },
+  }
+
+  async function lookUp(change: Change, { destName: field, destValue }: MappingEntry): Promise<Effect> {
+    const control = form.control({ field, line: change.line })
+    return control && ask.relations({ ...change, field, control }, destValue)
+  }
+
+  async function release(change: Change, id: string): Promise<Effect> {
+    const cascade = await cascadeOf(change, id)
+    return () => effects.release(change, cascade)
+  }
+
+  async function cascadeOf({ control }: Change, id: string): Promise<readonly CascadeEntry[]> {
+    const { success, data } = await answers.cascade(id, control)
+    return success && data?.cascade || []
+  }
+}
+
+/** The record about which the server is asked: of a branch, the uppermost one. */
+const askedOf = ({ topId, g_fieldValue = '' }: FieldValue) => topId ?? g_fieldValue
+
+/** The server leaves it to the form to ask what else follows. */
+const isHalfTold = (entry: MappingEntry) => relationsIn(entry).some(({ result, lookupLevel }) => !result && lookupLevel)

@@ -1,0 +1,60 @@
+import type { FormPurpose, OpenForm } from '../openForm.ts'
+import { linesTitle } from '../recordContent.ts'
+import type { StoredLine } from '../storedLines.ts'
+import { formSections } from './formSections.ts'
+import { communalModalBox } from '@/core/globalData.ts'
+import type { FormControl } from '@/fields/control.ts'
+import type { Form } from '@/form/form.ts'
+import { createLines, type FormLine, type LineGroup } from '@/form/lines.ts'
+import { toast, whileLoading } from '@/platform/index.ts'
+import type { DetailLayout } from '@/services/universal/entities.ts'
+import { req_detelt } from '@/services/universal/records.ts'
+import { recordChanged } from '@/utils/changes.ts'
+
+/** The detail lines of a document. */
+export interface DetailLines extends LineGroup {
+  /** Empty when records of this kind have no lines. */
+  readonly entity: string
+  /** A document without lines is not saved. */
+  readonly isDemanded: boolean
+}
+
+interface DetailWays {
+  purpose: FormPurpose
+  stored: readonly StoredLine[]
+  isFixed: boolean
+  isSent(control: FormControl): boolean
+  started(line: FormLine, isCopy: boolean): void
+  mayDelete(line: FormLine): Promise<boolean>
+}
+
+export function createDetailLines(form: Form, layout: DetailLayout | undefined, { purpose, stored, isSent, ...ways }: DetailWays): DetailLines {
+  const { detailEntityName = '', detailEntityLabel = '', detailPickList = [], detailMulti = [], detailInfoAreas = [] } = layout ?? {}
+  const [area] = detailInfoAreas
+  const lineLayout = { areas: area ? [area] : [], pickList: detailPickList, multi: detailMulti }
+
+  const controlsOf = (why: FormPurpose, fields?: StoredLine['fields']) =>
+    formSections(lineLayout, why, fields, isSent).flatMap(section => section.controls)
+
+  return {
+    entity: detailEntityName,
+    isDemanded: area?.useEmptyJudgment === 'true',
+    ...createLines(form, {
+      ...ways,
+      title: linesTitle(detailEntityLabel),
+      newControls: () => controlsOf('new'),
+      stored: stored.map(({ id, fields }) => ({ id: purpose === 'edit' ? id : '', controls: controlsOf(purpose, fields) })),
+    }),
+  }
+}
+
+/** Whether a line goes. A stored one goes at once, whatever becomes of the form. */
+export async function deleteLine({ entity, id, lines, layout, step, family }: OpenForm, line: FormLine): Promise<boolean> {
+  const asks = layout?.hasDetail?.detailInfoAreas?.[0]?.useDeleteTips === 'true' || step || !family.lines.switches
+  if (asks && !await communalModalBox({ title: '提示', content: '确定删除吗？' })) return false
+  if (!line.id) return true
+  const { success, msg } = await whileLoading('正在删除', () => req_detelt(lines.entity, line.id))
+  if (success) recordChanged({ entity, id, how: 'updated' })
+  else toast(msg)
+  return success
+}
