@@ -2,7 +2,7 @@ import type { FilterCondition, FilterGroup } from '../../src/core/condition.ts'
 import type { TodoEntry, TodoGroup } from '../../src/services/universal/approval.ts'
 import type { Endpoints } from '../call.ts'
 import type { Entity } from '../engine/model.ts'
-import { filterTest } from '../engine/query.ts'
+import { criteriaTest, filterTest } from '../engine/query.ts'
 import { fieldFinder, rightsOn, visibleRecords } from '../engine/rights.ts'
 import { stored } from '../engine/values.ts'
 import { entities, entityNamed } from '../entities/index.ts'
@@ -16,6 +16,7 @@ export const todo: Endpoints = {
       menus: [
         { name: '审批', type: 'Approval', children: inApproval.map(entity => approvalEntry(user, entity)) },
         { name: '自定义待办', type: 'CustomizeToDo', children: [callbacks(user)] },
+        { name: 'OA办公', type: 'OA', children: office(user) },
       ],
     }
   },
@@ -59,6 +60,48 @@ function callbacks(user: User): TodoEntry {
     isBatchApproval: false,
     filter: JSON.stringify(due),
   }
+}
+
+/** What colleagues want of one another: each list is divided by condition texts, and the first one waits for the user. */
+function office(user: User): TodoEntry[] {
+  const [mine, made] = [`='${user.userId}'`, `(createdBy='${user.userId}')`]
+  const followUps = '(systemTypeCode {not in (3,4,5,6)})'
+  const tasks = '(systemTypeCode=4)'
+  const lists: [entity: string, name: string, icon: string, classes: Record<string, string>][] = [
+    ['Approval', '审批', 'Approval', {
+      TO_BE_APPROVED_BY_ME: `(approverId${mine}) and (finished=0)`,
+      I_HAVE_APPROVED: `(approverId${mine}) and (finished {not in (0,2)})`,
+      I_INITIATED: made,
+      AGREED: '(finished=1)',
+      REJECTED: '(finished=-1)',
+    }],
+    ['Activity', '跟进', 'Activity', {
+      WHEN_I_FINISH: `${followUps} and (finished=0) and (principalId${mine})`,
+      UN_ACCOMPLISHED: `${followUps} and (finished=0)`,
+      FINISHED: `${followUps} and (finished=1)`,
+      I_POSTED: `${followUps} and ${made}`,
+    }],
+    ['Task', '任务', 'renwu', {
+      WHEN_I_FINISH: `${tasks} and (finished=0) and (principalId${mine})`,
+      I_AM_IN_CHARGE: `${tasks} and (principalId${mine})`,
+      UN_ACCOMPLISHED: `${tasks} and (finished=0)`,
+      FINISHED: `${tasks} and (finished=1)`,
+      I_POSTED: `${tasks} and ${made}`,
+    }],
+    ['Fresh', '动态', 'Fresh', {
+      WHEN_I_REVIEW: `(reportApprover${mine}) and (reportStatus=0)`,
+      OVER_I_REVIEW: `(reportApprover${mine}) and (reportStatus=1)`,
+      I_POSTED: made,
+      UN_APPROVED: '(freshType {not in (0,1,2,3)}) and (reportStatus=0)',
+      ALL: '(1=1)',
+    }],
+  ]
+  return lists.map(([entityName, name, icon, filter]) => {
+    const entity = entityNamed(entityName === 'Task' ? 'Activity' : entityName)
+    const [waiting] = Object.values(filter)
+    const count = visibleRecords(user, entity).filter(criteriaTest(waiting!, user.oid, fieldFinder(user, entity))).length
+    return { name, entityName, index: `oa-${entityName}`, icon, count, isBatchApproval: false, filter }
+  })
 }
 
 const equals = (fieldName: string, value: string): FilterCondition => ({ fieldName, operator: '=', value })

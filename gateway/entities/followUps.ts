@@ -76,6 +76,7 @@ export const followUps = [
       systemTypeCode: make.one(Object.keys(followUpKinds)),
       content: talks[make.oid]![index % 6]!,
       finished: '1',
+      endTime: (topic.createdOn ?? make.moment(index % 90)).slice(0, 16),
       trackProgress: make.option(5),
       photoFileUrl: index % 3 ? '' : `shop/${index}.svg|||shop/${index + 7}.svg`,
     }))],
@@ -127,8 +128,8 @@ function openTasks(make: Maker): Values[] {
     return {
       systemTypeCode: index % 2 ? '2' : '4',
       content: `${matters[index % 6]}（${index + 1}）`,
-      finished: index % 8 === 7 ? '1' : '0',
-      endTime: make.moment(index / 4 - 5, 5),
+      finished: index % 8 < 6 ? '0' : '1',
+      endTime: make.moment(index % 8 < 6 ? index / 4 - 8 : index / 3, 5),
       principalId: doer.userId!,
       owningUser: giver.userId!,
       owningBusinessUnit: giver.businessUnitId!,
@@ -143,8 +144,8 @@ function clerkApplications(make: Maker): Values[] {
   if (!manager || !clerk) return []
   const written: Record<string, Values> = {
     1: { content: '申请一台备用笔记本电脑，用于客户现场演示。' },
-    2: { content: '家中有事，申请请假半天。', beginTime: make.moment(-2, 5), endTime: make.moment(-2, 5), approvalHours: '4' },
-    3: { content: '周末配合客户停产检修，申请加班。', beginTime: make.moment(3, 5), endTime: make.moment(3, 5), approvalHours: '8' },
+    2: { content: '家中有事，申请请假半天。', beginTime: `${make.moment(-2, 3)} 13:30`, endTime: `${make.moment(-2, 3)} 17:30`, approvalHours: '4' },
+    3: { content: '周末配合客户停产检修，申请加班。', beginTime: `${make.moment(3, 3)} 09:00`, endTime: `${make.moment(3, 3)} 18:00`, approvalHours: '8' },
     4: { content: '到上海参加客户技术交流会。', beginTime: make.moment(-4, 5), endTime: make.moment(-6, 5), travelCity: '上海', approvalAmount: '1200.00' },
     5: { content: '上海出差费用报销。', approvalAmount: '884.00' },
     6: { content: '老客户批量采购，申请按九折报价。', approvalAmount: '56000.00' },

@@ -47,6 +47,9 @@ export interface CostLine {
   description: string
 }
 
+/** What colleagues did with an item, as far as it is counted and listed. */
+export type EntryList = 'likes' | 'rewards' | 'comments' | 'todos' | 'history'
+
 /** One thing that somebody wrote, whatever its kind; what a kind has nothing of is empty or absent. Times are texts. */
 export interface Item {
   kind: ItemKind
@@ -73,7 +76,7 @@ export interface Item {
   quoted?: Quote
   /** Whom it was shared with, by their ids. */
   sharedWith: string[]
-  counts: Record<'likes' | 'rewards' | 'comments' | 'todos' | 'history', number>
+  counts: Record<EntryList, number>
   /** The id of the signed-in user's like. */
   like: string
   /** "1" done or agreed, "0" open, "-1" refused, "2" withdrawn */

@@ -21,8 +21,8 @@ export function applyChoices(fields: readonly SearchField[], choices: Choices): 
 
 export type RecordFilter = ReturnType<typeof createFilter>
 
-/** Narrows the records of an entity by its fields. */
-export function createFilter(entity: string) {
+/** Narrows the records of an entity by the fields that its users chose, or by those that are given. */
+export function createFilter(entity: string, given?: readonly SearchField[]) {
   const state = ref<'loading' | 'loaded' | 'failed'>('loading')
   const fields = shallowRef<readonly SearchField[]>([])
   /** Where a keyword is looked for, for the hint of the search field. */
@@ -34,6 +34,11 @@ export function createFilter(entity: string) {
 
   /** Starts with what was confirmed last. */
   async function load() {
+    if (given) {
+      fields.value = given
+      state.value = 'loaded'
+      return restore()
+    }
     state.value = 'loading'
     const { success, data } = await searches.of(entity)
     state.value = success ? 'loaded' : 'failed'
@@ -61,5 +66,5 @@ export function createFilter(entity: string) {
     return confirm()
   }
 
-  return reactive({ entity, state, fields, searched, choices, applied, load, confirm, reset })
+  return reactive({ entity, isFixed: !!given, state, fields, searched, choices, applied, load, confirm, reset })
 }

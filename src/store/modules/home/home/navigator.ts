@@ -30,7 +30,10 @@ export function navigatorApp(entry: MenuTarget) {
   const { menuName, menuLabel, category } = entry
   if (pages[menuName] && !category) return pages[menuName](entry)
   if (feeds[menuName]) {
-    return navigateTo({ path: 'views/communal/index', query: { pageMarkup: menuName, pageMarkupName: feeds[menuName] } })
+    return navigateTo({
+      path: 'views/communal/index',
+      query: { pageMarkup: menuName, pageMarkupName: feeds[menuName], category: category && JSON.stringify(category) },
+    })
   }
   navigateTo({
     path: menuName === 'Product' ? 'views/product/index' : 'views/universal/home/universal-home',

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { useCommunalHome } from '../../../communal/home/home/index.ts'
 import { useBusyCounter } from './busyCounter.ts'
 import { useCalls } from './calls.ts'
 import { onSessionReset } from '@/core/session.ts'
@@ -11,7 +12,10 @@ export const useUniversalHome = defineStore('universal/home/home', () => {
   /** By the address of their page. Pages that lead there again may ask for the list as it was: `resumes`. */
   const closedLists = new Map<string, RecordList>()
 
-  const RESET_CACHE_DATA = () => closedLists.clear()
+  function RESET_CACHE_DATA() {
+    closedLists.clear()
+    useCommunalHome().RESET_CACHE_DATA()
+  }
 
   onSessionReset(() => {
     RESET_CACHE_DATA()

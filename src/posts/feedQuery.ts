@@ -1,0 +1,45 @@
+import { entityOf, type FeedKind, type Item } from './item.ts'
+import { readItem } from './readItem.ts'
+import { type FilterCondition, quoteLiteral, writeCondition } from '@/core/condition.ts'
+import { tell } from '@/core/tell.ts'
+import { comment_GetQueryListView } from '@/services/event/feed.ts'
+import { pageSize } from '@/utils/pager.ts'
+
+/** A condition text, and the order in which its items come. */
+export interface Criteria {
+  condition: string
+  /** A field; the newest come first. Without it, the server knows. */
+  order?: string
+}
+
+/** Joins tests; those that ask nothing are left out. */
+export const all = (...tests: (string | undefined)[]) => tests.filter(Boolean).map(test => `(${test})`).join(' and ')
+
+const searched = (kind: FeedKind) => kind === 'Approval'
+  ? ['&accountId', '&contactId', '&createdBy', 'content', '&approverId']
+  : ['&accountId', '&contactId', '&principalId', 'content', '&owningUser']
+
+export const keywordTest = (kind: FeedKind, keyword: string) => keyword && writeCondition({
+  type: 'OR', filters: searched(kind).map(fieldName => ({ fieldName, operator: 'cl', value: keyword })),
+})
+
+export const filterTest = (filters: FilterCondition[]) => writeCondition({ type: 'AND', filters })
+
+const idTest = (kind: FeedKind, id: string) => `${kind === 'Approval' ? 'approvalId' : 'activityId'}=${quoteLiteral(id)}`
+
+/** Null once the user was told why they did not come. */
+export async function readItems(kind: FeedKind, { condition, order }: Criteria, first = 0, id?: string): Promise<Item[] | null> {
+  const criteria = order ? `${condition} order by ${order} desc` : condition
+  const { success, data, msg } = await comment_GetQueryListView(entityOf(kind), criteria, id, first, pageSize, Date.now())
+  if (!success) return tell(msg)
+  return (data?.data ?? []).map(row => readItem(kind, row))
+}
+
+/** One item as it is now; an empty list when it is gone, or hidden from the user. */
+export const rereadItem = (kind: FeedKind, id: string) => readItems(kind, { condition: all(idTest(kind, id)) }, 0, id)
+
+/** Whether the server still lists an item among those that meet a condition. */
+export async function isListed(kind: FeedKind, { condition }: Criteria, id: string): Promise<boolean> {
+  const found = await readItems(kind, { condition: all(idTest(kind, id), condition) })
+  return !!found?.length
+}
