@@ -1,6 +1,10 @@
 import type { Draft } from './draft.ts'
 import { application, entityOf } from './item.ts'
-import { req_GetRelateRecordContentById } from '@/services/event/lookups.ts'
+import { loadProgress, loadRelationProgress } from './progress.ts'
+import { translate } from '@/core/translate.ts'
+import { askPart, toast, whileLoading } from '@/platform/index.ts'
+import { req_GetRelateRecordContentById, req_getRelateRecordList, type RelatedKind } from '@/services/event/lookups.ts'
+import type { Named } from '@/utils/choosePeople.ts'
 
 /** Applications of the other types concern no customer. */
 const withCustomer: readonly string[] = [application.cost, application.quotation, application.contract]
@@ -15,4 +19,31 @@ export async function completeRelated(draft: Draft) {
   related.content = accountId ? `${content}|${accountName}` : content
   const concerns = kind !== 'Approval' || withCustomer.includes(type)
   if (accountId && concerns && draft.customer === customer) draft.customer = { id: accountId, name: accountName }
+}
+
+type Choice = { record: Named; kind: RelatedKind } | 'none'
+
+const askRecord = (title: string, kinds: readonly RelatedKind[]) => askPart<Choice>(() => import('./RecordChoice.vue'), { title, kinds })
+
+const customers: RelatedKind = {
+  id: '', entity: 'Account', entityLabel: '客户', entityId: 'accountId', searchFields: '', showFields: 'accountName',
+}
+
+export async function chooseCustomer(draft: Draft) {
+  const choice = await askRecord(translate('addCommunal.AssociatedCustomers'), [customers])
+  if (choice) draft.customer = choice === 'none' ? undefined : choice.record
+}
+
+/** Which kinds of records it can be is settled for each kind of item. */
+export async function chooseRelated(draft: Draft) {
+  const { success, data: kinds, msg } = await whileLoading('加载中', () => req_getRelateRecordList(entityOf(draft.kind)))
+  if (!success || !kinds.length) return toast(success ? '暂无关联业务' : msg)
+  const choice = await askRecord(translate('addCommunal.AssociatedBusiness'), kinds)
+  if (!choice) return
+  draft.related = choice === 'none' ? undefined : { ...choice.record, content: '' }
+  void completeRelated(draft)
+  if (draft.kind === 'Approval') return
+  if (choice !== 'none') return loadRelationProgress(draft, choice.kind.id)
+  draft.progress = { steps: [], isRequired: false, isOfRecord: false }
+  void loadProgress(draft)
 }

@@ -1,0 +1,43 @@
+import type { Writing } from './draft.ts'
+import type { Entry } from './entries.ts'
+import { findSent, isUnsure } from './findSent.ts'
+import { audienceOf, blankWriting, sentUploads } from './writing.ts'
+import { tell } from '@/core/tell.ts'
+import { translate } from '@/core/translate.ts'
+import { missingFiles } from '@/fields/files.ts'
+import { toast } from '@/platform/index.ts'
+import { comment_addNewModule } from '@/services/event/items.ts'
+
+/** What is said about an item or a record, or in answer to another comment. */
+export interface Comment extends Writing {
+  objectId: string
+  answered?: Entry
+  /** Went out without an answer: nobody knows whether it is stored. */
+  unsure?: { since: number; text: string }
+}
+
+export const blankComment = (objectId: string, answered?: Entry): Comment => ({ ...blankWriting(), objectId, answered })
+
+/** Null once the user knows why the comment was not posted. */
+export async function postComment(comment: Comment): Promise<true | null> {
+  const { objectId, answered, text, pictures, files, unsure } = comment
+  const isEmpty = !text.trim() && !pictures.length && !files.length
+  const mistake = isEmpty ? '内容不能为空' : missingFiles([...pictures, ...files])
+  if (mistake) return tell(mistake)
+  if (unsure?.text === text) {
+    const { success, data, msg } = await findSent('Comment', text, unsure.since)
+    if (!success) return tell(msg)
+    if (data.data.length) return posted()
+  }
+  const since = Date.now()
+  const reply = await comment_addNewModule('Comment', ...audienceOf(comment), {
+    objectId, content: text, ...sentUploads(comment), parentCommentId: answered?.id,
+  })
+  comment.unsure = isUnsure(reply) ? { since, text } : undefined
+  return reply.success ? posted() : tell(reply.msg)
+}
+
+function posted(): true {
+  toast(translate('comment.comment'))
+  return true
+}

@@ -1,0 +1,18 @@
+import { post } from './item.ts'
+import type { Named } from '@/utils/choosePeople.ts'
+import { getLastMonthEndDate, getLastMonthStartDate, getMonthEndDate, getMonthStartDate, getTime } from '@/utils/dates.ts'
+
+/** What a report can be about, by the server's words: a week begins today. A day is any date. */
+export function periodsOf(type: string): Named[] {
+  if (type === post.week) {
+    return [
+      { id: 'lastWeek', name: `${getTime(7)}~${getTime(1)}` },
+      { id: 'thisWeek', name: `${getTime(0)}~${getTime(-6)}` },
+      { id: 'nextWeek', name: `${getTime(-7)}~${getTime(-13)}` },
+    ]
+  }
+  return type !== post.month ? [] : [
+    { id: 'lastMonth', name: `${getLastMonthStartDate()}~${getLastMonthEndDate()}` },
+    { id: 'thisMonth', name: `${getMonthStartDate()}~${getMonthEndDate()}` },
+  ]
+}
