@@ -24,6 +24,7 @@ import { outerShares, paymentControl } from './endpoints/outerShares.ts'
 import { openShortAddress, outside } from './endpoints/outside.ts'
 import { places } from './endpoints/places.ts'
 import { pools } from './endpoints/pools.ts'
+import { posting } from './endpoints/posting.ts'
 import { progress } from './endpoints/progress.ts'
 import { recordActions } from './endpoints/recordActions.ts'
 import { recordData } from './endpoints/recordData.ts'
@@ -55,7 +56,7 @@ const open: Endpoints<Call> = {
 const signedIn: Endpoints = {
   ...user, ...menu, ...metadata, ...lists, ...recordData, ...records, ...recordActions, ...forms, ...trees,
   ...stock, ...files, ...statements, ...analysis, ...approval, ...workflow, ...todo, ...batchRules, ...documents,
-  ...messages, ...sharing, ...pools, ...accounts, ...ruleButtons, ...progress, ...feed, ...outside, ...boards,
+  ...messages, ...sharing, ...pools, ...accounts, ...ruleButtons, ...progress, ...feed, ...posting, ...outside, ...boards,
   ...inventory, ...assistant, ...registry, ...outerShares, ...attendance,
 }
 

@@ -1,0 +1,63 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { FeedRow } from '../src/services/event/feed.ts'
+import { call, signIn } from './testing.ts'
+
+const [chen, lin, zhou] = ['027-100100001', '027-100100002', '027-100100003']
+
+let manager: string
+let clerk: string
+beforeEach(async () => {
+  await call('POST /sample/reset')
+  manager = await signIn()
+  clerk = await signIn('13800000002')
+})
+
+const post = (token: string, body: object, query: Record<string, string> = {}) =>
+  call<{ entityId: string }>('POST /gw/fresh/CreateFreshEntity', { token, query, body: { ...body } })
+const edit = (token: string, body: object, query: Record<string, string> = {}) =>
+  call('POST /gw/fresh/UpdateFreshEntity', { token, query, body: { ...body } })
+
+async function read(token: string, id: string, fieldNames: string): Promise<FeedRow | undefined> {
+  const query = { entityName: 'Fresh', criteria: `(activityId='${id}')`, fieldNames: fieldNames.replaceAll(' ', '@@@') }
+  return (await call<{ data: FeedRow[] }>('GET /gw/event/GetQueryListView', { token, query })).data.data[0]
+}
+
+test('a post reaches those whom it names; votes that come in while its options are edited still count', async () => {
+  const options = (...contents: string[]) => JSON.stringify(contents.map((content, id) => ({ id: String(id), content, count: 0 })))
+  const vote = { freshType: '2', content: '去哪里', voteType: '0', voteDeadline: String(Date.now() + 9e7), voteUserAndUnit: [lin, zhou].join() }
+  expect((await post(manager, { ...vote, voteOptions: options('西湖') })).error_msg).toBe('投票选项有误')
+  const { entityId: activityId } = (await post(manager, { ...vote, voteOptions: options('西湖', '莫干山') })).data
+  await call('POST /gw/fresh/SetFreshVote', { token: clerk, body: { activityId, voteOptions: '1' } })
+  expect((await edit(clerk, { activityId, content: '改' })).error_msg).toContain('别人')
+  await edit(manager, { activityId, voteOptions: options('西湖', '千岛湖') })
+  expect(JSON.parse((await read(clerk, activityId, 'voteOptions'))!.voteOptions!)).toMatchObject([{ count: 0 }, { content: '千岛湖', count: 1 }])
+
+  const { data: other } = await post(manager, { freshType: '0', content: '只给周建明' }, { sharedUserIds: zhou })
+  expect(await read(clerk, other.entityId, 'content')).toBeUndefined()
+})
+
+test('a report keeps its period until another one is chosen, and its reviewer reads it by a comment', async () => {
+  const fields = 'reportStartTime reportEndTime reportStatus'
+  const { entityId: activityId } = (await post(clerk, { freshType: '4', content: '{"sumUp":"签约"}', reportApprover: chen }, { reportTime: 'lastWeek' })).data
+  const before = await read(clerk, activityId, fields)
+  await edit(clerk, { activityId, content: '{"sumUp":"签约两单"}' }, { reportTime: '' })
+  expect(await read(clerk, activityId, fields)).toEqual(before)
+  await call('POST /gw/event/addActivityAndShare', { token: manager, query: { entityName: 'Comment' }, body: { objectId: activityId, content: '已阅' } })
+  expect(await read(clerk, activityId, fields)).toMatchObject({ reportStatus: '1' })
+})
+
+test('an application is changed by its author and decided by its approver', async () => {
+  const send = (token: string, path: string, body: object) =>
+    call<{ entityId: string }>(`POST /gw/event/${path}ActivityAndShare`, { token, query: { entityName: 'Approval' }, body: { ...body } })
+  const application = { content: '报销', systemTypeCode: '5', finished: 0 }
+  expect((await send(clerk, 'add', { ...application, approverId: lin })).error_msg).toContain('自己')
+  const { entityId: approvalId } = (await send(clerk, 'add', { ...application, approverId: chen })).data
+  expect((await send(clerk, 'update', { approvalId, finished: 1 })).error_msg).toContain('审批人')
+  expect((await send(manager, 'update', { approvalId, content: '改', finished: 0 })).error_msg).toContain('别人')
+  const line = { approvalId, itemName: '车票', itemAmount: '80', description: '往返' }
+  const addLine = (token: string) => call('POST /gw/approval/ApprovalEntityAdd', { token, query: { entityName: 'ExpenseItem' }, body: line })
+  expect((await addLine(manager)).error_msg).toContain('别人')
+  expect((await addLine(clerk)).error_code).toBe(0)
+  expect((await send(manager, 'update', { approvalId, finished: 1 })).error_code).toBe(0)
+  expect((await send(clerk, 'update', { approvalId, content: '再改', finished: 0 })).error_msg).toBe('审批已完成')
+})
