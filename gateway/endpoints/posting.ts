@@ -54,7 +54,7 @@ export const posting: Endpoints = {
   'POST /gw/approval/ApprovalEntityAdd': ({ query, body, user }) => {
     const entity = entityNamed(demand(query, 'entityName'))
     const { record } = findRecord(user, demand(body, 'approvalId'))
-    const { createdBy, nextApproverId, ...given } = body
+    const { createdBy: _author, nextApproverId, ...given } = body
     if (entity.name === 'ExpenseItem') demandOwner(user, entityNamed('Approval'), record)
     else if (entity.name !== 'ApprovalHistory') throw new Refusal(`不支持添加${entity.label}`)
     const values = accept(user, entity, given)
