@@ -9,6 +9,7 @@ test('files are uploaded into the open folder, and every lost one is named', asy
   await screen.getByPlaceholder('请输入文件夹名称').fill('人事')
   await screen.getByRole('button', { name: '创建' }).click()
   await shows('文件夹“人事”已存在')
+  await expect.element(screen.getByPlaceholder('请输入文件夹名称')).toHaveValue('人事')
   await screen.getByPlaceholder('请输入文件夹名称').fill('行政')
   await screen.getByRole('button', { name: '创建' }).click()
   await screen.getByRole('button', { name: '行政' }).click()

@@ -31,14 +31,12 @@ export interface ModalBox {
 /** The client's question to the user. Returns whether the user confirmed, after the callback has run. */
 export async function communalModalBox(box: ModalBox): Promise<boolean> {
   const { title = '提醒', content = '', showCancel = true, confirmText = '确认', cancelText = '取消' } = box
-  const isAndroid = systemName() === 'android'
   const confirmed = await modal({
     title,
     content,
     showCancel,
     cancelText,
-    confirmText: isAndroid && !showCancel ? '确认' : confirmText,
-    confirmFirst: isAndroid,
+    confirmText: systemName() === 'android' && !showCancel ? '确认' : confirmText,
   })
   if (confirmed) box.confirmCallback?.()
   else box.cancelCallback?.()

@@ -7,8 +7,6 @@ export interface ModalOptions {
   confirmText?: string
   cancelText?: string
   confirmColor?: string
-  /** The confirming button comes first, as on Android phones. */
-  confirmFirst?: boolean
 }
 
 /** A dialog's text field. */
@@ -18,7 +16,7 @@ export interface FieldOptions {
   maxlength?: number
   /** The text is a password. */
   secret?: boolean
-  /** Keeps asking until it returns true. A text says what is wrong; null leaves the answer as it is, to be sent again. */
+  /** Keeps asking until it returns true. A text says what is wrong; null, that the same may be sent again. */
   accepts?: (text: string) => Promise<true | string | null>
 }
 

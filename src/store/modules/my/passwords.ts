@@ -1,6 +1,5 @@
 import { ref } from 'vue'
-import { forgetOldPassword } from '../login/accounts.ts'
-import { useLogin } from '../login/index.ts'
+import { forgetOwnPassword } from '../login/accounts.ts'
 import { leaveSession } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { navigateBack, pause, rememberPage, toast } from '@/platform/index.ts'
@@ -47,7 +46,7 @@ export function usePasswords() {
   async function changePassword(): Promise<true | null> {
     const { success, data, msg } = await req_ResetPassWord(password.value, new_password.value)
     if (!success) return tell(msg)
-    forgetOldPassword(useLogin().username)
+    forgetOwnPassword()
     await leaveSession({ reason: data ?? '密码修改成功' })
     return true
   }
