@@ -22,15 +22,16 @@ test('a serial number leaves the house once, and comes back with its line', asyn
   const order = await call<{ accountId: string }>('GET /gw/customentity/get', {
     token, query: { entity: 'SalesOrder', record_id: '005-100100420', fields: 'accountId' },
   })
-  const issue = (c__shuliang: string) => call<{ record_id: string }>('POST /gw/entity/addWithDetail', {
+  const issue = (c__shuliang: string, times = 1) => call<{ record_id: string }>('POST /gw/entity/addWithDetail', {
     token,
     query: { entityName: 'e__ckjl' },
     body: {
       entityData: { c__kehu: order.data.accountId, c__chukuriqi: '2026-01-05' },
-      detailData: [{ c__chanpin: motor, c__shuliang, serialData: serialList }],
+      detailData: Array(times).fill({ c__chanpin: motor, c__shuliang, serialData: serialList }),
     },
   })
   expect((await issue('3')).error_msg).toContain('个数')
+  expect((await issue('2', 2)).error_msg).toContain('重复')
   const { record_id } = (await issue('2')).data
   expect(await free()).toEqual(before.slice(2))
   expect((await issue('2')).error_msg).toContain(names[0])

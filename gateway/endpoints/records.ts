@@ -6,7 +6,7 @@ import type { Entity, Field } from '../engine/model.ts'
 import { movementsOf } from '../engine/movements.ts'
 import { linesOf, shown, tableOf } from '../engine/records.ts'
 import { demandOwner, demandRight, may, openEntity, visibleRecord } from '../engine/rights.ts'
-import { checkSerials, countsSerials } from '../engine/stock.ts'
+import { checkSerials, checkSerialsOnce, countsSerials } from '../engine/stock.ts'
 import type { Values } from '../engine/values.ts'
 import { addRecord, asStored, deleteRecord, updateRecord } from '../engine/writing.ts'
 import { entityNamed } from '../entities/index.ts'
@@ -140,6 +140,11 @@ function acceptLines(user: User, entity: Entity, given: Record<string, unknown>[
     if (countsSerials(lineEntity)) checkSerials(user.oid, { ...before, ...values }, before)
     return { id: lineId, values }
   })
+  if (countsSerials(lineEntity)) {
+    const written = new Set(lines.map(({ id: lineId }) => lineId))
+    const untouched = [...stored].flatMap(([lineId, values]) => written.has(lineId) ? [] : [values])
+    checkSerialsOnce([...untouched, ...lines.map(({ id: lineId, values }) => ({ ...stored.get(lineId), ...values }))])
+  }
   demandStock(user.oid, lines.flatMap(({ values }) => movementsOf(lineEntity, values)))
   return lines
 }

@@ -33,6 +33,17 @@ export function checkSerials(oid: string, { c__chanpin, c__shuliang, serialData 
   if (names.length && names.length !== Number(c__shuliang)) throw new Refusal('数量与序列号个数不符')
 }
 
+/** Refuses a document in whose lines a serial number of a product stands twice. */
+export function checkSerialsOnce(lines: readonly Values[]) {
+  const seen = new Set<string>()
+  for (const { c__chanpin, serialData } of lines) {
+    for (const name of serialNames(serialData)) {
+      if (seen.has(`${c__chanpin} ${name}`)) throw new Refusal(`序列号 ${name} 在明细中重复`)
+      seen.add(`${c__chanpin} ${name}`)
+    }
+  }
+}
+
 /** Products and serial numbers leave the house with the lines of stock-outs, and come back with those that are taken off. */
 export function moveStock(oid: string, entity: Entity, before: Values, after: Values) {
   if (!countsSerials(entity)) return

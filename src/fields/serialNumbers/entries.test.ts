@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { entryOf, mistakeIn, namedIn, namesIn, namesInCode } from './entries.ts'
+import { entryOf, mistakeIn, namedIn, namesIn, namesInCode, repeatedIn } from './entries.ts'
 
 test.each([
   [{ prefix: 'A', start: '5', step: '5', count: '3' }, ['A5', 'A10', 'A15']],
-  [{ prefix: '', start: '001', step: '1', count: '3' }, ['001', '2', '3']],
+  [{ prefix: '', start: '001', step: '1', count: '3' }, ['001', '002', '003']],
   [{ prefix: '', start: '90071992547409930', step: '1', count: '2' }, ['90071992547409930', '90071992547409931']],
   [{ prefix: 'A', start: '1', step: '0', count: '3' }, '添加的递增率必须大于等于1'],
   [{ prefix: 'A', start: '1', step: '1', count: '' }, '添加的个数须大于等于1'],
@@ -17,6 +17,12 @@ test.each([
   [['A', 'B', 'A'], '序列号不允许重复'],
   [['A', 'B'], undefined],
 ])('the numbers %j: %s', (names, mistake) => expect(mistakeIn(names.map(name => entryOf(name)))).toBe(mistake))
+
+test('a number may stand in one line of its product only', () => {
+  const line = (productId: string, ...names: string[]) => ({ productId, serialData: JSON.stringify(names.map(name => entryOf(name))) })
+  expect(repeatedIn([line('1', 'A', 'B'), line('2', 'B'), {}])).toBeUndefined()
+  expect(repeatedIn([line('1', 'A', 'B'), line('2', 'B'), line('1', 'B')])).toBe('B')
+})
 
 test.each([
   ['[A-1, B/2]', ['A-1', 'B/2']],

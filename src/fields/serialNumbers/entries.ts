@@ -1,3 +1,5 @@
+import type { FormControl } from '../control.ts'
+
 /** A serial number as lines keep it. */
 export interface SerialEntry {
   serialName: string
@@ -34,7 +36,7 @@ export function namesIn({ prefix, start, step, count }: SerialRange): string[] |
   if (!(Number(step) >= 1)) return '添加的递增率必须大于等于1'
   if (!(Number(count) >= 1)) return '添加的个数须大于等于1'
   return Array.from({ length: Number(count) }, (_, index) =>
-    prefix + (index ? BigInt(start) + BigInt(step) * BigInt(index) : start))
+    prefix + (index ? String(BigInt(start) + BigInt(step) * BigInt(index)).padStart(start.length, '0') : start))
 }
 
 /** A code may hold several numbers. */
@@ -45,6 +47,14 @@ export function mistakeIn(entries: readonly SerialEntry[]): string | undefined {
   const names = entries.map(({ serialName }) => serialName)
   if (names.includes('')) return '序列号不允许为空'
   return new Set(names).size < names.length ? '序列号不允许重复' : undefined
+}
+
+/** The first number that stands twice in the lines of a document. Products may have the same numbers. */
+export function repeatedIn(lines: readonly Pick<FormControl, 'productId' | 'serialData'>[]): string | undefined {
+  const seen = new Set<string>()
+  return lines
+    .flatMap(({ productId, serialData }) => entriesIn(serialData).map(({ serialName }) => ({ serialName, key: `${productId} ${serialName}` })))
+    .find(({ key }) => seen.has(key) || !seen.add(key))?.serialName
 }
 
 /** Which of the names stand in the server's list, `[a, b]`. They may hold any character, commas too. */

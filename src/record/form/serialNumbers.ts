@@ -1,5 +1,7 @@
 import type { OpenForm } from '../openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
+import { repeatedIn } from '@/fields/serialNumbers/entries.ts'
+import { toast } from '@/platform/index.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 import { isSerial } from '@/services/universal/trade.ts'
 import { replaceSpecialChar } from '@/utils/tools/serverTexts.ts'
@@ -32,9 +34,14 @@ export function holdSerialNumbers(controls: readonly FormControl[], fields: read
   if (serialData && quantity && product) Object.assign(quantity, { serialData, productId: product.g_fieldValue })
 }
 
-/** Whether a quantity is typed or counted depends on the product of its line. */
+/** Whether a quantity is typed or counted depends on the product of its line. No number is counted in two of them. */
 export function countSerialNumbers(form: OpenForm) {
   if (!form.family.lines.numbers) return
+  form.onSave(async () => {
+    const repeated = repeatedIn(form.lines.list.flatMap(({ controls }) => controls))
+    if (repeated) toast(`序列号${repeated}在明细中重复`)
+    return !repeated
+  })
   form.onChange(({ line, control, cause, chain }) => {
     const place = { field: quantities[control.entity] ?? '', line }
     const quantity = form.control(place)
