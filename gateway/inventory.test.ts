@@ -52,13 +52,17 @@ test('an order is delivered from the stock that there is, and comes back when th
 
   const { record_id } = (await save(carton)).data
   expect(await stockOf(line.c__chanpin!)).toEqual([5, 0])
+  const { data: [left] } = await call<Record<string, { destValue: string }>[]>('GET /gw/entity/initEntityDetailData', { token, query: order })
+  expect(left!.c__shuliang!.destValue).toBe('1')
   const { error_msg } = await call('POST /gw/customentity/delete', { token, query: { entity: 'e__ckjl', record_id } })
   expect(error_msg).toContain('请作废')
   await call('POST /gw/auditFlow/auditFlowSubmit', { token, body: { entityId: record_id, flowId: 'document' } })
+  expect((await change('e__ckjl', record_id, 'MODFIYSTATUS')).data.info).toContain('正在审批')
   const approvers = async () => (await find('e__ckjl', 'nextAuditers', 'c__ckjlId', record_id)).nextAuditers
   expect(await approvers()).toMatch(/^027-/)
   expect((await change('e__ckjl', record_id)).data).toEqual({})
   expect(await approvers()).toBe('')
+  expect((await find('e__ckjl', 'auditState', 'c__ckjlId', record_id)).auditState).toBe('5')
   expect(await stockOf(line.c__chanpin!)).toEqual([15, 0])
   expect((await change('e__ckjl', record_id, 'MODFIYSTATUS')).data.info).toContain('已作废')
 })
@@ -75,16 +79,17 @@ test('a transfer takes from one warehouse what the other one gets', async () => 
     idOf('Product', 'productName', best), idOf('e__ck', 'c__mingcheng', '总仓'), idOf('e__ck', 'c__mingcheng', '山塘店'),
     idOf('e__jldw', 'c__mingcheng', '盒'),
   ])
-  const transfer = (c__tiaoboshuliang: string) => call('POST /gw/customentity/add', {
+  const transfer = (c__tiaoboshuliang: string, c__tiaorucangku = to) => call('POST /gw/customentity/add', {
     token,
     query: { entity: 'e__kctb' },
     body: {
-      c__tiaobochanpin: productId, c__tiaoboshuliang, c__tiaochucangku: from, c__tiaorucangku: to, c__jibendanwei: unit,
+      c__tiaobochanpin: productId, c__tiaoboshuliang, c__tiaochucangku: from, c__tiaorucangku, c__jibendanwei: unit,
       c__tiaoboriqi: '2026-01-05',
     },
   })
   expect((await transfer('16')).error_msg).toContain('只有15盒')
   expect((await transfer('-4')).error_msg).toContain('大于0')
+  expect((await transfer('4', from)).error_msg).toContain('不能相同')
   await transfer('4')
   expect(await stockOf(productId)).toEqual([11, 4])
 })
@@ -97,21 +102,32 @@ test('a purchase is received into the warehouse in a step of its own', async () 
   const { flow, data } = await open()
   expect(flow).toMatchObject({ isCreate: true, isFinished: 'false', entityName: 'e__rkjl', detailName: 'e__rkjlmx' })
   const line = {
-    c__chanpinmingcheng: product, c__shuliang: '2', c__danwei: c__jibendanwei, c__jibendanwei, c__danjia: '140',
+    c__chanpinmingcheng: product, c__danwei: c__jibendanwei, c__danweihuansuanlv: '1', c__jibendanwei, c__danjia: '140',
     c__cangku: await idOf('e__ck', 'c__mingcheng', '总仓'),
   }
-  await call('POST /gw/workFlow/dealWorkFlow', {
+  const receive = async (c__shuliang: string) => call('POST /gw/workFlow/dealWorkFlow', {
     token,
     query: { isCreate: 'true', flowStepId: 'store', entityName: 'e__rkjl', relativeId: entityId },
     body: {
       c__caigoudingdan: data!['c__caigoudingdan-value'],
       c__gongyingshang: (await find('e__cgdd', 'c__gongyingshang', 'c__cgddId', entityId)).c__gongyingshang,
       c__rukuriqi: '2026-01-05',
-      detailData: JSON.stringify([line]),
+      detailData: JSON.stringify([{ ...line, c__shuliang }]),
     },
   })
+  expect((await receive('21')).error_msg).toContain('只剩20')
+  await receive('2')
   expect(await stockOf(product)).toEqual([17, 0])
   expect((await open()).detailEntityMessage).toHaveLength(1)
+
+  const { c__rkjlId = '' } = await find('e__rkjl', 'c__rkjlId', 'c__caigoudingdan', entityId)
+  const received = async () => (await call<{ totalData: { 价税合计?: string }[] }>(
+    'POST /gw/entity/adv-queryZn', { token, query: { entity: 'e__rkjl' } },
+  )).data.totalData[1]!.价税合计
+  const before = Number(await received())
+  expect((await change('e__rkjl', c__rkjlId)).data).toEqual({})
+  expect(before - Number(await received())).toBe(280)
+  expect(await find('e__cgdd', 'c__shouhuozhuangtai', 'c__cgddId', entityId)).toMatchObject({ c__shouhuozhuangtai: '1' })
 })
 
 test('what a stock-out is depends on the company', async () => {

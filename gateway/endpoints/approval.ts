@@ -4,6 +4,7 @@ import {
   type Approval, approvalOf, type AuditEntry, decide, type Decision, isApproved, mayTakeBack, proposed, recordOfEntry, repeal,
   returnTargets, stepOf, submit, takeBack,
 } from '../engine/approval.ts'
+import { isVoid } from '../engine/movements.ts'
 import { avatarPath } from '../engine/objectStore.ts'
 import { findRecord, type Found } from '../engine/rights.ts'
 import { users } from '../organisation/people.ts'
@@ -68,7 +69,7 @@ function historyOf(call: UserCall, found: Found): AuditFlow {
   if (!present) {
     const { owningUser = '', createdOn = '' } = found.record
     const entry: AuditEntry = {
-      id: '', state: 4, by: owningUser, on: createdOn.slice(0, 16), remark: '', attachments: '', photos: '', step: -1,
+      id: '', state: isVoid(found.record) ? 5 : 4, by: owningUser, on: createdOn.slice(0, 16), remark: '', attachments: '', photos: '', step: -1,
     }
     return { his: [historyEntry(call, entry)], nextStepMessage: { nextStepId: '', nextAuditers: [] }, setting: noChoice }
   }

@@ -1,7 +1,8 @@
 import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
-import { approvalOf, cancel } from '../engine/approval.ts'
+import { approvalOf, end } from '../engine/approval.ts'
 import { movementsOfDocument, shortageOf, stockOf } from '../engine/inventory.ts'
 import { canBeVoid, documentStates, isVoid, type Movement } from '../engine/movements.ts'
+import { reopenOrder } from '../engine/orders.ts'
 import { demandRight, openEntity, visibleRecord } from '../engine/rights.ts'
 import { updateRecord } from '../engine/writing.ts'
 import type { User } from '../organisation/people.ts'
@@ -44,13 +45,15 @@ function changeState(user: User, body: Arguments<unknown>, state: string): { inf
   const id = demand(body, 'ids')
   const found = { entity, record: visibleRecord(user, entity, id) }
   if (isVoid(found.record)) return { info: `${entity.label}已作废` }
+  const approval = approvalOf(user.oid, found)
+  if (state === documentStates.done && approval?.history.at(-1)!.next) return { info: `${entity.label}正在审批，不能确认` }
   if (state === documentStates.void) {
     const shortage = shortageOf(user.oid, movementsOfDocument(user.oid, found).map(reverse))
     if (shortage) return { info: `${shortage}，不能作废` }
-    const approval = approvalOf(user.oid, found)
-    if (approval?.history.at(-1)!.next) cancel(user, found, approval)
+    if (approval) end(user, found, approval)
   }
   updateRecord(user, entity, id, { c__zhuangtai: state })
+  if (state === documentStates.void) reopenOrder(user, entity, found.record)
   return {}
 }
 

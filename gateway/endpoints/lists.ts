@@ -1,4 +1,5 @@
 import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
+import { countedIn } from '../engine/inventory.ts'
 import { cardLayout, fieldsIn, pickerFields } from '../engine/layout.ts'
 import type { Entity, Field } from '../engine/model.ts'
 import { criteriaTest, filterTest, keywordTest, sortBy } from '../engine/query.ts'
@@ -68,7 +69,8 @@ export const lists: Endpoints = {
     const field = fieldFinder(user, entity)(demand(query, 'fields'))
     const test = filterTest(body, user.oid, fieldFinder(user, entity))
     const rows = visibleRecords(user, entity).filter(test)
-    return { [field.name]: demand(query, 'analysisType') === 'count' ? rows.length : sum(rows, field) }
+    const counted = rows.filter(countedIn(user.oid, entity))
+    return { [field.name]: demand(query, 'analysisType') === 'count' ? rows.length : sum(counted, field) }
   },
 
   'GET /gw/apiGrid/gridfilter': ({ query, user }) => {
@@ -140,9 +142,10 @@ function sum(rows: Values[], { name, type }: Field): string {
   return type === 'money' ? total.toFixed(2) : String(Math.round(total * 100) / 100)
 }
 
-const totals = (user: User, entity: Entity, rows: Values[]) => entity.totals
-  ? fieldsIn(user, entity, entity.totals).map(field => ({ [field.label]: sum(rows, field) }))
-  : []
+function totals(user: User, entity: Entity, rows: Values[]) {
+  const counted = rows.filter(countedIn(user.oid, entity))
+  return entity.totals ? fieldsIn(user, entity, entity.totals).map(field => ({ [field.label]: sum(counted, field) })) : []
+}
 
 /** The control types that the filter screen knows. */
 const filterTypes: Record<string, string> = {

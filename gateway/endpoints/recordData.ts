@@ -9,7 +9,7 @@ import { avatarPath, fileSize } from '../engine/objectStore.ts'
 import { filterTest, sortBy } from '../engine/query.ts'
 import { linesOf, nameOf, shown, tableOf } from '../engine/records.ts'
 import { recordsWith, relationsOf } from '../engine/relations.ts'
-import { fieldFinder, openEntity, reads, shares, visibleRecord, visibleRecords } from '../engine/rights.ts'
+import { fieldFinder, may, openEntity, reads, shares, visibleRecord, visibleRecords } from '../engine/rights.ts'
 import type { Values } from '../engine/values.ts'
 import { entityNamed, entityOfRecord, masterOf } from '../entities/index.ts'
 import { isAdministrator, type User, users } from '../organisation/people.ts'
@@ -65,7 +65,9 @@ function readRecord({ query, user, origin }: UserCall): EntityRecordData {
         field.fieldName === line.entity.id ? { ...field, entityId: line.id } : field)),
     },
     sharedUsers: sharedUsers(user.oid, id, origin),
-    ...canBeVoid(entity) && { showToVoid: !isVoid(record), showConfirmComplete: record.c__zhuangtai === documentStates.open },
+    ...canBeVoid(entity) && may(user, entity, 'update') && {
+      showToVoid: !isVoid(record), showConfirmComplete: record.c__zhuangtai === documentStates.open,
+    },
     ...entity.name === 'AccountPool' && { applyStatus: Number(record.applyStatus || 0) },
     ...entity.name === 'User' && { isAdmin: isAdministrator(id, user.oid) },
   }

@@ -4,6 +4,7 @@ import { compute } from '../engine/formula.ts'
 import { demandStock, demandUnmoved } from '../engine/inventory.ts'
 import type { Entity, Field } from '../engine/model.ts'
 import { movementsOf } from '../engine/movements.ts'
+import { demandOpen, settleOrder } from '../engine/orders.ts'
 import { linesOf, shown, tableOf } from '../engine/records.ts'
 import { demandOwner, demandRight, may, openEntity, visibleRecord } from '../engine/rights.ts'
 import { checkSerials, checkSerialsOnce, countsSerials } from '../engine/stock.ts'
@@ -91,8 +92,10 @@ export const records: Endpoints = {
 /** A document with its lines; nothing is written unless all of it is accepted. */
 export function saveDocument(user: User, entity: Entity, { entityData, detailData }: Document, stored?: string): string {
   const lines = acceptLines(user, entity, detailData, stored)
+  if (!stored) demandOpen(user.oid, entity, accept(user, entity, entityData), lines.map(({ values }) => values))
   const id = stored ? update(user, entity, stored, entityData) : add(user, entity, entityData)
   writeLines(user, entity, id, lines)
+  if (!stored) settleOrder(user, entity, tableOf(user.oid, entity).get(id)![entity.settles?.order ?? ''])
   return id
 }
 

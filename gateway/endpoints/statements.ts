@@ -1,4 +1,5 @@
 import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
+import { isVoid } from '../engine/movements.ts'
 import { tableOf } from '../engine/records.ts'
 import { demandRight, openEntity, visibleRecord, visibleRecords } from '../engine/rights.ts'
 import { addRecord } from '../engine/writing.ts'
@@ -43,6 +44,9 @@ export const statements: Endpoints = {
     const [total, paid] = [sum(kind.total), sum(kind.paid)]
     const date = demand(body, 'date').slice(0, 10)
     const statement = entityNamed(kind.statement)
+    const isMade = [...tableOf(user.oid, statement).values()].some(made =>
+      made.c__duixiang === body.targetId && made.c__jiezhiriqi === date && !isVoid(made))
+    if (isMade) return { info: `截至${date}的对账单已经生成` }
     addRecord(user, statement, {
       c__danhao: `DZ${date.replaceAll('-', '')}${String(tableOf(user.oid, statement).size + 1).padStart(3, '0')}`,
       c__duixiang: demand(body, 'targetId'),

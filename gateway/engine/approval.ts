@@ -112,11 +112,12 @@ export function repeal(user: User, found: Found) {
   const last = approval.history.at(-1)!
   const entitled = isApproved(last) ? last.by : approval.submittedBy
   if (entitled !== user.userId || last.state === 2 || last.state === 5) throw new Refusal('您不能撤销该流程')
-  cancel(user, found, approval)
+  add(user, found, approval, { state: 2, by: user.userId, step: -1 })
 }
 
-export const cancel = (user: User, found: Found, approval: Approval) =>
-  add(user, found, approval, { state: 2, by: user.userId, step: -1 })
+/** A void document takes no approval any more, whatever came of the last one. */
+export const end = (user: User, found: Found, approval: Approval) =>
+  add(user, found, approval, { state: 5, by: user.userId, step: -1 })
 
 export const isApproved = ({ state: code, next }: AuditEntry) => code === 1 && !next
 

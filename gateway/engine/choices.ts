@@ -2,6 +2,7 @@ import type { CascadeAnswer, CascadeEntry, MappingEntry } from '../../src/servic
 import { entityNamed } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
 import type { Entity, Field } from './model.ts'
+import { openLines } from './orders.ts'
 import { linesOf, nameOf, shown, tableOf } from './records.ts'
 import { openEntity, reads, visibleRecord, visibleRecords } from './rights.ts'
 import type { Values } from './values.ts'
@@ -48,7 +49,8 @@ export function linesFrom({ user, entity, field, id }: Chosen): MappingEntry[][]
   if (!fills) return []
   const source = openEntity(user, field.to!)
   visibleRecord(user, source, id)
-  return linesOf(user.oid, source, id).map(line =>
+  const lines = entity.settles?.order === field.name ? openLines(user.oid, entity, id) : linesOf(user.oid, source, id)
+  return lines.map(line =>
     fill(user, entityNamed(entity.lines!.entity), fills, line.entity, line.values))
 }
 

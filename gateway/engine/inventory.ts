@@ -1,9 +1,10 @@
 import { Refusal } from '../call.ts'
-import { entities, entityNamed } from '../entities/index.ts'
+import { entities, entityNamed, masterOf } from '../entities/index.ts'
 import type { Entity } from './model.ts'
-import { addUpStock, type Movement, movementsOf } from './movements.ts'
+import { addUpStock, canBeVoid, isVoid, type Movement, movementsOf } from './movements.ts'
 import { forgetComputed, linesOf, nameOf, recordOf, tableOf } from './records.ts'
 import type { Found } from './rights.ts'
+import type { Values } from './values.ts'
 
 /** What a warehouse holds of a product, in the product's own units. */
 export const stockOf = (oid: string, product: string, warehouse: string): number =>
@@ -28,6 +29,8 @@ export function shortageOf(oid: string, movements: readonly Movement[]): string 
 }
 
 export function demandStock(oid: string, movements: readonly Movement[]) {
+  const moved = [...addUpStock(movements).values()]
+  if (moved.length && moved.every(({ number }) => !number)) throw new Refusal('调出仓库和调入仓库不能相同')
   const shortage = shortageOf(oid, movements)
   if (shortage) throw new Refusal(shortage)
 }
@@ -37,6 +40,15 @@ export const movementsOfDocument = (oid: string, { entity, record }: Found): Mov
   ...movementsOf(entity, record),
   ...linesOf(oid, entity, record[entity.id]!).flatMap(line => movementsOf(line.entity, line.values)),
 ]
+
+/** Tells the records that totals count: void documents and their lines are in none. */
+export function countedIn(oid: string, entity: Entity): (record: Values) => boolean {
+  if (canBeVoid(entity)) return record => !isVoid(record)
+  const master = masterOf(entity)
+  if (!master || !canBeVoid(master)) return () => true
+  const documents = tableOf(oid, master)
+  return line => !isVoid(documents.get(line[master.lines!.reference]!) ?? {})
+}
 
 /** Documents that moved goods stay as they are until they are made void. */
 export function demandUnmoved(entity: Entity) {

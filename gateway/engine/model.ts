@@ -163,6 +163,8 @@ export interface Definition {
   lines?: { entity: string; reference: string }
   /** Fields that add up a field of the records that point here. */
   sums?: { field: string; entity: string; reference: string; of: string }[]
+  /** The order that a document delivers or receives: the fields that name it and hold its state, and the states in which that is done. */
+  settles?: { order: string; state: string; done: string[] }
   /** What records do to the stock, unless their document is void. */
   moves?: readonly StockMove[]
   /** What records do to money accounts. One without a date gets today's. */

@@ -43,6 +43,7 @@ export const deliveries = [
         },
       },
     },
+    settles: { order: 'c__dingdan', state: 'c__dingdanzhuangtai', done: ['3', '4'] },
     flows: documentFlow,
     rights,
     setting,

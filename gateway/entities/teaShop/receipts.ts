@@ -40,6 +40,7 @@ export const receipts = [
         },
       },
     },
+    settles: { order: 'c__caigoudingdan', state: 'c__shouhuozhuangtai', done: ['3'] },
     rights,
     setting,
     records: make => make.rows('e__cgdd').filter(({ c__shouhuozhuangtai }) => c__shouhuozhuangtai === '3').map(purchase => ({
