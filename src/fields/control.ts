@@ -41,7 +41,7 @@ export interface FormControl extends LayoutCell {
   access?: 'settled' | 'locked'
   /** The server gives it a value when the record is saved. */
   isGenerated?: boolean
-  /** Stands in an empty control. */
+  /** Stands in an empty control, in place of the usual request. */
   desc?: string
   /** A rule hid it. */
   hidden?: boolean

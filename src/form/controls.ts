@@ -7,12 +7,8 @@ export const createControl = (control: FormControl): FormControl => shallowReact
 
 /** A control that belongs to no record. */
 export function newControl(field: Pick<FormControl, 'name' | 'label' | 'type'> & Partial<FormControl>): FormControl {
-  const control = { entity: '', ...field }
-  return createControl(startField({ desc: hintOf(control), ...control }))
+  return createControl(startField({ entity: '', ...field }))
 }
-
-/** What stands in a field that waits for its value. */
-export const hintOf = (control: FormControl) => typeOf(control).keyboard ? '请输入' : '请选择'
 
 export const isChanged = (control: FormControl) => sentText(control) !== control.sentBefore
 

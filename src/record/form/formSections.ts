@@ -4,7 +4,7 @@ import { cellsOf } from '../sections.ts'
 import { signedInUser } from '@/core/session.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
 import { mergeField, startField, typeOf } from '@/fields/fieldType.ts'
-import { createControl, hintOf } from '@/form/controls.ts'
+import { createControl } from '@/form/controls.ts'
 import type { FormSection } from '@/form/form.ts'
 import type { EntityLayout, LayoutArea, LayoutCell } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
@@ -63,7 +63,7 @@ function accessTo(cell: LayoutCell, purpose: FormPurpose): Partial<FormControl> 
   // The phone fills in a position, which is saved all the same.
   const access = autoLocation ? 'settled' : isLocked ? 'locked' : undefined
   const isGenerated = isMadeByServer(cell)
-  return { access, isGenerated, desc: access ? isGenerated ? '保存后自动生成' : '' : hintOf(cell) }
+  return { access, isGenerated, desc: access && isGenerated ? '保存后自动生成' : undefined }
 }
 
 const asReference = (control: FormControl): FormControl => control.type === 'conferenceReference'

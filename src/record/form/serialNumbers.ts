@@ -59,7 +59,7 @@ export function countSerialNumbers(form: OpenForm) {
         form.change(place, '', { chain: chain + 1 })
         Object.assign(quantity, isCounted
           ? { productId: product, desc: wanted ? `请添加${wanted}个序列号` : '请添加序列号' }
-          : { productId: '', desc: '请输入' })
+          : { productId: '', desc: undefined })
         // It was complete before, and may have folded.
         for (const each of form.lines.list) if (each.key === line) each.isOpen ||= isCounted
       }
