@@ -45,6 +45,16 @@ test('a shared order is seen by its receivers with its lines, and names them', a
   expect(ReadMenu!.find(({ menuName }) => menuName === 'ReturnMoneyRecord')!.num).toBe(57)
 })
 
+test('sharing a customer with what belongs to it shows only what its user sees', async () => {
+  const { id } = (await list(clerk, 'Account')).rows[0]!
+  const foreign = (await list(manager, 'Account', 'owningUser')).rows.find(({ owningUser }) => owningUser !== '林晓雯')!.id
+  const parent = { token: clerk, query: { entity: 'Account', record_id: id }, body: { parentAccountId: foreign } }
+  expect((await call('POST /gw/customentity/update', parent)).error_code).toBe(0)
+  const share = { relationShareEntities: 'Account', owningUser: lin, ids: id }
+  expect((await call('POST /gw/assignAndShare/share', { token: clerk, body: share })).error_code).toBe(0)
+  expect((await read(clerk, 'Account', foreign)).error_code).not.toBe(0)
+})
+
 test('an assigned order has its new owner in lists, and so have its payments; a deleted one leaves the sum', async () => {
   const { id } = (await list(manager, 'SalesOrder')).rows[0]!
   const query = { relationAssignEntities: 'ReturnMoneyRecord', relationShareEntities: '', ids: id, sendMessage: 'false' }

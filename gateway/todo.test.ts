@@ -54,6 +54,8 @@ test('a rule changes several customers, which leaves fewer to call', async () =>
   const level = { id: 'stage', field: 'c__kehujibie', content: '9', replaceContent: '', type: '1' }
   expect((await run('IsManualExecute', level)).error_msg).toContain('客户级别')
   expect((await run('IsManualExecute', { ...level, content: '1' })).error_code).toBe(0)
+  const owner = { id: 'stage', field: 'owningUser', content: '027-100100001', type: '1' }
+  expect((await run('IsManualExecute', owner)).error_msg).toContain('没有权限')
   expect((await run('Execute')).error_code).toBe(0)
   expect((await entries(clerk)).get('Account')!.count).toBe(customers.count - 3)
 })

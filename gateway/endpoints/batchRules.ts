@@ -1,14 +1,13 @@
 import type { BatchUpdateFields, QuickButton } from '../../src/services/universal/trade.ts'
 import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
-import { accept } from '../engine/acceptance.ts'
 import { formCell, pickLists } from '../engine/layout.ts'
 import type { Field } from '../engine/model.ts'
-import { tableOf } from '../engine/records.ts'
-import { demandRight, fieldFinder, findRecord, openEntity, visibleRecords, writes } from '../engine/rights.ts'
+import { fieldFinder, findRecord, openEntity, visibleRecords, writes } from '../engine/rights.ts'
 import { stored, type Values } from '../engine/values.ts'
 import { updateRecord } from '../engine/writing.ts'
 import { entityNamed } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
+import { acceptUpdate } from './records.ts'
 
 interface Rule {
   id: string
@@ -112,8 +111,7 @@ function modificationsOf({ type, req }: Field): Record<string, string> | undefin
 function changeAll(user: User, ids: string, change: (record: Values) => Values) {
   const changes = ids.split(',').map(id => {
     const { entity, record } = findRecord(user, id)
-    demandRight(user, entity, 'update')
-    return { entity, id, values: accept(user, entity, change(record), tableOf(user.oid, entity).get(id)) }
+    return { entity, id, values: acceptUpdate(user, entity, id, change(record)) }
   })
   for (const { entity, id, values } of changes) updateRecord(user, entity, id, values)
 }

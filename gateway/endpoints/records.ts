@@ -6,7 +6,7 @@ import type { Entity, Field } from '../engine/model.ts'
 import { movementsOf } from '../engine/movements.ts'
 import { demandOpen, settleOrder } from '../engine/orders.ts'
 import { linesOf, shown, tableOf } from '../engine/records.ts'
-import { demandOwner, demandRight, may, openEntity, visibleRecord } from '../engine/rights.ts'
+import { demandOwner, demandRight, may, openEntity, sees, visibleRecord } from '../engine/rights.ts'
 import { checkSerials, checkSerialsOnce, countsSerials } from '../engine/stock.ts'
 import type { Values } from '../engine/values.ts'
 import { addRecord, asStored, deleteRecord, updateRecord } from '../engine/writing.ts'
@@ -80,7 +80,7 @@ export const records: Endpoints = {
     return {
       isRepeat: same.length > 0,
       save: user.oid !== '1002',
-      cover: may(user, entity, 'update'),
+      cover: may(user, entity, 'update') && same.every(row => sees(user, entity, row)),
       repeatData: {
         title: Object.fromEntries(fields.slice(1).map(field => [field.name, field.label])),
         data: same.map(row => ({ rrb: { fields: fields.map(field => duplicateField(user, field, row)) } })),
@@ -109,14 +109,19 @@ export function add(user: User, entity: Entity, given: Arguments<unknown>): stri
 }
 
 export function update(user: User, entity: Entity, id: string, given: Arguments<unknown>): string {
+  updateRecord(user, entity, id, acceptUpdate(user, entity, id, given))
+  return id
+}
+
+/** What may be written into a stored record; nothing is written yet. */
+export function acceptUpdate(user: User, entity: Entity, id: string, given: Arguments<unknown>): Values {
   demandRight(user, entity, 'update')
   demandUnmoved(entity)
   const before = visibleRecord(user, entity, id)
   demandOwner(user, entity, before)
   const values = accept(user, entity, given, before)
   if (values.owningUser) demandRight(user, entity, 'assign')
-  updateRecord(user, entity, id, values)
-  return id
+  return values
 }
 
 function documentOf(body: Arguments<unknown>): Document {

@@ -2,7 +2,7 @@ import { entities, masterOf } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
 import type { Entity } from './model.ts'
 import { tableOf } from './records.ts'
-import { type Found, rightsOn, visibleRecords } from './rights.ts'
+import { type Found, rightsOn, sees, visibleRecords } from './rights.ts'
 import type { Values } from './values.ts'
 
 /** The entities whose records may refer to those of this one, with the fields that do; hidden ones are left out. */
@@ -24,12 +24,12 @@ export const referencesOf = (user: User, entity: Entity) => [...entities().value
   return fields.length ? [{ entity: other, fields }] : []
 })
 
-/** The records that refer to this one, and those that it refers to. */
+/** The records that refer to this one, and those that it refers to, as far as the user sees them. */
 export function recordsAround(user: User, { entity, record }: Found): Found[] {
   const relations = relationsOf(user, entity).flatMap(({ entity: other, fields }) =>
     recordsWith(user, other, fields, record[entity.id]!).map(found => ({ entity: other, record: found })))
   const references = referencesOf(user, entity).flatMap(({ entity: other, fields }) => fields
     .map(field => ({ entity: other, record: tableOf(user.oid, other).get(record[field]!)! }))
-    .filter(found => found.record))
+    .filter(found => found.record && sees(user, other, found.record)))
   return [...relations, ...references]
 }

@@ -60,9 +60,11 @@ function seesRecord(user: User, id: string): boolean {
 const approves = ({ userId }: User, { nextAuditers = '', auditedBy = '' }: Values) =>
   `${nextAuditers},${auditedBy}`.split(',').includes(userId)
 
+export const sees = (user: User, entity: Entity, record: Values) => sightOf(user, entity)(record)
+
 export function visibleRecord(user: User, entity: Entity, id: string): Values {
   const record = recordOf(user.oid, entity, id)
-  if (!sightOf(user, entity)(record)) throw new Refusal('您没有查看该数据的权限')
+  if (!sees(user, entity, record)) throw new Refusal('您没有查看该数据的权限')
   return record
 }
 
