@@ -4,7 +4,6 @@ import { req_universalEntityUpdate } from '../universal/records.ts'
 import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
 import { storage } from '@/core/storage.ts'
-import { isQDM } from '@/utils/tools/client.ts'
 
 declare module '@/core/storage.ts' {
   interface StoredValues {
@@ -119,24 +118,6 @@ export const req_EntityAnalysisField = (
   post<Record<string, number | string>>('/gw/entity/EntityAnalysisField', { type: 'AND', filters }, {
     entityName, fields, analysisType,
   })
-
-/** Where an edition of the product keeps its payments or receipts. */
-export interface MoneyRecords {
-  entity: string
-  label: string
-  amount: string
-  date: string
-}
-
-export const payments: MoneyRecords = { entity: 'e__fkjl', label: '付款记录', amount: 'c__zhichujine', date: 'c__zhichuriqi' }
-
-export const receipts = (): MoneyRecords => isQDM()
-  ? { entity: 'e__skjl', label: '收款记录', amount: 'c__shoukuanjine', date: 'c__shoukuanriqi' }
-  : { entity: 'ReturnMoneyRecord', label: '回款记录', amount: 'actualAmount', date: 'receivedDate' }
-
-/** From the first day to the last one. */
-export const ofPeriod = ({ date }: MoneyRecords, from: string, to: string): FilterCondition[] =>
-  [{ fieldName: date, operator: '>=', value: from }, { fieldName: date, operator: '<=', value: to }]
 
 interface ReportQuery {
   json?: FilterCondition[]

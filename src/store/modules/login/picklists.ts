@@ -1,3 +1,4 @@
+import { onSessionReset, rememberUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { rq_picklist } from '@/services/metadata.ts'
 import type { Picklist } from '@/services/types.ts'
@@ -24,8 +25,9 @@ interface MoneyField {
 
 /** Keeps the choices of a money field on the phone; after a failure the earlier ones stay. */
 export async function MONEY_FIELD_LIST({ module, field, storage: key }: MoneyField): Promise<Options> {
+  const isSameUser = rememberUser()
   const { success, data } = await rq_picklist(module, field)
-  if (success) storage.set(key, data?.[0]?.values ?? [])
+  if (success && isSameUser()) storage.set(key, data?.[0]?.values ?? [])
   return storage.get(key) ?? []
 }
 
@@ -44,3 +46,9 @@ export const cacheMoneyFields = () => Promise.all([
   MONEY_FIELD_LIST({ module: 'ReturnMoneyRecord', field: 'c__shijishoukuan', storage: 'uni_sjsk' }),
   MONEY_FIELD_LIST({ module: 'e__fkjl', field: 'c__shijifukuan', storage: 'uni_sjfk' }),
 ])
+
+/** What the phone keeps of a company's money; the pages that do may never have been opened since the client started. */
+const kept = [
+  'uni_sklx', 'uni_hkqc', 'uni_fkfs', 'uni_fklx', 'uni_sjsk', 'uni_sjfk', 'uni_zhanghu', 'totalCount',
+] as const
+onSessionReset(() => kept.forEach(storage.remove))

@@ -1,4 +1,4 @@
-import type { BoardScope } from './useAnswer.ts'
+import type { BoardScope } from './boardScope.ts'
 import type { FilterGroup } from '@/core/condition.ts'
 import { navigatorApp } from '@/store/modules/home/home/navigator.ts'
 import { assignEmptyValues } from '@/utils/tools/serverTexts.ts'

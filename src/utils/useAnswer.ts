@@ -1,13 +1,13 @@
 import { shallowReactive, watch } from 'vue'
 import type { ResponseData } from '@/core/request/types.ts'
-import type { AnalysisScope } from '@/services/home/workbench.ts'
 
-/** What a board is about: the whole company, or one record, which may still be coming or be missing. */
-export type BoardScope = AnalysisScope | undefined | 'coming' | 'missing'
-
-/** The answer to what a card asks, which stays while the same is asked anew. Without its record a card asks nothing. */
+/**
+ * The answer to what a card asks, which stays while the same is asked anew. Without its record a card asks nothing.
+ * `kept` is an earlier answer to the same question, which stands until there is a newer one.
+ */
 export function useAnswer<Question extends unknown[], Answer>(
   question: () => Question | 'coming' | 'missing', ask: (...question: Question) => Promise<ResponseData<Answer>>, reloads: () => number,
+  kept: () => Answer | null = () => null,
 ) {
   const state = shallowReactive({ answer: null as Answer | null, waits: false, failed: false, load })
   let turn = 0
@@ -26,7 +26,7 @@ export function useAnswer<Question extends unknown[], Answer>(
   }
 
   watch(() => JSON.stringify(question()), () => {
-    Object.assign(state, { answer: null, failed: false })
+    Object.assign(state, { answer: kept(), failed: false })
     void load()
   }, { immediate: true })
   watch(reloads, load)

@@ -1,0 +1,32 @@
+import { defineStore } from 'pinia'
+import { shallowRef } from 'vue'
+import { onSessionReset, rememberUser } from '@/core/session.ts'
+import { storage } from '@/core/storage.ts'
+import { tell } from '@/core/tell.ts'
+import type { ListRecord } from '@/services/advQuery.ts'
+import { rq_getZhanghu } from '@/services/home/bookkeeping.ts'
+
+declare module '@/core/storage.ts' {
+  interface StoredValues {
+    uni_zhanghu: readonly ListRecord[]
+  }
+}
+
+/** Where the company's money is. */
+export const useAddWater = defineStore('home/addWater', () => {
+  const accounts = shallowRef(storage.get('uni_zhanghu') ?? [])
+  onSessionReset(() => { accounts.value = [] })
+
+  /** Reads the accounts with their balances; after a failure the earlier ones stay. */
+  async function GET_ZHANG_HU(): Promise<true | null> {
+    const isSameUser = rememberUser()
+    const { success, data, msg } = await rq_getZhanghu()
+    if (!isSameUser()) return null
+    if (!success) return tell(msg)
+    accounts.value = data ?? []
+    storage.set('uni_zhanghu', accounts.value)
+    return true
+  }
+
+  return { accounts, GET_ZHANG_HU }
+})
