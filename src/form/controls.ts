@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import type { FormSection } from './form.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { isEmpty, sentText, startField, typeOf } from '@/fields/fieldType.ts'
 
@@ -9,6 +10,10 @@ export const createControl = (control: FormControl): FormControl => shallowReact
 export function newControl(field: Pick<FormControl, 'name' | 'label' | 'type'> & Partial<FormControl>): FormControl {
   return createControl(startField({ entity: '', ...field }))
 }
+
+/** A section that is open. */
+export const newSection = (title: string, controls: FormControl[]): FormSection =>
+  shallowReactive({ id: title, title, isOpen: true, controls })
 
 export const isChanged = (control: FormControl) => sentText(control) !== control.sentBefore
 

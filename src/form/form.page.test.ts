@@ -1,0 +1,58 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { newControl, newSection } from './controls.ts'
+import { createForm, type Form } from './form.ts'
+import { createLines } from './lines.ts'
+
+let form: Form
+
+beforeEach(() => {
+  form = effectScope().run(createForm)!
+  const unit = newControl({ name: 'unit', label: '单位', type: 'picklist', g_pickListOptions: [{ value: '1', lable: '台' }] })
+  form.sections = [newSection('产品', [newControl({ name: 'name', label: '名称', type: 'text' }), unit])]
+})
+
+test('the same value again is no change, unless the user chose it', () => {
+  const heard: string[] = []
+  form.onChange(({ field, cause, before }) => heard.push(`${field} ${cause}, was ${before.g_value as string}`))
+  const unit = { g_value: '台', g_fieldValue: '1' }
+  form.change({ field: 'name' }, '电机')
+  form.change({ field: 'name' }, '电机')
+  form.change({ field: 'unit' }, unit)
+  form.change({ field: 'unit' }, unit, { cause: 'chosen' })
+  form.change({ field: 'unit' }, '台')
+  form.change({ field: 'missing' }, '台')
+  expect(heard).toEqual(['name entered, was ', 'unit entered, was ', 'unit chosen, was 台'])
+})
+
+test('changes that set off one another without end come to one', () => {
+  const failures = vi.spyOn(console, 'error').mockImplementation(() => {})
+  form.onChange(({ field, control, chain }) => form.change({ field }, `${control.g_value as string}.`, { chain: chain + 1 }))
+  form.change({ field: 'name' }, '')
+  form.change({ field: 'name' }, '.')
+  expect(form.control({ field: 'name' })!.g_value).toHaveLength(21)
+  expect(failures).toHaveBeenCalledTimes(1)
+  failures.mockRestore()
+})
+
+test('what is typed counts as entered once its field is left, or the form is saved; a choice does at once', async () => {
+  const heard: string[] = []
+  form.onEntered(({ control, before }) => heard.push(`${before.g_value as string}>${control.g_value as string}`))
+  for (const text of ['电', '电机']) form.change({ field: 'name' }, text, { isTyped: true })
+  form.change({ field: 'unit' }, { g_value: '台', g_fieldValue: '1' }, { cause: 'chosen' })
+  expect(heard).toEqual(['>台'])
+  form.leaveField()
+  form.change({ field: 'name' }, '泵', { isTyped: true })
+  await form.settle()
+  expect(heard).toEqual(['>台', '>电机', '电机>泵'])
+})
+
+test('a change finds its line in any group, and none once the line is gone', () => {
+  const [costs, people] = ['费用', '同行人'].map(title =>
+    createLines(form, { title, newControls: () => [newControl({ name: 'name', label: '名称', type: 'text' })] }))
+  form.groups = [costs!, people!]
+  const [cost, first, second] = [costs!.add(), people!.add(), people!.add()]
+  people!.remove(first)
+  for (const [line, name] of [[cost, '车票'], [first, '王芳'], [second, '李雷']] as const) form.change({ field: 'name', line: line.key }, name)
+  expect([cost, first, second].map(({ controls }) => controls[0]!.g_value)).toEqual(['车票', '', '李雷'])
+})
