@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { AttendanceFigures, AttendanceSchedule, PunchRecord, PunchView } from '../src/services/attendance.ts'
 import type { WorkMessage } from '../src/services/messages.ts'
-import { dayFromNow } from '../src/utils/dates.ts'
+import { getTime } from '../src/utils/dates.ts'
 import { call, signIn } from './testing.ts'
 
 let manager: string
@@ -30,11 +30,11 @@ test('a punch from outside or from nowhere takes a remark and a photo, and each 
   expect((await punch('0', '30.2,120.1', { workOnDesc: '拜访客户', workOnPhotoPath: 'shop/1.svg' })).error_code).toBe(0)
   expect((await punch('0', atWork)).error_msg).toContain('已经上班')
   expect((await punch('1', atWork)).error_code).toBe(0)
-  expect(await turnsOn(dayFromNow(0))).toMatchObject([{ workOnPhotoPath: 'shop/1.svg', endWorkTime: expect.stringContaining(dayFromNow(0)) }])
+  expect(await turnsOn(getTime(0))).toMatchObject([{ workOnPhotoPath: 'shop/1.svg', endWorkTime: expect.stringContaining(getTime(0)) }])
 })
 
 test('a missing punch is asked for, and stands in its day once the approver agrees', async () => {
-  const day = dayFromNow(-1)
+  const day = getTime(1)
   const lacking = async () => (await attendance<AttendanceFigures>({ action: 'rank', startTime: day, endTime: day })).data.lackCard
   expect(await lacking()).toBe(1)
   const { data: [schedule] } = await call<AttendanceSchedule[]>('GET /gw/attendance/getAttendanceScheduleList', { token: clerk, query: { date: day } })

@@ -49,7 +49,7 @@ export const share = (card: ShareData) =>
 export const copyText = async (text: string) =>
   await navigator.clipboard?.writeText(text).then(() => true, () => false) ?? false
 
-export const vibrate = () => void navigator.vibrate?.(15)
+export const vibrate = (milliseconds = 15) => void navigator.vibrate?.(milliseconds)
 
 export function setAppBadge(count: number) {
   void (count ? navigator.setAppBadge?.(count) : navigator.clearAppBadge?.())?.catch(() => {})

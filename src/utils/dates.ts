@@ -33,8 +33,7 @@ const dayText = (date: Date) => `${monthText(date)}-${twoDigits(date.getDate())}
 const clockText = (date: Date) => [date.getHours(), date.getMinutes(), date.getSeconds()].map(twoDigits).join(':')
 const fullText = (date: Date) => `${dayText(date)} ${clockText(date)}`
 
-/** The date that lies so many days ahead. */
-export const dayFromNow = (days: number) => {
+const dayFromNow = (days: number) => {
   const now = new Date()
   return dayText(new Date(now.getFullYear(), now.getMonth(), now.getDate() + days))
 }

@@ -1,6 +1,7 @@
+import { getLocation } from './messenger.ts'
 import { requestPermissions } from './permissions/index.ts'
 import { appConfig } from '@/core/appConfig.ts'
-import { type Coordinates, locate, send } from '@/platform/index.ts'
+import { type Coordinates, locate, messengerHost, send, watchPlace } from '@/platform/index.ts'
 
 /** In GCJ-02; without a position all three are empty texts. */
 export interface Position {
@@ -9,11 +10,43 @@ export interface Position {
   address: string
 }
 
+const nowhere: Position = { latitude: '', longitude: '', address: '' }
+
 /** Where the user is. Never fails: at worst it returns the empty position. */
 export async function mapsA(): Promise<Position> {
-  const isAllowed = await requestPermissions('ACCESS_FINE_LOCATION') === 1
-  const place = isAllowed ? await locate() : null
-  return place ? { ...place, address: await addressAt(place) } : { latitude: '', longitude: '', address: '' }
+  return positionAt(await mayLocate() ? await locate() : null)
+}
+
+const mayLocate = async () => await requestPermissions('ACCESS_FINE_LOCATION') === 1
+
+const positionAt = async (place: Coordinates | null): Promise<Position> =>
+  place ? { ...place, address: await addressAt(place) } : nowhere
+
+/** The same, told by the enterprise messenger where the client runs in one. */
+export async function presentPosition(): Promise<Position> {
+  if (!messengerHost()) return mapsA()
+  const { state, dwMap: { latitude, longitude, addres } } = await getLocation()
+  return state ? { latitude, longitude, address: addres } : nowhere
+}
+
+/** Reports where the user goes until the returned function is called. A messenger tells it only when it is asked. */
+export function followPosition(report: (position: Position) => void): () => void {
+  let turn = 1
+  let stop: (() => void) | undefined
+  void start()
+  return () => {
+    turn = 0
+    stop?.()
+  }
+
+  async function start() {
+    if (messengerHost() || !await mayLocate() || !turn) return
+    stop = watchPlace(async place => {
+      const mine = ++turn
+      const position = await positionAt(place)
+      if (mine === turn) report(position)
+    })
+  }
 }
 
 async function addressAt({ latitude, longitude }: Coordinates): Promise<string> {

@@ -1,12 +1,10 @@
 import { type FieldValue, plainText } from '../control.ts'
-import { messengerHost } from '@/platform/index.ts'
-import { mapsA } from '@/utils/map.ts'
-import { getLocation } from '@/utils/messenger.ts'
+import { presentPosition } from '@/utils/map.ts'
 import { gps_bgps } from '@/utils/tools/places.ts'
 
 /** Where the user is, in GCJ-02; null when the phone does not know. */
 export async function findUser() {
-  const { address, longitude, latitude } = messengerHost() ? await messengerPlace() : await mapsA()
+  const { address, longitude, latitude } = await presentPosition()
   return address ? { address, longitude: Number(longitude), latitude: Number(latitude) } : null
 }
 
@@ -20,9 +18,4 @@ export async function presentPlace(): Promise<FieldValue | null> {
 export function placeValue(address: string, longitude: number, latitude: number): FieldValue {
   const { lng, lat } = gps_bgps(longitude, latitude)
   return { ...plainText(address), lnglat: `${lng},${lat}` }
-}
-
-async function messengerPlace() {
-  const { dwMap: { addres, longitude, latitude } } = await getLocation()
-  return { address: addres, longitude, latitude }
 }

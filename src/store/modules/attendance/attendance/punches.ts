@@ -1,0 +1,99 @@
+import { ref, shallowRef } from 'vue'
+import type { ResponseData } from '@/core/request/types.ts'
+import { onSessionReset } from '@/core/session.ts'
+import { tell } from '@/core/tell.ts'
+import { translate } from '@/core/translate.ts'
+import { vibrate } from '@/platform/index.ts'
+import { type PunchType, type PunchView, req_attendance, req_cs_attendance, req_kq_attendance } from '@/services/attendance.ts'
+import type { Position } from '@/utils/map.ts'
+import { gps_bgps } from '@/utils/tools/places.ts'
+
+/** A position that the server has just placed in a schedule and its fence. */
+export interface CheckedPosition {
+  view: PunchView
+  position: Position
+}
+
+interface Punch extends CheckedPosition {
+  remark?: string
+  /** Where a photo was stored. */
+  photo?: string
+}
+
+/** What the server needs to know before it takes a punch: its kind, the schedule and the place. */
+export function usePunches() {
+  /** The kind of the next punch; null until the server has said it. */
+  const next = ref<PunchType | null>(null)
+  /** The server's last word on a position. */
+  const view = shallowRef<PunchView | null>(null)
+  /** When the last punch was taken, in milliseconds. */
+  const punchedAt = ref(0)
+  let kindTurn = 0
+  let checkTurn = 0
+
+  onSessionReset(forget)
+
+  function forget() {
+    kindTurn++
+    checkTurn++
+    next.value = null
+    view.value = null
+    punchedAt.value = 0
+  }
+
+  async function ATTENDANCE_INIT(): Promise<true | null> {
+    const mine = ++kindTurn
+    const { success, data } = await req_kq_attendance()
+    if (mine !== kindTurn) return null
+    const type = Number(data?.type ?? NaN)
+    next.value = success && (type === 0 || type === 1) ? type : null
+    return next.value === null ? null : true
+  }
+
+  /** Asks where a position lies; null when that got no answer, and then there is nothing to punch with. */
+  async function REQ_CS_ATTENDANCE(position: Position): Promise<CheckedPosition | null> {
+    const mine = ++checkTurn
+    const { latitude, longitude } = toServer(position)
+    const { success, data } = await req_cs_attendance(latitude, longitude, next.value ?? 0)
+    if (!success || !data?.attendanceSchedule) return tell('获取定位失败')
+    if (mine === checkTurn) view.value = data
+    if (data.error_code === 1 && data.error) tell(data.error)
+    return { view: data, position }
+  }
+
+  async function REQ_QD_ATTENDANCE(punch: Punch): Promise<true | null> {
+    const type = next.value
+    if (type === null) return tell('打卡失败，请重新加载...')
+    const reply = await send(type, punch)
+    if (!reply.success && !await hasArrived(type, reply)) return tell('打卡失败，请重新加载...')
+    kindTurn++
+    next.value = type === 0 ? 1 : 0
+    punchedAt.value = Date.now()
+    tell(translate(type === 0 ? 'attendance.gotowork' : 'attendance.gooffwork'))
+    vibrate(80)
+    return true
+  }
+
+  /** A punch without an answer may have been taken: then the server expects the other kind. */
+  async function hasArrived(type: PunchType, { reason }: ResponseData): Promise<boolean> {
+    await ATTENDANCE_INIT()
+    return reason !== 'refused' && next.value !== null && next.value !== type
+  }
+
+  return { next, view, punchedAt, ATTENDANCE_INIT, REQ_CS_ATTENDANCE, REQ_QD_ATTENDANCE }
+}
+
+function send(type: PunchType, { view: { attendanceSchedule }, position, remark = '', photo }: Punch) {
+  const { latitude, longitude } = toServer(position)
+  const here = [position.address, latitude === '' ? '' : `${latitude},${longitude}`, remark] as const
+  return type === 0
+    ? req_attendance(attendanceSchedule, type, ...here, '', '', '', photo)
+    : req_attendance(attendanceSchedule, type, '', '', '', ...here, photo)
+}
+
+/** The server counts in another system than the phone. A place that is not known stays so. */
+function toServer({ latitude, longitude }: Position) {
+  if (latitude === '' || longitude === '') return { latitude: '', longitude: '' } as const
+  const { lat, lng } = gps_bgps(longitude, latitude)
+  return { latitude: lat, longitude: lng }
+}
