@@ -16,7 +16,7 @@ export const place = ref<keyof typeof places>('公司')
 
 /** The phone's satellites answer in place of the browser's. */
 export function connectPosition() {
-  const { geolocation } = navigator
+  const geolocation = window.Geolocation?.prototype
   if (!geolocation) return
   const watches = new Map<number, () => void>()
   let lastWatch = 0
@@ -27,7 +27,7 @@ export function connectPosition() {
     else fail?.({ code: 2, message: 'Position unavailable' } as GeolocationPositionError)
   }
   geolocation.watchPosition = (...report) => {
-    watches.set(++lastWatch, watch(place, () => geolocation.getCurrentPosition(...report), { immediate: true }))
+    watches.set(++lastWatch, watch(place, () => navigator.geolocation.getCurrentPosition(...report), { immediate: true }))
     return lastWatch
   }
   geolocation.clearWatch = id => {

@@ -1,0 +1,48 @@
+import { beforeEach, expect, test } from 'vitest'
+import { chooseFiles, clerk, openClient, prepareReply } from './client.ts'
+
+const path = '/gw/attendance/attendance'
+
+let client: Awaited<ReturnType<typeof openClient>>
+beforeEach(async () => {
+  client = await openClient('views/attendance/attendance', { user: clerk })
+  await client.shows('已进入打卡范围')
+})
+
+/** As satellites measure; an empty place is one that the phone does not know. */
+function moveTo(place?: { latitude: number; longitude: number }) {
+  client.window().navigator.geolocation.getCurrentPosition = (found, fail) =>
+    place ? found({ coords: place } as GeolocationPosition) : fail!({} as GeolocationPositionError)
+}
+
+test('a punch needs a checked position, and stands in the list; the next one cannot follow at once', async () => {
+  const { screen, shows, text } = client
+  await prepareReply({ path, status: 500 })
+  await screen.getByRole('button', { name: '上班打卡' }).click()
+  await shows('获取定位失败')
+  expect(text()).toContain('暂无打卡数据')
+
+  await screen.getByRole('button', { name: '上班打卡' }).click()
+  await shows('上班打卡时间')
+  await screen.getByRole('button', { name: '下班打卡' }).click()
+  await shows('15秒内不能再次打卡哦')
+})
+
+test('from an unknown place, a punch takes a remark and a photo', async () => {
+  const { screen, shows, text } = client
+  moveTo()
+  await screen.getByRole('button', { name: '上班打卡' }).click()
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('请输入备注')
+  chooseFiles(client.window())
+  await screen.getByLabelText('备注').fill('拜访客户')
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('外勤打卡必须上传图片')
+  expect(text()).toContain('暂无打卡数据')
+
+  chooseFiles(client.window(), '现场.png')
+  await screen.getByRole('button', { name: '上班打卡' }).click()
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('上班打卡时间')
+  await expect.element(screen.getByRole('button', { name: '上班打卡的照片' })).toBeVisible()
+})
