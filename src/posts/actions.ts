@@ -2,18 +2,16 @@ import { entityOf, type Item } from './item.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
-import { pickDate, toast, whileLoading } from '@/platform/index.ts'
+import { toast } from '@/platform/index.ts'
 import {
-  comment_modifyTheModule, req_addGoldReward, req_delActivityRelated, req_delete, req_fabulous,
-  req_SetFreshVote,
+  req_addGoldReward, req_delActivityRelated, req_delete, req_fabulous, req_SetFreshVote,
 } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
-import { timeFormat } from '@/utils/dates.ts'
 
 const changed = ({ kind, id }: Pick<Item, 'kind' | 'id'>) => recordChanged({ entity: entityOf(kind), id, how: 'updated' })
 
 /** Tells what became of an action, and all pages that show the item; null when it failed. */
-function settle({ success, msg }: ResponseData, item: Item, done: string): true | null {
+function settle({ success, msg }: ResponseData, item: Pick<Item, 'kind' | 'id'>, done: string): true | null {
   if (!success) return tell(msg)
   toast(done)
   changed(item)
@@ -31,23 +29,6 @@ export async function toggleLike(item: Item) {
   settle(reply, item, translate(item.like ? 'comment.cancel' : 'comment.fabulous'))
 }
 
-/** Asks when a to-do was done, and stores that. */
-export async function completeTodo(item: Item) {
-  const now = timeFormat(Date.now(), 5)
-  const time = await pickDate({ title: '完成时间', value: now, fields: 'minute' })
-  if (!time) return
-  if (time > timeFormat(Date.now(), 5)) return tell('不能大于当前时间')
-  const done = {
-    systemTypeCode: item.type,
-    endTime: String(new Date(time.replaceAll('-', '/')).getTime()),
-    activityId: item.id,
-    principalId: item.principal?.id ?? '',
-  }
-  const reply = await whileLoading('完成中...', () =>
-    comment_modifyTheModule('Activity', [], [], [], '', done, item.progress?.id))
-  return settle(reply, item, '完成待办')
-}
-
 const outsideRange = '不在投票范围内'
 
 export async function castVote(item: Item, chosen: readonly string[]): Promise<true | null> {
@@ -56,7 +37,7 @@ export async function castVote(item: Item, chosen: readonly string[]): Promise<t
   return settle(reply, item, reply.data || '投票成功')
 }
 
-export async function deleteItem(item: Item): Promise<true | null> {
+export async function deleteItem(item: Pick<Item, 'kind' | 'id'>): Promise<true | null> {
   const { success, msg } = await req_delActivityRelated(item.id)
   if (!success) return tell(msg)
   toast('删除成功')
@@ -64,5 +45,7 @@ export async function deleteItem(item: Item): Promise<true | null> {
   return true
 }
 
-export const rewardItem = async (item: Item, amount: string, reason: string) =>
-  settle(await req_addGoldReward(item.id, amount, undefined, undefined, reason), item, '打赏成功')
+export async function rewardItem(item: Pick<Item, 'kind' | 'id'>, amount: string, reason: string): Promise<true | null> {
+  if (!/^[1-9]\d*$/.test(amount)) return tell('请输入打赏的金币数')
+  return settle(await req_addGoldReward(item.id, amount, undefined, undefined, reason), item, '打赏成功')
+}

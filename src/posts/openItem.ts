@@ -1,8 +1,28 @@
-import type { EntryList, Item } from './item.ts'
+import type { EntryList, Item, ItemKind } from './item.ts'
 import { navigateTo } from '@/platform/index.ts'
 
 /** The lists under an item by the numbers that addresses have for them. */
 export const sections: Record<string, EntryList> = { 1: 'likes', 2: 'rewards', 3: 'comments', 4: 'todos', 5: 'history' }
+
+const labels: Record<EntryList, string> = { comments: '评论', likes: '点赞', rewards: '打赏', todos: '待办', history: '审批历史' }
+
+/** What there is under items of a kind. */
+export function entryLists(kind: ItemKind) {
+  const lists: EntryList[] = kind === 'Approval'
+    ? ['history', 'comments']
+    : ['comments', 'likes', 'rewards', ...kind === 'Fresh' ? [] : ['todos' as const]]
+  return lists.map(list => ({ list, label: labels[list] }))
+}
+
+let lastSection: EntryList = 'comments'
+
+/** The next item opens with the list that was looked at last. */
+export const keepSection = (section: EntryList) => void (lastSection = section)
+
+/** A list that the kind lacks gives way to the comments. */
+export function startSection(kind: ItemKind, wanted: EntryList | undefined = kind === 'Approval' ? 'history' : lastSection): EntryList {
+  return entryLists(kind).some(({ list }) => list === wanted) ? wanted : 'comments'
+}
 
 /** Shows an item with one of the lists under it; whoever opens it out of a list names that, and can go on to its neighbours. */
 export const openItem = ({ kind, id }: Pick<Item, 'kind' | 'id'>, section?: EntryList) => navigateTo({

@@ -1,4 +1,4 @@
-import { type FeedKind, type Item, post, type Vote, type VoteOption } from './item.ts'
+import { type FeedKind, type Item, post, taskType, type Vote, type VoteOption } from './item.ts'
 import { signedInUser } from '@/core/session.ts'
 import { fileMark, storedFiles } from '@/fields/files.ts'
 import type { FeedRow } from '@/services/event/feed.ts'
@@ -30,7 +30,7 @@ export function readItem(kind: FeedKind, row: FeedRow): Item {
   const relatedContent = text('relateRecordContent')
 
   return {
-    kind,
+    kind: kind === 'Activity' && type === taskType ? 'Task' : kind,
     id: text(kind === 'Approval' ? 'approvalId' : 'activityId'),
     type,
     typeName: typeNames[kind]?.[type] ?? text('systemTypeCode-label'),

@@ -1,0 +1,100 @@
+import { communalModalBox } from '@/core/globalData.ts'
+import { signedInUser } from '@/core/session.ts'
+import { tell } from '@/core/tell.ts'
+import { actionSheet, navigateBack, navigateTo, toast, whileLoading } from '@/platform/index.ts'
+import { deleteItem, toggleLike } from '@/posts/actions.ts'
+import { blankComment, postComment } from '@/posts/comments.ts'
+import { createDecision, type Decision } from '@/posts/decision.ts'
+import { type CostLine, type EntryList, entityOf, type Item } from '@/posts/item.ts'
+import type { ItemButton } from '@/posts/itemButtons.ts'
+import { menusOf } from '@/posts/menus.ts'
+import { editItem, writeTodo } from '@/posts/openDraft.ts'
+import { saveDraft } from '@/posts/saveDraft.ts'
+import { draftOf } from '@/posts/startDraft.ts'
+import { recordChanged } from '@/utils/changes.ts'
+import { askPeople } from '@/utils/choosePeople.ts'
+
+interface Context {
+  item(): Item
+  costs(): readonly CostLine[]
+  /** Opens one of the lists under the item. */
+  show(list: EntryList): void
+  comment(): unknown
+}
+
+/** What the buttons of an item do. */
+export function createActions({ item, costs, show, comment }: Context): Record<ItemButton, () => unknown> {
+  const isOthers = () => item().kind === 'Approval' && item().createdBy.id !== signedInUser()?.userId
+
+  function edit() {
+    if (isOthers()) return tell('你无法修改别人的申请')
+    if (item().kind === 'Approval' && item().finished === '1') return tell('已经审批完成,无法修改')
+    editItem(item(), costs())
+  }
+
+  async function remove() {
+    const { id, kind } = item()
+    if (isOthers()) return tell('你无法删除别人的申请')
+    if (kind !== 'Fresh') {
+      const name = kind === 'Approval' ? '审批' : '跟进'
+      return navigateTo({ path: '/views/universal/detail/_detail/entity-delets', query: { entityId: id, name, entity: entityOf(kind) } })
+    }
+    if (await communalModalBox({ content: '确定删除吗？' }) && await deleteItem(item())) navigateBack()
+  }
+
+  /** The reviewer's mark on a report. */
+  async function review() {
+    const { id, report } = item()
+    if (report?.isReviewed) return toast('已批阅')
+    if (!await whileLoading('批阅中...', () => postComment({ ...blankComment(id), text: '已阅' }))) return
+    show('comments')
+    recordChanged({ entity: 'Fresh', id, how: 'updated' })
+  }
+
+  async function writeNext() {
+    const { success, data, msg } = await menusOf('Activity')
+    if (!success) return toast(msg)
+    const index = await actionSheet(data.map(({ menuLabel }) => menuLabel), '待办')
+    if (index === null) return
+    show('todos')
+    writeTodo(item(), data[index]!)
+  }
+
+  function decide(type: Decision) {
+    const { id, finished, approver } = item()
+    if (finished === '1') return tell('审批已完成')
+    if (approver?.id !== signedInUser()?.userId) return tell('你没有该项权限')
+    if (finished === '2') return tell('审批已被取消')
+    show('history')
+    navigateTo({ path: '/views/communal/opinion', query: { type: String(type), id } })
+  }
+
+  async function withdraw() {
+    if (!await communalModalBox({ title: '提醒', content: '确定撤回吗?' })) return
+    const run = createDecision(item(), 2)
+    await whileLoading('撤回中...', () => run())
+  }
+
+  /** A withdrawn application goes to whom its author names now. */
+  async function submit() {
+    const choice = await askPeople({ lists: ['users'], one: true, title: '审批人' })
+    const approver = choice?.chosen[0]
+    if (!approver) return
+    if (approver.id === signedInUser()?.userId) return tell('不能选择自己')
+    const draft = draftOf(item(), costs())
+    draft.person = approver
+    await whileLoading('提交中...', () => saveDraft(draft))
+  }
+
+  return {
+    comment, edit, delete: remove, review, todo: writeNext, withdraw, submit,
+    like: () => toggleLike(item()),
+    reward() {
+      show('rewards')
+      navigateTo({ path: '/views/communal/reward', query: { id: item().id, entity: item().kind } })
+    },
+    agree: () => decide(1),
+    refuse: () => decide('-1'),
+    reconsider: () => decide(3),
+  }
+}
