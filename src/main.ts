@@ -10,9 +10,10 @@ import BaseWait from '@/components/base/BaseWait.vue'
 import { appConfig } from '@/core/appConfig.ts'
 import { logError, logUncaughtErrors } from '@/core/errorLog.ts'
 import { routes } from '@/core/routes.ts'
-import { resumeSession, signedInUser } from '@/core/session.ts'
+import { beginVisit, resumeSession, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { applyThemes } from '@/core/themes.ts'
+import { sharedPages, visitIn } from '@/core/visit.ts'
 import { navigateTo, setTabBar, startPages, toast } from '@/platform/index.ts'
 import { useLogin } from '@/store/modules/login/index.ts'
 import { takeMessengerCode } from '@/store/modules/login/messenger.ts'
@@ -23,8 +24,10 @@ await storage.open()
 const pinia = createPinia()
 setActivePinia(pinia)
 connectAccount()
-const code = takeMessengerCode()
-if (code) await useLogin().isBindingEnterpriseWeChat({ code, isSkip: false })
+const visit = visitIn(location.hash)
+const code = visit ? null : takeMessengerCode()
+if (visit) beginVisit(visit)
+else if (code) await useLogin().isBindingEnterpriseWeChat({ code, isSkip: false })
 else resumeSession()
 launch()
 setTabBar(appConfig.tabBar.tabs, {
@@ -38,9 +41,9 @@ const openPages = ['views/register/index', 'views/previewInfo/index']
 const app = createApp(App).use(pinia)
 app.config.errorHandler = (error, _component, where) => logError(error, where)
 startPages(routes, {
-  home: () => signedInUser() ? appConfig.entryPage : appConfig.signInPage,
+  home: () => visit ? sharedPages.link : signedInUser() ? appConfig.entryPage : appConfig.signInPage,
   // The sign-in page ends a session; a bookmark of it must not.
-  allows: ({ path }) => signedInUser() ? path !== appConfig.signInPage : path.startsWith('views/login/') || openPages.includes(path),
+  allows: ({ path }) => visit ? path.startsWith(sharedPages.folder) : signedInUser() ? path !== appConfig.signInPage : path.startsWith('views/login/') || openPages.includes(path),
   missing: () => toast('页面不存在'),
   waits: BaseWait,
 })

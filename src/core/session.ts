@@ -37,11 +37,20 @@ const resets = new Set<() => void>()
 
 export const keepSession = (next: SessionKeeper) => void (keeper = next)
 
-export const signedInUser = (): UserInfo | undefined => storage.get('userinfo')
+/** Who is not signed in, but was sent something, asks with the token that came with it. */
+let visit: Credentials | undefined
+
+/** Until the client closes. Whoever is signed in on the same phone stays so, and is not used. */
+export const beginVisit = (credentials: Credentials) => void (visit = credentials)
+
+export const isVisit = () => !!visit
+
+export const signedInUser = (): UserInfo | undefined => visit ? undefined : storage.get('userinfo')
 
 export const isLeaving = () => state.name === 'leaving'
 
 export function presentCredentials(): Credentials {
+  if (visit) return visit
   const user = signedInUser()
   const chosen = storage.get('domain_list') ?? ''
   // A developer's address must not stay on a phone.
@@ -164,8 +173,8 @@ type Verdict = 'repeat' | ResponseData | void
 
 /** What a reply means for the session, and for the call that it answers. */
 export async function judgeReply({ code, message, sentAs, repeated }: SessionReply): Promise<Verdict> {
-  // A page beside the client, which nobody keeps the session for, must not end it.
-  if (!keeper || !endsSession(code, message) || isLeaving() || !isSameUser(sentAs)) return
+  // A page beside the client, which nobody keeps the session for, must not end it; nor does a visit, which nobody renews.
+  if (!keeper || visit || !endsSession(code, message) || isLeaving() || !isSameUser(sentAs)) return
   const needsNewToken = code === '-400' || state.name === 'renewing' || isOutdated(sentAs)
   if (needsNewToken) return repeated ? undefined : waitForToken(sentAs, message)
   if (code === '-100') void leaveSession({ notice: message })

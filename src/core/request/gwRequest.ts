@@ -1,6 +1,6 @@
 import { appConfig } from '../appConfig.ts'
 import { logError } from '../errorLog.ts'
-import { isLeaving, judgeReply, presentCredentials, rememberUser } from '../session.ts'
+import { isLeaving, isVisit, judgeReply, presentCredentials, rememberUser } from '../session.ts'
 import { writeQuery } from './address.ts'
 import { busy } from './busy.ts'
 import { needsFreshReply } from './freshness.ts'
@@ -51,7 +51,7 @@ async function perform<T>(path: string, options: RequestOptions): Promise<Respon
     if (apart || result.code === undefined) return result
     result.msg ||= failedText
 
-    if (result.code === '-403' && sentAs.token === presentCredentials().token) {
+    if (result.code === '-403' && !isVisit() && sentAs.token === presentCredentials().token) {
       openPermissionPage()
       return failure('refused')
     }

@@ -1,0 +1,19 @@
+import { company } from './company.ts'
+import type { Credentials } from './request/types.ts'
+import { readAddress } from '@/platform/index.ts'
+
+/** The pages that people without an account open. */
+export const sharedPages = { folder: 'views/share/applets/', link: 'views/share/applets/loadPage' }
+
+/** Servers besides our own that may ask for the token of a card, and send form and scripts. */
+const settings = import.meta.env as Record<string, string | undefined>
+const knownServers = (settings.VITE_SHARE_SERVERS ?? '').split(',').filter(Boolean)
+
+/** Somebody opens what was shared with them: its token stands in the address, `formToken` in a link, `token` in a card. */
+export function visitIn(address: string): Credentials | null {
+  const { path, query } = readAddress(address)
+  const token = query.formToken || query.token
+  if (!path.startsWith(sharedPages.folder) || !token) return null
+  const named = query.serviceUrl?.replace(/\/$/, '') ?? ''
+  return { address: knownServers.includes(named) ? named : company.request_url, token, owner: `visit ${token}` }
+}
