@@ -1,4 +1,4 @@
-export { parseTarget, type Query, type Target } from './address.ts'
+export { parseTarget, readAddress, type Query, type Target } from './address.ts'
 export { isAtText } from './keyboard.ts'
 export { closeOnBack, closeOutside } from './layers.ts'
 export {
