@@ -10,6 +10,7 @@ import { boards } from './endpoints/boards.ts'
 import { codes } from './endpoints/codes.ts'
 import { desktop } from './endpoints/desktop.ts'
 import { documents } from './endpoints/documents.ts'
+import { drawnFormEndpoints } from './endpoints/drawnForms.ts'
 import { feed } from './endpoints/feed.ts'
 import { bucket, fileAt, files } from './endpoints/files.ts'
 import { forms } from './endpoints/forms.ts'
@@ -57,7 +58,7 @@ const signedIn: Endpoints = {
   ...user, ...menu, ...metadata, ...lists, ...recordData, ...records, ...recordActions, ...forms, ...trees,
   ...stock, ...files, ...statements, ...analysis, ...approval, ...workflow, ...todo, ...batchRules, ...documents,
   ...messages, ...sharing, ...pools, ...accounts, ...ruleButtons, ...progress, ...feed, ...posting, ...outside, ...boards,
-  ...inventory, ...assistant, ...registry, ...outerShares, ...attendance,
+  ...inventory, ...assistant, ...registry, ...outerShares, ...attendance, ...drawnFormEndpoints,
 }
 
 export interface Reply {

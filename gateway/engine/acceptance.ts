@@ -46,9 +46,10 @@ function check(user: User, field: Field, text: string) {
     if (record) throw new Refusal(`${label}中的记录 ${record} 不存在`)
   }
   if (numeric.has(type) && Number.isNaN(Number(text))) throw new Refusal(`${label}不是数字：${text}`)
-  if (/^date(time)?$/.test(type) && !/^\d{4}(-\d\d){0,2}( \d\d(:\d\d){0,2})?$/.test(text)) {
-    throw new Refusal(`${label}不是日期：${text}`)
-  }
+  const isDate = /^\d{4}(-\d\d){0,2}( \d\d(:\d\d){0,2})?$/
+  if (/^date(time)?$/.test(type) && !isDate.test(text)) throw new Refusal(`${label}不是日期：${text}`)
+  if (type === 'time' && !/^\d\d:\d\d(:\d\d)?$/.test(text)) throw new Refusal(`${label}不是时间：${text}`)
+  if (type === 'period' && !text.split(',').every(day => isDate.test(day))) throw new Refusal(`${label}不是日期区间：${text}`)
   const file = pathsIn(field, text).find(path => !isStored(path))
   if (file) throw new Refusal(`${label}中的文件尚未上传：${file}`)
   if (field.signsIn && isTaken(text)) throw new Refusal(`${label}已被其他用户使用`)

@@ -226,6 +226,7 @@ export const text = kind('text')
 export const textarea = kind('textarea')
 export const url = kind('url')
 export const phone = kind('phone')
+export const email = kind('email')
 export const mobilephone = kind('mobilephone')
 export const int = kind('int')
 export const decimal = kind('decimal')
@@ -238,6 +239,10 @@ export const finder = (name: string, label: string, assignmentField: string, que
 /** A code that the server makes: scanning it opens the record, or changes it by a rule. */
 export const recordCode = (name: string, label: string, code: string) => barcode(name, label, { code, readOnly: true })
 export const location = kind('location')
+/** A time of the day, as in "09:30". */
+export const time = kind('time')
+/** A first and a last day, joined by ",". */
+export const period = kind('period')
 /** The names of a province, a city and a district. */
 export const area = kind('area')
 export const docComponent = kind('docComponent')

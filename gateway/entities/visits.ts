@@ -1,8 +1,9 @@
 import {
-  applyUser, area, attachment, autonumber, barcode, date, datetime, decimal, define, docComponent, int, location, mobilephone,
-  money, multi, percent, phone, picklist, picture, reference, referencelist, text, textarea, url,
+  applyUser, area, attachment, autonumber, barcode, date, datetime, decimal, define, docComponent, email, int, location,
+  mobilephone, money, multi, percent, period, phone, picklist, picture, reference, referencelist, text, textarea, time, url,
 } from '../engine/model.ts'
 import { submitted, visitFlows } from './flows.ts'
+import { productClasses } from './trees.ts'
 
 /** So many of the newest wait for approval. */
 const waiting = 23
@@ -50,7 +51,20 @@ export const visits = [
         url('c__lianjie', '资料链接'),
       ],
       现场资料: [picture('c__xianchangzhaopian', '现场照片'), attachment('c__fujian', '附件')],
+      跟进安排: [
+        picklist('c__yixiang', '成单意向', ['高', '中', '低']),
+        picklist('c__taidu', '客户态度', ['积极', '一般', '冷淡']),
+        multi('c__xiedaiziliao', '携带资料', ['样品', '报价单', '产品手册']),
+        reference('c__guanzhufenlei', '关注产品分类', 'Subject', { subjectType: productClasses }),
+        reference('c__genjinren', '跟进人', 'User'),
+        reference('c__xiezhubumen', '协助部门', 'BusinessUnit'),
+        email('c__youxiang', '客户邮箱'),
+        text('c__gongshangmingcheng', '工商名称'),
+        picture('c__kehuqianming', '客户签名'),
+      ],
     },
+    // Only drawn forms have controls for them.
+    unseen: [time('c__daofangshike', '到访时刻'), period('c__chuchaiqijian', '出差期间')],
     card: [
       'c__zhuti',
       'c__kehu',

@@ -15,7 +15,7 @@ export interface Child {
 }
 const children = fixed<Child[]>([])
 
-export const entityDataSource = part({
+const entityDataSource = part({
   name: text(),
   type: text<'entity' | 'dropdownlist' | 'subject' | ''>(),
   /** The form's record belongs to the entity of the main one. */
@@ -37,7 +37,7 @@ export const entityDataSource = part({
 
 const namedValue = { name: text(), value: text() }
 
-export const webServiceDataSource = part({
+const webServiceDataSource = part({
   name: text(),
   type: text<'webservice'>('webservice'),
   ismain: flagOrNone,
@@ -50,7 +50,7 @@ export const webServiceDataSource = part({
 
 export type DataSource = Held<typeof entityDataSource> | Held<typeof webServiceDataSource>
 
-const dataSource: Field<DataSource> = {
+export const dataSource: Field<DataSource> = {
   fresh: entityDataSource.fresh,
   read: given => (isRecord(given) && given.type === 'webservice' ? webServiceDataSource : entityDataSource).read(given),
 }
@@ -95,6 +95,8 @@ export const bizRule = part({
       records<BizRuleAction>().read(given).map(action => ({ ...action, svconfig: action.svconfig ?? svConfig.fresh() })),
   },
 })
+
+export type BizRule = Held<typeof bizRule>
 
 export const formVariable = part({ id: text(), name: text(), description: text(), type: text(), data: text() })
 

@@ -3,12 +3,12 @@ import { generateID } from './gid.ts'
 import { type FormLayout, type Material, materials, type MaterialType } from './materials.ts'
 import { type LayoutResult, setData, setMsg } from './result.ts'
 
-const isMaterialType = (type: unknown): type is MaterialType => typeof type === 'string' && Object.hasOwn(materials, type)
+export const isMaterialType = (type: unknown): type is MaterialType => typeof type === 'string' && Object.hasOwn(materials, type)
 
 /** The description of one kind of material. */
 export const genLayClass = (group: string, type: string) => group === 'form' && isMaterialType(type) && materials[type]
 
-const missing = 'addLayoutItem error: generate LayoutItem fail, miss entity!'
+export const missing = 'addLayoutItem error: generate LayoutItem fail, miss entity!'
 
 /** Elements of a kind that nobody here knows are left out, and named in `skipped`. */
 function readMaterial(given: unknown, skipped: string[]): Material | FormLayout | undefined {

@@ -1,0 +1,40 @@
+import { addCollect, addCondition } from '../../src/material/edit/index.ts'
+import { create, createForm, fieldOf, fill, sourceOf } from './compose.ts'
+
+const lineFields = ['productId', 'c__shuliang', 'c__danwei', 'c__danjia', 'c__caijian']
+
+/** An order with its lines; an earlier one brings its own along. */
+export function order() {
+  const form = createForm('下单', 'SalesOrder')
+  const field = fieldOf.bind(null, form, 'SalesOrder')
+  const customer = field('accountId')
+  const earlier = field('c__yuandingdan', { 'datasource.linkcomponent': customer.gid })
+
+  const lines = create('ConfigSubForm', 'SalesOrderDetail', {
+    'label.text': '订单明细',
+    'datasource.isbind': true,
+    'datasource.datasource': sourceOf(form, 'SalesOrderDetail'),
+    'datasource.linkformdata.entity': earlier.gid,
+  })
+  const cells = lineFields.map(name => fieldOf(form, 'SalesOrderDetail', name, name === 'productId' ? { 'css.w': 24 } : {}))
+  for (const cell of cells) addCondition(lines.datasource.linkformdata, cell.gid, cell.datasource.field!)
+  const amount = fieldOf(form, 'SalesOrderDetail', 'c__jine', {
+    'datasource.addmode_behavior': 'readonly',
+    'datasource.complexformula': 'c__shuliang*c__danjia*(100-c__youhui)/100',
+  })
+  fill(lines, [...cells, amount])
+  addCollect(lines, { field: 'c__jine', type: 'sum', title: '合计', use: true })
+
+  fill(form, [
+    customer,
+    field('contactId', { 'datasource.linkcomponent': customer.gid }),
+    field('orderDate'),
+    field('c__jiaohuoriqi'),
+    field('c__jiesuanfangshi'),
+    field('c__youhui'),
+    earlier,
+    lines,
+    field('description', { 'css.w': 24 }),
+  ])
+  return form
+}
