@@ -65,7 +65,7 @@ export const sales = [
       reference('c__yuandingdan', '参照订单', 'SalesOrder'),
       picklist('c__zhifuzhuangtai', '在线支付', ['未支付', '已支付'], { readOnly: true, defaultValue: '1' }),
     ],
-    setting: { isUseShare: true },
+    setting: { isUseShare: true, isUseComment: true },
     choices: {
       c__yuandingdan: { fillsLines: orderedAgain },
       accountId: {

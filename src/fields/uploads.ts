@@ -12,16 +12,17 @@ export async function addPictures({ camera = true, album = true } = {}): Promise
   const source = sources && await func_authority(sources)
   if (!source) return []
   const pictures = await pickPictures({ camera: camera && source.index === 0, several: true })
-  return pictures.map(picture => start(picture, true))
+  return pictures.map(picture => startUpload(picture, true))
 }
 
 /** The same for files of any kind. */
 export async function addFiles(): Promise<FieldFile[]> {
   const files = await authority(1) === 'allow' ? await pickFiles() : []
-  return files.map(file => start(file, false))
+  return files.map(file => startUpload(file, false))
 }
 
-function start({ path, size }: PickedFile, isPicture: boolean): FieldFile {
+/** A file that lies on the phone, on its way to the store. */
+export function startUpload({ path, size }: Pick<PickedFile, 'path' | 'size'>, isPicture: boolean): FieldFile {
   const file = reactive<FieldFile>({ address: path, path: '', size: String(size) })
   void upload(file, isPicture)
   return file

@@ -1,4 +1,4 @@
-import type { Item } from './item.ts'
+import type { EntryList, Item } from './item.ts'
 import { quoteLiteral } from '@/core/condition.ts'
 import { tell } from '@/core/tell.ts'
 import { addressesIn, fileMark } from '@/fields/files.ts'
@@ -7,9 +7,7 @@ import { req_GetGoldRewardList } from '@/services/event/items.ts'
 import type { Named } from '@/utils/choosePeople.ts'
 import { imgUrl } from '@/utils/tools/addresses.ts'
 
-/** What colleagues did with an item, as far as it is listed under it. */
-export type EntryList = 'likes' | 'rewards' | 'comments' | 'todos' | 'history'
-
+/** What a colleague did with an item. */
 export interface Entry {
   id: string
   author: Named & { picture: string }

@@ -13,7 +13,7 @@ export interface DraftFields {
 }
 
 /** Its address tells a reload what was written: a new item starts blank then, an edit leads back to the item. */
-function openDraft(draft: Draft) {
+export function openDraft(draft: Draft) {
   const { kind, type, title, edited } = draft
   navigateTo({ path: '/views/communal/add-communal', query: { entity: kind, type, name: title, id: edited?.id } })
   const page = currentPage.value as Page<DraftFields>
@@ -44,5 +44,3 @@ export function draftAbout({ entity, customer, ...record }: SubjectRecord, kind:
   if (kind === 'Activity') void loadRecordProgress(draft, entity)
   return draft
 }
-
-export const writeAbout = (...subject: Parameters<typeof draftAbout>) => openDraft(draftAbout(...subject))
