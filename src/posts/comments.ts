@@ -1,6 +1,5 @@
-import { reactive } from 'vue'
 import type { Writing } from './draft.ts'
-import { type Entry, loadEntries } from './entries.ts'
+import type { Entry } from './entries.ts'
 import { findSent, isUnsure } from './findSent.ts'
 import { audienceOf, blankWriting, sentUploads } from './writing.ts'
 import { tell } from '@/core/tell.ts'
@@ -9,36 +8,7 @@ import { missingFiles } from '@/fields/files.ts'
 import { toast } from '@/platform/index.ts'
 import { comment_addNewModule } from '@/services/event/items.ts'
 
-/** What colleagues say about an item or a record, and what the user is about to say. */
-export interface Comments {
-  objectId: string
-  list: Entry[]
-  /** The oldest first. */
-  load(): Promise<void>
-  isWriting: boolean
-  /** The comment that the next one answers. */
-  answered?: Entry
-  write(answered?: Entry): void
-}
-
-export function createComments(objectId: string): Comments {
-  let turn = 0
-  const comments = reactive<Comments>({
-    objectId,
-    list: [],
-    isWriting: false,
-    async load() {
-      const mine = ++turn
-      const list = await loadEntries('comments', objectId)
-      // A later question may have been answered first.
-      if (list && mine === turn) comments.list = list
-    },
-    write: answered => void Object.assign(comments, { answered, isWriting: true }),
-  })
-  return comments
-}
-
-/** One comment, or an answer to another one. */
+/** What is said about an item or a record, or in answer to another comment. */
 export interface Comment extends Writing {
   objectId: string
   answered?: Entry

@@ -7,7 +7,6 @@ import { createRecordTabs, type RecordTab } from './recordTabs.ts'
 import type { RelatedRecords } from './relatedRecords.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { toast } from '@/platform/index.ts'
-import { type Comments, createComments } from '@/posts/comments.ts'
 import { type ProgressEntry, req_GetProgress, req_GetStep, type WorkflowStep } from '@/services/universal/approval.ts'
 import {
   type EntityAuthority, type EntityLayout, type EntitySetting, req_apiLayoutMobileLayout,
@@ -39,8 +38,8 @@ export interface OpenRecord extends Readonly<RecordContent> {
   readonly progress: readonly ProgressEntry[]
   /** Its way through the company. */
   readonly steps: readonly WorkflowStep[]
-  /** Absent where records of this kind are not commented on. */
-  readonly comments?: Comments
+  /** The user is writing a comment on it. */
+  isCommented: boolean
   /** Absent where the company approves no records of this kind. */
   readonly approval?: Approval
   readonly tabs: readonly RecordTab[]
@@ -73,7 +72,6 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   const progress = shallowRef<ProgressEntry[]>([])
   const steps = shallowRef<WorkflowStep[]>([])
   const approval = createApproval(entity, id, family.approval)
-  const comments = createComments(id)
   const isOutdated = ref(false)
   let lastReading = 0
 
@@ -120,16 +118,14 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
 
   /** How far it has come in the company. */
   function readWay() {
-    void readOpinions()
+    void readApproval()
     void readInto(progress, req_GetProgress(entity, id))
     void readInto(steps, req_GetStep(entity, id))
   }
 
-  /** What colleagues say about it, and decide. */
-  async function readOpinions() {
+  async function readApproval() {
     const { success, data, reason, msg } = await settingOf(entity)
     if (!success) return reason === 'refused' || toast(msg)
-    if (data.isUseComment) void comments.load()
     if (data.isUseAuditFlow) await approval.load()
   }
 
@@ -141,10 +137,9 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   }
 
   return reactive({
-    family, entity, id, title, state, isOutdated, failure, layout, progress, steps, load, reload, catchUp,
+    family, entity, id, title, state, isCommented: ref(false), isOutdated, failure, layout, progress, steps, load, reload, catchUp,
     setting: computed(() => settings[entity]),
     rights: computed(() => rights[entity]),
-    comments: computed(() => settings[entity]?.isUseComment ? comments : undefined),
     approval: computed(() => settings[entity]?.isUseAuditFlow && !approval.isRefused ? approval : undefined),
     fields: computed(() => data.value?.entityMessage ?? []),
     name: computed(() => content.value.name),

@@ -15,7 +15,7 @@ export const recordMenu: readonly MenuEntry[] = [
   { id: 'share', label: 'universal.share', when: may('share'), run: record => handOver(record, 'share') },
   { id: 'delete', label: 'universal.delete', when: may('delete', 'deletePrivilege'), run: askToDelete },
   { id: 'edit', label: 'universal.edit', when: may('update', 'updatePrivilege'), run: record => openForm(record, 'entityId') },
-  { id: 'comment', label: '评论', when: ({ comments }) => !!comments, run: ({ comments }) => comments?.write() },
+  { id: 'comment', label: '评论', when: ({ setting }) => !!setting?.isUseComment, run: record => { record.isCommented = true } },
   { id: 'copy', label: '复制', when: may('copyPrivilege', 'create'), run: record => openForm(record, 'copyOf') },
   { id: 'push', label: '推送', when: may('showYongYouSyncBtn'), run: push },
   { id: 'disableUser', label: 'universal.Disable', when: record => may('disableUser')(record) && isActive(record), run: disableAccount },
