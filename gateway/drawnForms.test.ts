@@ -1,5 +1,6 @@
 import { beforeAll, describe, expect, test } from 'vitest'
-import { type FieldPermission, type FormLayout, type Material, readFieldPermission, readJsonIntoLayout } from '../src/material/index.ts'
+import { type FieldPermission, type FormLayout, type Material, readJsonIntoLayout, readFieldPermission } from
+  '../src/material/index.ts'
 import { call, signIn } from './testing.ts'
 
 let [manager, clerk] = ['', '']
@@ -44,8 +45,9 @@ describe('the forms that the company drew', () => {
     const { rules } = form.bizrule
     const bindings = all(form).flatMap(material =>
       'datasource' in material && 'field' in material.datasource ? material.datasource : [])
+    const names = sources.map(({ name }) => name)
 
-    expect(['', ...sources.map(({ name }) => name)]).toEqual(expect.arrayContaining(bindings.map(({ datasource }) => datasource)))
+    expect(['', ...names]).toEqual(expect.arrayContaining(bindings.map(({ datasource }) => datasource)))
     expect(['', ...fields.flatMap(Object.keys)]).toEqual(expect.arrayContaining(bindings.map(({ field }) => field)))
     expect(['', ...gids]).toEqual(expect.arrayContaining([
       ...bindings.map(({ linkcomponent }) => linkcomponent),

@@ -19,7 +19,7 @@ const cube = {
   isbind: flag(),
 }
 
-const sorts = part({ type: text(), field: text() })
+export const sorts = part({ type: text(), field: text() })
 const aggregate = text()
 
 const valueFormat = part({ type: text<'numerical' | 'percent' | ''>(), decimal: number(), unit: text() })
@@ -40,7 +40,7 @@ const tableFormat = part({
 })
 
 /** `types` names the empty values that `str` replaces: "null", "string" or "0". */
-const replaces = part({ types: values<string>(), str: text() })
+export const replaces = part({ types: values<string>(), str: text() })
 
 const dressed = <Base extends Fields>(base: Base) =>
   ({ base: part(base), prefix_str: text(), suffix_str: text(), replaces })
@@ -56,7 +56,7 @@ export const categoryItem = part({ ...source, calculate: part({ sorts }), format
 
 const colours = { labelshow: flag(true), forward_color: text(), reverse_color: text() }
 
-const seriesItem = part({
+export const seriesItem = part({
   ...source,
   calculate: part({ sorts, aggregate }),
   format: numberFormat,
@@ -64,13 +64,13 @@ const seriesItem = part({
   other: part({ tooltip_text: text(), ...titled }),
 })
 
-const funnelItem = part({ ...seriesItem.fields, format: formatBase, sequence: part(colours) })
+export const funnelItem = part({ ...seriesItem.fields, format: formatBase, sequence: part(colours) })
 
-const measureItem = part({ ...source, calculate: part({ aggregate }), format: valueFormat, other: part(titled) })
+export const measureItem = part({ ...source, calculate: part({ aggregate }), format: valueFormat, other: part(titled) })
 
-const indicatorItem = part({ ...measureItem.fields, format: textFormat, other: part({ visible: flag(), ...titled }) })
+export const indicatorItem = part({ ...measureItem.fields, format: textFormat, other: part({ visible: flag(), ...titled }) })
 
-const compareItem = part({ ...indicatorItem.fields, format: valueFormat })
+export const compareItem = part({ ...indicatorItem.fields, format: valueFormat })
 
 export const bizStyle = part({
   scope: text(),
@@ -81,26 +81,28 @@ export const bizStyle = part({
   filters: list(part({ fieldname: text(), opera: text(), valuetype: text(), values: values() })),
 })
 
-const tableColumn = part({
+export const columnStyle = part({
+  fontcolor: text(),
+  width: text(),
+  bgcolor: text(),
+  textalign: text(),
+  sortbtn_show: flag(true),
+  tooltip_head: text(),
+  textencry: flag(),
+  hidden: flag(),
+  maxline: number(1),
+})
+
+export const tableColumn = part({
   ...source,
   calculate: part({ sorts, aggregate, isgroup: flag(), isstats: flag() }),
   format: part(dressed(tableFormat.fields)),
-  column: part({
-    fontcolor: text(),
-    width: text(),
-    bgcolor: text(),
-    textalign: text(),
-    sortbtn_show: flag(true),
-    tooltip_head: text(),
-    textencry: flag(),
-    hidden: flag(),
-    maxline: number(1),
-  }),
+  column: columnStyle,
   bizstyle: list(bizStyle),
   other: part(titled),
 })
 
-const statsItem = part({
+export const statsItem = part({
   field: text(),
   type: text(),
   only_curpage: [false, flagOrNone],
@@ -108,13 +110,15 @@ const statsItem = part({
   other: part(titled),
 })
 
-const pivotValue = part({
+export const pivotValue = part({
   ...source,
   calculate: part({ sorts, aggregate }),
   format: textFormat,
   bizstyle: list(bizStyle),
   other: part(titled),
 })
+
+export const pivotRow = part({ field: text() })
 
 const items = <T>(item: Field<T>) => part({ list: list(item) })
 
@@ -187,7 +191,7 @@ export const charts = {
     datasource: part({
       ...cube,
       fieldlist: items(pivotValue),
-      defaultconfig: part({ row: list(part({ field: text() })), col: fixed<never[]>([]) }),
+      defaultconfig: part({ row: list(pivotRow), col: fixed<never[]>([]) }),
     }),
     setting: part({}),
   }, ''),

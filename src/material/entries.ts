@@ -5,6 +5,9 @@ import {
   pictureCss, pictureModeCss, wideCss,
 } from './parts.ts'
 
+/** What a new barcode leads to; outside of the built client there is none. */
+const serviceHost: string = import.meta.env?.VITE_SERVER_ADDRESS ?? ''
+
 const common = {
   visible: copied(true),
   banprint: flag(),
@@ -104,9 +107,8 @@ export const entries = {
     btntext: ['提交', text()],
     buttoncss: buttonCss,
   }, ['modifier']),
-  /** What a new one shows after its kind is the address of the service host; whoever makes it sets that. */
   ConfigBarcode: entryField('条码组件', bare('条码'), {
-    datasource: controlDataSource.newWith({ defaultvalue: ['qrcode', ''] }),
+    datasource: controlDataSource.newWith({ defaultvalue: ['qrcode', serviceHost] }),
   }, ['srch_pdf', 'expression', 'modifier']),
   ConfigLocation: entryField('定位组件', picked('定位'), { datasource: twoValues }),
   ConfigArea: entryField('地区组件', picked('地区'), { banprint: fixed(false), listsource: sourceOptions }),

@@ -3,7 +3,8 @@ import { generateID } from './gid.ts'
 import { type FormLayout, type Material, materials, type MaterialType } from './materials.ts'
 import { type LayoutResult, setData, setMsg } from './result.ts'
 
-export const isMaterialType = (type: unknown): type is MaterialType => typeof type === 'string' && Object.hasOwn(materials, type)
+export const isMaterialType = (type: unknown): type is MaterialType =>
+  typeof type === 'string' && Object.hasOwn(materials, type)
 
 /** The description of one kind of material. */
 export const genLayClass = (group: string, type: string) => group === 'form' && isMaterialType(type) && materials[type]

@@ -1,5 +1,6 @@
 // For whoever draws layouts; no page of the client does.
 export * from './bizRules.ts'
+export * from './charts.ts'
 export * from './children.ts'
 export * from './expressions.ts'
 export * from './form.ts'

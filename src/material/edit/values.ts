@@ -33,7 +33,8 @@ export function getValue(record: object, path: string): LayoutResult<unknown> {
   return place ? setData(place.holder[place.key]) : setMsg('fieldName is not a property of itself')
 }
 
-const kindOf = (value: unknown) => Array.isArray(value) ? 'list' : isRecord(value) ? Object.keys(value).sort().join() : typeof value
+const kindOf = (value: unknown) =>
+  Array.isArray(value) ? 'list' : isRecord(value) ? Object.keys(value).sort().join() : typeof value
 
 /** A value gives way only to one of its kind, a part only to a record with the same keys. */
 export function setValue(record: object, path: string, value: unknown, tellsPath = false): LayoutResult {
