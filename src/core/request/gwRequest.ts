@@ -4,7 +4,7 @@ import { isLeaving, isVisit, judgeReply, presentCredentials, rememberUser } from
 import { writeQuery } from './address.ts'
 import { busy } from './busy.ts'
 import { needsFreshReply } from './freshness.ts'
-import { failedText, failure, networkText, type RequestOptions, ResponseData } from './types.ts'
+import { failedText, failure, networkText, type RequestOptions, ResponseData, timeoutText } from './types.ts'
 import { currentPage, type HttpOutcome, isAtText, isOnline, notice, pause, redirectTo, send, toast } from '@/platform/index.ts'
 
 /** Calls that open a session: no token is added to them, and their replies never end or renew a session. */
@@ -84,7 +84,7 @@ interface Envelope {
 }
 
 function read<T>({ status, data, failure: cause }: HttpOutcome): ResponseData<T> {
-  if (cause === 'timeout') return failure('timeout', '请求超时, 请检查网络状况')
+  if (cause === 'timeout') return failure('timeout', timeoutText)
   if (cause) return failure('offline', networkText)
   if (status < 200 || status > 299 || !isEnvelope(data)) return failure('http', failedText)
   const result = new ResponseData<T>().setData(data.data as T)

@@ -1,15 +1,31 @@
+import { appConfig } from '../appConfig.ts'
 import { judgeReply, presentCredentials } from '../session.ts'
 import { writeQuery } from './address.ts'
 import { readPieces } from './readPieces.ts'
-import { failedText, networkText } from './types.ts'
+import { failedText, networkText, timeoutText } from './types.ts'
 
-/** Asks the server for a text that it writes piece by piece. When it fails, the error has the words for the user. */
+/**
+ * Asks the server for a text that it writes piece by piece; each may take as long as any answer. When it fails, the error
+ * has the words for the user.
+ */
 export async function* gwStream(path: string, data: object, signal: AbortSignal): AsyncGenerator<string> {
+  const ending = new AbortController()
+  const end = () => ending.abort()
+  signal.addEventListener('abort', end)
+  let waiting = setTimeout(end, appConfig.timeouts.request)
   try {
-    const reply = await ask(path, data, signal)
-    yield* readPieces(reply.body!.pipeThrough(new TextDecoderStream()))
+    const reply = await ask(path, data, ending.signal)
+    for await (const piece of readPieces(reply.body!.pipeThrough(new TextDecoderStream()))) {
+      clearTimeout(waiting)
+      yield piece
+      waiting = setTimeout(end, appConfig.timeouts.request)
+    }
   } catch (error) {
+    if (ending.signal.aborted && !signal.aborted) throw new Error(timeoutText, { cause: error })
     throw error instanceof TypeError ? new Error(networkText, { cause: error }) : error
+  } finally {
+    clearTimeout(waiting)
+    signal.removeEventListener('abort', end)
   }
 }
 

@@ -17,6 +17,7 @@ export async function* readPieces(body: ReadableStream<string>): AsyncGenerator<
       }
     }
   } finally {
-    void reader.cancel()
+    // What broke off has no end to wait for.
+    reader.cancel().catch(() => {})
   }
 }

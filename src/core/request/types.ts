@@ -56,6 +56,7 @@ export class ResponseData<T = unknown> {
 /** What the user reads where nobody says more. */
 export const failedText = '请求错误'
 export const networkText = '网络连接失败, 请检查网络状况'
+export const timeoutText = '请求超时, 请检查网络状况'
 
 /** A call that failed, for this reason. */
 export const failure = <T = unknown>(reason: FailureReason, msg = ''): ResponseData<T> =>
