@@ -106,8 +106,15 @@ test('an answer that comes after the user went back moves no other page', async 
   expect(window().location.hash).toBe('#/views/my/information')
 })
 
-test('a report that failed says so, and comes when it is asked for again', async () => {
-  const { screen, shows, text } = await openClient('views/my/my')
+test('a profile and a report that failed say so, and come when they are asked for again', async () => {
+  const { screen, shows, text, window } = await openClient('views/my/my')
+  await shows('总经办')
+  await prepareReply({ path: '/gw/entity/adv-queryZn', status: 500 })
+  await screen.getByRole('button', { name: '陈思远' }).click()
+  await screen.getByRole('button', { name: '重新加载' }).click()
+  await shows('未填写')
+  window().history.back()
+
   await prepareReply({ path: '/gw/analysis/GetAnalysisExecute', reply: { error_code: 1, error_msg: '服务器忙' } })
   await screen.getByText('统计分析').click()
   await shows('服务器忙')

@@ -212,7 +212,7 @@ test('what the rules of a save demand, that save already lacks', async () => {
 test('scripts read and set values; those that fail or loop leave the form alone', async () => {
   const failures = vi.spyOn(console, 'error').mockImplementation(() => {})
   const scriptContent = `
-    setValue('description', getValue('orderDate') + getMxList().length)
+    setValue('description', getValue('orderDate') + getMxList().length + getMxList()[0].c__shuliang.type)
     setMxValue(0, 'c__shuliang', 4)
     setValue('missing', 1)
     setValue('c__jiaohuoriqi', '2030-01-01')
@@ -226,7 +226,7 @@ test('scripts read and set values; those that fail or loop leave the form alone'
   // It belongs to what the form started with, not to what the user put in.
   expect(isChanged(form.control({ field: 'c__jiaohuoriqi' })!)).toBe(false)
   form.change({ field: 'orderDate' }, '2026-05-01')
-  expect(shown(form, undefined, 'description')).toEqual(['2026-05-011'])
+  expect(shown(form, undefined, 'description')).toEqual(['2026-05-011decimal'])
   expect(shown(form, line, 'c__shuliang')).toEqual(['4'])
   expect(failures).toHaveBeenCalledWith('脚本执行错误', expect.anything())
   failures.mockRestore()

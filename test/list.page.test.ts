@@ -157,6 +157,13 @@ test('a clerk makes new records only where their role may', async () => {
   expect(newRecord.elements()).toHaveLength(0)
 })
 
+test('a list that opened on lines leads to the documents that they belong to', async () => {
+  const { screen, shows } = await openClient(listOf('SalesOrderDetail', '销售订单明细'))
+  await screen.getByRole('button', { name: '主表', exact: true }).click()
+  await shows('共420笔记录')
+  await expect.element(screen.getByRole('button', { name: '明细', exact: true })).toBeVisible()
+})
+
 test('what a closed list still waits for does not come to the next one', async () => {
   const { screen, shows, text, window } = await openClient('views/home/index')
   await screen.getByText('销售订单', { exact: true }).click()

@@ -64,4 +64,9 @@ export type FieldValue = Pick<FormControl, 'g_value' | 'g_fieldValue' | 'lnglat'
 export const valueOf = ({ g_value, g_fieldValue, lnglat, topId, serialData }: FormControl): FieldValue =>
   ({ g_value, g_fieldValue, lnglat, topId, serialData })
 
+/** A conference is chosen as any other record is. */
+export const asReference = (control: FormControl): FormControl => control.type === 'conferenceReference'
+  ? { ...control, type: 'reference', nameField: 'title', showFields: 'title' }
+  : control
+
 export const plainText = (text = ''): FieldValue => ({ g_value: text, g_fieldValue: text })

@@ -2,7 +2,7 @@ import { shallowReactive } from 'vue'
 import type { FormPurpose } from '../openForm.ts'
 import { cellsOf } from '../sections.ts'
 import { signedInUser } from '@/core/session.ts'
-import type { FieldValue, FormControl } from '@/fields/control.ts'
+import { asReference, type FieldValue, type FormControl } from '@/fields/control.ts'
 import { mergeField, startField, typeOf } from '@/fields/fieldType.ts'
 import { createControl } from '@/form/controls.ts'
 import type { FormSection } from '@/form/form.ts'
@@ -65,10 +65,6 @@ function accessTo(cell: LayoutCell, purpose: FormPurpose): Partial<FormControl> 
   const isGenerated = isMadeByServer(cell)
   return { access, isGenerated, desc: access && isGenerated ? '保存后自动生成' : undefined }
 }
-
-const asReference = (control: FormControl): FormControl => control.type === 'conferenceReference'
-  ? { ...control, type: 'reference', nameField: 'title', showFields: 'title' }
-  : control
 
 function presentUser(): FieldValue {
   const { userName = '', userId = '' } = signedInUser() ?? {}

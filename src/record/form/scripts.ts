@@ -1,5 +1,6 @@
 import { onScopeDispose, watch } from 'vue'
 import type { OpenForm } from '../openForm.ts'
+import { cellsOf } from '../sections.ts'
 import { batchNumber } from './batchNumber.ts'
 import { type FilterGroup, parseCondition } from '@/core/condition.ts'
 import type { FormControl } from '@/fields/control.ts'
@@ -24,6 +25,14 @@ export function runScripts(form: OpenForm) {
   let isClosed = false
 
   const valueOf = (control?: FormControl) => control && (control.g_fieldValue || control.g_value)
+  /** What scripts are told of a field in a line: where it stands in the layout, what it is, and what it holds. */
+  function fieldOf(control: FormControl) {
+    const { name, type, to, nameField, showFields } = control
+    const areas = (form.layout?.hasDetail?.detailInfoAreas ?? []).map(area => cellsOf(area).map(cell => cell.name))
+    const index = areas.findIndex(names => names.includes(name))
+    return { index, seq: areas[index]?.indexOf(name), type, to, nameField, showFields, isEmpty: false, value: valueOf(control) }
+  }
+
   const lineAt = (row: number) => form.lines.list[row]!
   const next = () => ({ cause: causeAfter(running.cause, 'entered'), chain: running.chain + 1 })
   const set = (place: Place, value: unknown) => form.change(place, String(value ?? ''), next())
@@ -41,7 +50,7 @@ export function runScripts(form: OpenForm) {
     getValue: (field: string) => valueOf(form.control({ field })),
     setValue: (field: string, value: unknown) => set({ field }, value),
     getMxList: () => form.lines.list.map(({ controls }) =>
-      Object.fromEntries(controls.map(control => [control.name, { value: valueOf(control) }]))),
+      Object.fromEntries(controls.map(control => [control.name, fieldOf(control)]))),
     getMxValue: (row: number, field: string) => valueOf(form.control({ field, line: lineAt(row).key })),
     setMxValue: (row: number, field: string, value: unknown) => set({ field, line: lineAt(row).key }, value),
     setCondition,

@@ -32,20 +32,25 @@ export function createFilter(entity: string, given?: readonly SearchField[]) {
   const applied = shallowRef(nothing)
   let confirmed: Choices = {}
 
-  /** Starts with what was confirmed last. */
-  async function load() {
+  /** Starts with what was confirmed last. True when some of that counts no more, because its field is gone. */
+  async function load(): Promise<boolean> {
     if (given) {
       fields.value = given
       state.value = 'loaded'
-      return restore()
+      restore()
+      return false
     }
     state.value = 'loading'
     const { success, data } = await searches.of(entity)
     state.value = success ? 'loaded' : 'failed'
-    if (!success) return
+    if (!success) return false
     fields.value = data.searchData.filter(({ name, type }) => name !== 'area' && fieldType(type).filter)
     searched.value = data.searchFielName.replaceAll(',', '/')
     restore()
+    const left = applyChoices(fields.value, choices.value) as AppliedFilter
+    const isLess = left.conditions.length < applied.value.conditions.length
+    if (isLess) confirm()
+    return isLess
   }
 
   function restore() {

@@ -1,5 +1,5 @@
 import { tell } from '@/core/tell.ts'
-import { type FormControl, plainText } from '@/fields/control.ts'
+import { asReference, type FormControl, plainText } from '@/fields/control.ts'
 import type { LayoutCell, PickListOption } from '@/services/universal/entities.ts'
 import { getMultiSelectOptions } from '@/services/universal/records.ts'
 import { batchUpdateRuleChangeField, type BatchUpdateField } from '@/services/universal/trade.ts'
@@ -15,9 +15,11 @@ export async function contentControl(entity: string, { name, type }: BatchUpdate
     if (!success) return tell(msg)
     return { ...control, g_multiOptions: data.flatMap(({ values }) => values.map(({ label }) => label)) }
   }
+  // The server reads a period out of its name.
+  if (type === 'accountingPeriod') return { ...control, type: 'text' }
   if (!described.includes(type)) return control
   const { success, data, msg } = await batchUpdateRuleChangeField({ entity, field: name, type })
   if (!success) return tell(msg)
   const cell = JSON.parse(data.replace(/&(?:quot|guot);/g, '"')) as LayoutCell & { options?: PickListOption[] }
-  return { ...cell, ...control, g_pickListOptions: cell.options }
+  return asReference({ ...cell, ...control, g_pickListOptions: cell.options })
 }
