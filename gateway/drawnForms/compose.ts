@@ -18,14 +18,12 @@ const types = {
   percent: 'ConfigPercent',
   date: 'ConfigDate',
   picklist: 'ConfigSelect',
-  multi: 'ConfigMulti',
   reference: 'ConfigReference',
-  area: 'ConfigArea',
   location: 'ConfigLocation',
   picture: 'ConfigPicture',
 } as const
 
-type FieldMaterial = MaterialOf<typeof types[keyof typeof types]>
+type FieldMaterial = MaterialOf<typeof types[keyof typeof types] | 'ConfigArea'>
 
 /** A new material, called by its type and this name: `select-c__danwei`. */
 export function create<T extends MaterialType>(type: T, name: string, changes: Changes = {}): MaterialOf<T> {
@@ -61,8 +59,8 @@ function sourceLike(form: FormLayout, source: Pick<EntitySource, 'type' | 'entit
 export const sourceOf = (form: FormLayout, entityname: string) => sourceLike(form, { type: 'entity', entityname })
 
 /** Where a field takes its choices from; without choices it names its own entity. */
-function choicesOf(form: FormLayout, entity: string, { name, options, choices, to }: Field): string {
-  if (options || choices) return sourceLike(form, { type: 'dropdownlist', entityname: entity, fieldname: name })
+function choicesOf(form: FormLayout, entity: string, { name, options, to }: Field): string {
+  if (options) return sourceLike(form, { type: 'dropdownlist', entityname: entity, fieldname: name })
   if (!to) return sourceOf(form, entity)
   const { search, nameField: showfield, id: primarykey } = entityNamed(to)
   return sourceLike(form, { type: 'entity', entityname: to, fieldname: search.replaceAll(' ', ','), showfield, primarykey })
@@ -77,7 +75,7 @@ export function fieldOf(form: FormLayout, entity: string, name: string, changes:
     'datasource.isbind': true,
     'datasource.datasource': choicesOf(form, entity, field),
     'datasource.field': name,
-    ...(field.options || field.choices) && { 'listsource.datatype': 'datasource', 'listsource.listvalue': [] },
+    ...field.options && { 'listsource.datatype': 'datasource', 'listsource.listvalue': [] },
     ...changes,
   }) as FieldMaterial
   if (field.req) addExpression(material, { type: 'required', msg: `请填写${field.label}`, trigger: 'blur' })

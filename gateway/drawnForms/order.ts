@@ -35,6 +35,7 @@ export function order() {
     earlier,
     lines,
     field('description', { 'css.w': 24 }),
+    field('c__dingdanzhuangtai', { 'visible': false, 'datasource.defaultvalue': '1' }),
   ])
   return form
 }

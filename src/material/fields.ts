@@ -23,7 +23,7 @@ export interface Part<F extends Fields> extends Field<RecordOf<F>> {
   fields: F
   /** The same part with other values, in a new record and where a layout lacks the whole part. */
   with: (values: Partial<RecordOf<F>>) => Part<F>
-  /** The same part with samples: values of a new record that no layout is given for lack of them. */
+  /** The same part with samples, which only a new record holds. */
   newWith: (samples: Partial<RecordOf<F>>) => Part<F>
 }
 
