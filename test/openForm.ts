@@ -1,7 +1,7 @@
 import { createApp, defineComponent, h } from 'vue'
 import { PageHost, reLaunch, startPages } from '@/platform/index.ts'
 import { universal } from '@/record/families/universal.ts'
-import { createOpenForm, type OpenForm } from '@/record/openForm.ts'
+import { createOpenForm, type OpenForm } from '@/record/form/openForm.ts'
 
 let create = () => {}
 const page = defineComponent(() => {

@@ -1,3 +1,4 @@
+import { phone } from '@gateway/phone/phone.ts'
 import { expect, test, vi } from 'vitest'
 import { manager, startAfresh, teaShop } from './client.ts'
 import { openForm } from './openForm.ts'
@@ -7,9 +8,8 @@ import { customer } from '@/record/families/customer.ts'
 import { product } from '@/record/families/product.ts'
 import { trade } from '@/record/families/trade/index.ts'
 import { universal } from '@/record/families/universal.ts'
-import { loadStep } from '@/record/steps.ts'
+import { loadStep } from '@/record/page/steps.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
-import { phone } from '@gateway/phone/phone.ts'
 
 test.each([
   ['SalesOrder', 'confirm', universal, '1001'],

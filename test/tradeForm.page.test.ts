@@ -2,8 +2,8 @@ import { beforeEach, expect, test } from 'vitest'
 import { manager, prepareReply, startAfresh, teaShop } from './client.ts'
 import { openForm } from './openForm.ts'
 import { trade } from '@/record/families/trade/index.ts'
+import type { OpenForm } from '@/record/form/openForm.ts'
 import { belongToParent } from '@/record/form/parentRecord.ts'
-import type { OpenForm } from '@/record/openForm.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 
 beforeEach(() => startAfresh(manager, teaShop))

@@ -1,15 +1,15 @@
 import type { ApprovalRules } from './approval/approval.ts'
+import type { FormPurpose, OpenForm } from './form/openForm.ts'
 import type { SaveCheck } from './form/saveForm.ts'
-import type { FormPurpose, OpenForm } from './openForm.ts'
-import type { OpenRecord } from './openRecord.ts'
+import type { OpenRecord } from './page/openRecord.ts'
+import type { RecordPages } from './route/pages.ts'
 import type { FormControl } from '@/fields/control.ts'
 import type { Cause } from '@/form/causes.ts'
 import type { Question } from '@/form/references.ts'
-import type { EntityAuthority } from '@/services/universal/entities.ts'
 
 /** What differs between the kinds of records that the engine shows and edits. */
 export interface RecordFamily {
-  routes: { detail: string; form: string; step: string }
+  routes: RecordPages
   /** What the title bar says in place of the kind of record, and offers: the buttons of the company's rules, and the types of forms that can be shared. */
   header: { title?: string; ruleButtons: boolean; shares: string }
   /** What can be done with a record, in the order of the menu. */
@@ -78,9 +78,6 @@ export interface RecordForm {
   /** A new record goes into approval by itself. */
   submits: boolean
 }
-
-/** Whether a record page has its menu button over records of these rights. */
-export const hasMenu = ({ menuFor }: RecordFamily, rights?: EntityAuthority) => menuFor === 'all' || !!rights?.isMainEntity
 
 export interface MenuEntry {
   id: string

@@ -2,6 +2,7 @@ import type { RecordFamily } from '../family.ts'
 import { hasChanges } from '../form/checks.ts'
 import { isNoDouble } from '../form/doubles.ts'
 import { may, recordMenu } from '../menu/index.ts'
+import { pages } from '../route/pages.ts'
 import { both, universal } from './universal.ts'
 
 /** What is done with accounts of users, and with customers in their pools. */
@@ -12,7 +13,7 @@ export const customerMenu = recordMenu.filter(({ id }) => !ofOthers.includes(id)
 
 export const customer: RecordFamily = {
   ...universal,
-  routes: { detail: '/views/customer/customer-detail', form: '/views/customer/customer-control', step: '/views/customer/process/universal-process' },
+  routes: pages.customer,
   header: { ...universal.header, ruleButtons: false },
   menu: customerMenu,
   menuFor: 'all',

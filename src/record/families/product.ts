@@ -1,6 +1,7 @@
 import type { RecordFamily } from '../family.ts'
 import { hasChanges } from '../form/checks.ts'
 import { isNoDouble } from '../form/doubles.ts'
+import { pages } from '../route/pages.ts'
 import { customer, customerMenu } from './customer.ts'
 import { universal } from './universal.ts'
 
@@ -12,7 +13,7 @@ export const joinNames = (formula: string) => universal.formula(formula, false).
 /** Products, as their own list shows them. */
 export const product: RecordFamily = {
   ...universal,
-  routes: { detail: '/views/product/detail/product-detail', form: '/views/product/detail/universal-control', step: '/views/product/process/universal-process' },
+  routes: pages.product,
   header: { title: '产品详情', ruleButtons: false, shares: '' },
   menu: customerMenu.filter(({ id }) => id !== 'push'),
   menuFor: 'all',

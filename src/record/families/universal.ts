@@ -2,13 +2,14 @@ import type { RecordFamily } from '../family.ts'
 import { canBeReached, hasLines } from '../form/checks.ts'
 import { isNoDouble } from '../form/doubles.ts'
 import { recordMenu } from '../menu/index.ts'
+import { pages } from '../route/pages.ts'
 import type { Question } from '@/form/references.ts'
 
 /** What a record means for the fields around it: what they offer, and what they hold. */
 export const both: readonly Question[] = ['relations', 'mapping']
 
 export const universal: RecordFamily = {
-  routes: { detail: '/views/universal/detail/universal-detail', form: '/views/universal/detail/universal-control', step: '/views/universal/process/universal-process' },
+  routes: pages.universal,
   header: { ruleButtons: true, shares: 'pay,share,edit' },
   menu: recordMenu,
   menuFor: 'mainEntities',

@@ -1,4 +1,4 @@
-import type { OpenForm } from '../openForm.ts'
+import type { OpenForm } from './openForm.ts'
 import { storage } from '@/core/storage.ts'
 import { type FieldValue, type FormControl, plainText } from '@/fields/control.ts'
 import { pictureMark, storedFiles } from '@/fields/files.ts'

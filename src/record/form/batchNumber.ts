@@ -1,4 +1,4 @@
-import type { OpenForm } from '../openForm.ts'
+import type { OpenForm } from './openForm.ts'
 import type { Effect } from '@/form/followUps.ts'
 import type { Change, Place } from '@/form/form.ts'
 import { getProductInventory } from '@/services/universal/trade.ts'

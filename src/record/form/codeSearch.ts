@@ -1,4 +1,4 @@
-import type { OpenForm } from '../openForm.ts'
+import type { OpenForm } from './openForm.ts'
 import type { Change } from '@/form/form.ts'
 import type { FormLine } from '@/form/lines.ts'
 import { toast } from '@/platform/index.ts'

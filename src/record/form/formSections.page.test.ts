@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { FormPurpose } from '../openForm.ts'
 import { formSections } from './formSections.ts'
+import type { FormPurpose } from './openForm.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
 import { enterText, sentText } from '@/fields/fieldType.ts'
 import type { LayoutCell } from '@/services/universal/entities.ts'

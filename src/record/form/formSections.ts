@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
-import type { FormPurpose } from '../openForm.ts'
-import { cellsOf } from '../sections.ts'
+import { cellsOf } from '../entity/layoutCells.ts'
+import type { FormPurpose } from './openForm.ts'
 import { signedInUser } from '@/core/session.ts'
 import { asReference, type FieldValue, type FormControl } from '@/fields/control.ts'
 import { mergeField, startField, typeOf } from '@/fields/fieldType.ts'

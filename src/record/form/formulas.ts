@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import type { OpenForm } from '../openForm.ts'
+import type { OpenForm } from './openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { causeAfter } from '@/form/causes.ts'
 import type { Effect } from '@/form/followUps.ts'

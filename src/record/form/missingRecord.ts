@@ -1,4 +1,4 @@
-import { newRecord } from '../recordRoute.ts'
+import { newRecord } from '../route/showRecord.ts'
 import type { Form, Place } from '@/form/form.ts'
 import { onShow, toast, usePage } from '@/platform/index.ts'
 import { req_GetEntityCascade } from '@/services/universal/forms.ts'

@@ -1,4 +1,4 @@
-import type { OpenForm } from '../openForm.ts'
+import type { OpenForm } from './openForm.ts'
 import type { FilterGroup } from '@/core/condition.ts'
 import { chosenValue, findRecords } from '@/fields/reference/findRecords.ts'
 import type { Query } from '@/platform/index.ts'

@@ -1,4 +1,4 @@
-import type { OpenForm } from '../openForm.ts'
+import type { OpenForm } from './openForm.ts'
 import { followReferences, type RecordAnswers } from '@/form/references.ts'
 import {
   req_GetEntityCascade, req_GetEntityFieldMappingManager, req_initEntityDetailData, req_initEntityMainData,

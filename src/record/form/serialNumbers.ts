@@ -1,4 +1,4 @@
-import type { OpenForm } from '../openForm.ts'
+import type { OpenForm } from './openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { repeatedIn } from '@/fields/serialNumbers/entries.ts'
 import { toast } from '@/platform/index.ts'

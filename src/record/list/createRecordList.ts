@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { categories as served, layouts, searches, settings } from '../entities.ts'
+import { categories as served, layouts, searches, settings } from '../entity/entities.ts'
 import { categoryStrip, type Choice, chosenCategory, hasOwnCategories } from './categories.ts'
 import { createFilter } from './filter.ts'
 import { askedFields, businessUnit, cardFields, hiddenUnitField, type ListMode, sortableFields, tableFields } from './layout.ts'

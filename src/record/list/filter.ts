@@ -1,5 +1,5 @@
 import { reactive, ref, shallowRef } from 'vue'
-import { searches } from '../entities.ts'
+import { searches } from '../entity/entities.ts'
 import { tell } from '@/core/tell.ts'
 import { fieldType } from '@/fields/fieldType.ts'
 import { type AppliedFilter, type FilterChoice, nothing } from '@/fields/filters.ts'

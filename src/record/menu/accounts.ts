@@ -1,4 +1,4 @@
-import type { OpenRecord } from '../openRecord.ts'
+import type { OpenRecord } from '../page/openRecord.ts'
 import { submitChange } from './submitChange.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'

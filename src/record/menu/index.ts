@@ -1,5 +1,5 @@
 import type { MenuEntry } from '../family.ts'
-import type { OpenRecord } from '../openRecord.ts'
+import type { OpenRecord } from '../page/openRecord.ts'
 import { disableAccount, isActive, resetAccount, unbindAccount } from './accounts.ts'
 import { canBeClaimed, claim, isClaimed, moveToPool, release, turnIntoCustomer } from './pools.ts'
 import { navigateTo, toast, whileLoading } from '@/platform/index.ts'

@@ -1,4 +1,4 @@
-import type { OpenRecord } from '../openRecord.ts'
+import type { OpenRecord } from '../page/openRecord.ts'
 import { submitChange } from './submitChange.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'

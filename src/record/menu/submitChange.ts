@@ -1,4 +1,4 @@
-import type { OpenRecord } from '../openRecord.ts'
+import type { OpenRecord } from '../page/openRecord.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { navigateBack, rememberPage, toast, whileLoading } from '@/platform/index.ts'
 import { type RecordChange, recordChanged } from '@/utils/changes.ts'

@@ -1,5 +1,6 @@
 import type { RecordFamily } from '../../family.ts'
 import { isNoDouble } from '../../form/doubles.ts'
+import { pages } from '../../route/pages.ts'
 import { joinNames } from '../product.ts'
 import { both, universal } from '../universal.ts'
 import { tradeMenu } from './menu.ts'
@@ -15,7 +16,7 @@ const settledInLines = ['c__shuilv', 'c__danwei', 'c__danjia', 'c__danweihuansua
 /** Stock and trade documents. */
 export const trade: RecordFamily = {
   ...universal,
-  routes: { detail: '/views/EIMS/detail/universal-detail', form: '/views/EIMS/detail/universal-control', step: '/views/EIMS/process/universal-process' },
+  routes: pages.trade,
   header: { ...universal.header, shares: 'pay,share' },
   menu: tradeMenu,
   menuFor: 'all',

@@ -1,7 +1,7 @@
 import type { MenuEntry } from '../../family.ts'
 import { recordMenu } from '../../menu/index.ts'
 import { submitChange } from '../../menu/submitChange.ts'
-import type { OpenRecord } from '../../openRecord.ts'
+import type { OpenRecord } from '../../page/openRecord.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { accountStatementToVoid, type Outcome, toVoidComplete } from '@/services/universal/trade.ts'
 

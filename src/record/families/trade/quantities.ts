@@ -1,4 +1,4 @@
-import type { OpenForm } from '../../openForm.ts'
+import type { OpenForm } from '../../form/openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { causeAfter } from '@/form/causes.ts'
 import type { Change } from '@/form/form.ts'

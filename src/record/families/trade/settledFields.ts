@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import type { OpenForm } from '../../openForm.ts'
+import type { OpenForm } from '../../form/openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
 import type { Cause } from '@/form/causes.ts'
 

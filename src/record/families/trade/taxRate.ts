@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import type { OpenForm } from '../../openForm.ts'
+import type { OpenForm } from '../../form/openForm.ts'
 import type { Effect } from '@/form/followUps.ts'
 import type { FormLine } from '@/form/lines.ts'
 import { toast } from '@/platform/index.ts'

@@ -1,7 +1,7 @@
 import { useHomeHome } from './index.ts'
 import type { AppMenuItem } from '@/core/menu.ts'
 import { isOnline, navigateTo, rememberPage, switchTab } from '@/platform/index.ts'
-import { settingOf } from '@/record/entities.ts'
+import { settingOf } from '@/record/entity/entities.ts'
 import type { ListCategory } from '@/services/universal/lists.ts'
 
 export type MenuTarget = Pick<AppMenuItem, 'menuName' | 'menuLabel'> & Partial<Pick<AppMenuItem, 'menuUrl' | 'prevPeriod'>> & {

@@ -5,7 +5,7 @@ import { onSessionReset } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { tell } from '@/core/tell.ts'
 import { rememberPage, setAppBadge } from '@/platform/index.ts'
-import { openRecord } from '@/record/recordRoute.ts'
+import { showRecord } from '@/record/route/showRecord.ts'
 import {
   messageKinds, type MessageTab, req_GetUnReadMessageCount, req_SetMessageAllIsRead, req_SetMessageIsRead, type WorkMessage,
 } from '@/services/messages.ts'
@@ -53,7 +53,7 @@ export const useNews = defineStore('news/news', () => {
     // Who comes here right from a notice has no apps on the phone yet.
     if (!storage.get('allAppList')) await useHomeHome().getAppList()
     if (!isStillHere() || !posts.includes(entityName) && !getQuoteTitle({ to: entityName }).menuName) return
-    await openRecord({ entity: entityName, entityId: relatedId, name: entityLabel })
+    await showRecord({ entity: entityName, entityId: relatedId, name: entityLabel })
   }
 
   return { unread, unreadIn, MESSAGE_COUNT, READ_MESSAGE, ALL_IS_READ, openMessage }

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
-import { topRecord } from '@/record/openRecord.ts'
-import { openRecord } from '@/record/recordRoute.ts'
+import { topRecord } from '@/record/page/openRecord.ts'
+import { showRecord } from '@/record/route/showRecord.ts'
 
 /** The record that is open above all others, and the way to any; what the last call from this phone left. */
 export const useUniversalDetail = defineStore('universal/detail/detail', () => {
@@ -12,5 +12,5 @@ export const useUniversalDetail = defineStore('universal/detail/detail', () => {
   const addPhoeFollowupType = ref('')
   const ADD_PHONE_FOLLOWUP_TYPE = (type: 'endOfCall' | '') => { addPhoeFollowupType.value = type }
 
-  return { record: topRecord, GO_DETAIL: openRecord, curDateTime, localCall, addPhoeFollowupType, ADD_PHONE_FOLLOWUP_TYPE }
+  return { record: topRecord, GO_DETAIL: showRecord, curDateTime, localCall, addPhoeFollowupType, ADD_PHONE_FOLLOWUP_TYPE }
 })

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { recordContent } from './recordContent.ts'
+import { showField } from '@/fields/fieldType.ts'
 import type { LayoutCell } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
-import { showField } from '@/fields/fieldType.ts'
 
 const cell = (type: string, more: Partial<LayoutCell> = {}): LayoutCell =>
   ({ name: 'f', label: '字段', type, entity: 'e__x', readable: true, ...more })

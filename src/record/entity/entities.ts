@@ -1,4 +1,4 @@
-import { businessUnit, unitColumns } from './list/layout.ts'
+import { businessUnit, unitColumns } from '../list/layout.ts'
 import { ResponseData } from '@/core/request/types.ts'
 import {
   entitySetting, getMultipleLayout, getParentChildModule, req_apiLayoutMobileLayout,

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef, type ShallowRef } from 'vue'
-import { type Approval, createApproval } from './approval/approval.ts'
-import { rights, rightsOn, settingOf, settings } from './entities.ts'
-import type { RecordFamily } from './family.ts'
+import { type Approval, createApproval } from '../approval/approval.ts'
+import { rights, rightsOn, settingOf, settings } from '../entity/entities.ts'
+import type { RecordFamily } from '../family.ts'
 import { type RecordContent, recordContent } from './recordContent.ts'
 import { createRecordTabs, type RecordTab } from './recordTabs.ts'
 import type { RelatedRecords } from './relatedRecords.ts'
@@ -154,6 +154,9 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     idFieldName: computed(() => data.value?.idFieldName ?? ''),
   } satisfies { [Key in keyof OpenRecord]: unknown })
 }
+
+/** Whether a record page has its menu button over records of these rights. */
+export const hasMenu = ({ menuFor }: RecordFamily, rights?: EntityAuthority) => menuFor === 'all' || !!rights?.isMainEntity
 
 /** Nobody reads a password, not even here. */
 const withoutPassword = (field: EntityField): EntityField =>

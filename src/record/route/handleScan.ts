@@ -1,4 +1,4 @@
-import { openRecord } from './recordRoute.ts'
+import { showRecord } from './showRecord.ts'
 import { navigateTo, toast, whileLoading } from '@/platform/index.ts'
 import { getParentChildModule } from '@/services/universal/entities.ts'
 
@@ -19,5 +19,5 @@ async function showScanned(id: string) {
   const { success, data, msg } = await whileLoading('加载中', () => getParentChildModule({ id }))
   if (!success) return toast(msg === 'NullPointerException' ? '数据未匹配' : msg)
   const { masterEntityName: entity = '', masterEntityLabel: name = '' } = data
-  await openRecord({ entity, entityId: id, name })
+  await showRecord({ entity, entityId: id, name })
 }

@@ -1,6 +1,6 @@
-import { formLayoutsOf, settingOf } from './entities.ts'
-import { familyOf } from './families/index.ts'
-import type { RecordFamily } from './family.ts'
+import { formLayoutsOf, settingOf } from '../entity/entities.ts'
+import type { RecordFamily } from '../family.ts'
+import { pagesOf, type RecordPages } from './pages.ts'
 import { actionSheet, navigateTo, rememberPage, toast } from '@/platform/index.ts'
 import type { FormLayout } from '@/services/universal/entities.ts'
 
@@ -15,7 +15,7 @@ interface RecordAddress {
 const posts = ['Fresh', 'Activity', 'Approval']
 
 /** Shows a record on the page of its family, unless the caller names another one. */
-export async function openRecord({ entity, entityId, name }: RecordAddress, family?: RecordFamily) {
+export async function showRecord({ entity, entityId, name }: RecordAddress, family?: RecordFamily) {
   if (posts.includes(entity)) return navigateTo({ path: '/views/communal/communal-content', query: { id: entityId, entity } })
   const path = family?.routes.detail ?? await recordRoute(entity, 'detail')
   if (path) navigateTo({ path, query: { entity, entityId, name } })
@@ -38,9 +38,9 @@ async function chooseLayout(layouts: readonly FormLayout[]): Promise<string | nu
 }
 
 /** Null when the user was told why there is no page, or left for another one meanwhile. */
-async function recordRoute(entity: string, page: keyof RecordFamily['routes']): Promise<string | null> {
+async function recordRoute(entity: string, page: keyof RecordPages): Promise<string | null> {
   const isStillHere = rememberPage()
   const { success, data, msg } = await settingOf(entity)
   if (!success) toast(msg)
-  return success && isStillHere() ? familyOf(entity, data).routes[page] : null
+  return success && isStillHere() ? pagesOf(entity, data)[page] : null
 }

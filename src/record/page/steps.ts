@@ -1,6 +1,6 @@
-import type { OpenForm } from './openForm.ts'
+import { cellsOf } from '../entity/layoutCells.ts'
+import type { OpenForm } from '../form/openForm.ts'
 import type { OpenRecord } from './openRecord.ts'
-import { cellsOf } from './sections.ts'
 import { readLines, type StoredLine } from './storedLines.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
