@@ -70,6 +70,9 @@ const alwaysBeside = ['picklist', 'datetime', 'date', 'area', 'reference', 'refe
 export const standsBelow = ({ type, label }: FormControl) =>
   alwaysBelow.includes(type) || label.length > longLabel && !alwaysBeside.includes(type)
 
+/** What stands in a field that waits for its value. */
+export const hintOf = (control: FormControl) => control.desc ?? (typeOf(control).keyboard ? '请输入' : '请选择')
+
 /** A control with what a record has stored in its field. */
 export const mergeField = (control: FormControl, field: EntityField): FormControl => ({
   ...control,

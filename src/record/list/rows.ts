@@ -16,8 +16,11 @@ export const leadingPicture = (fields: readonly ListField[], records: readonly L
     return pictures && records.every(record => pictures(String(record[name] ?? '')).length < 2)
   })
 
-/** The two columns of a list's cards share the width as their longest texts need it. */
-export function cardColumns([, ...body]: readonly ListField[], records: readonly ListRecord[]): string {
+/**
+ * The two columns of a list's cards share the width as their longest texts need it. Where there is no room for both, in
+ * letters of full width, there is one.
+ */
+export function cardColumns([, ...body]: readonly ListField[], records: readonly ListRecord[], room = Infinity): string {
   const needs = [8, 8]
   let column = 0
   for (const field of body) {
@@ -30,6 +33,7 @@ export function cardColumns([, ...body]: readonly ListField[], records: readonly
       column = 1 - column
     }
   }
+  if (needs[0]! + needs[1]! > room) return '1fr'
   return needs.map(need => `minmax(0, ${need.toFixed(1)}fr)`).join(' ')
 }
 
