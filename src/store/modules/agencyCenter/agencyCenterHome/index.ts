@@ -1,8 +1,10 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import { classesOf } from './classes.ts'
+import { createOfficeList, type OfficeList } from './officeList.ts'
 import { onSessionReset, rememberUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
+import type { FeedKind } from '@/posts/item.ts'
 import { createRecordList, type RecordList } from '@/record/list/createRecordList.ts'
 import { getToDoCenterMenus, type TodoGroup } from '@/services/universal/approval.ts'
 
@@ -19,10 +21,13 @@ export const useAgencyCenterHome = defineStore('agencyCenter/agencyCenterHome', 
   const selection = ref<Selection>({ module: '', entity: '' })
   /** Each keeps its class, search, filter and first rows while others are shown. */
   const lists = shallowReactive(new Map<string, RecordList>())
+  /** The same for what colleagues write to one another. */
+  const offices = shallowReactive(new Map<string, OfficeList>())
 
   const module = computed(() => modules.value.find(({ type }) => type === selection.value.module))
   const entry = computed(() => module.value?.children.find(({ index }) => index === selection.value.entity))
   const list = computed(() => lists.get(keyOf(selection.value)))
+  const office = computed(() => offices.get(keyOf(selection.value)))
   const classId = computed(() => classes.value.get(keyOf(selection.value))?.[list.value?.chosen ?? 0]?.id)
   const classes = computed(() => new Map(modules.value.flatMap(group =>
     group.children.map(child => [keyOf({ module: group.type, entity: child.index }), classesOf(group, child)]))))
@@ -44,7 +49,10 @@ export const useAgencyCenterHome = defineStore('agencyCenter/agencyCenterHome', 
     const next = { module: group?.type ?? '', entity: child?.index ?? '' }
     const key = keyOf(next)
     if (key !== keyOf(selection.value)) list.value?.close()
-    if (child && !lists.has(key)) {
+    if (child && next.module === 'OA') {
+      if (!offices.has(key)) offices.set(key, createOfficeList(child.entityName as FeedKind))
+      offices.get(key)!.filters = child.filter ?? ''
+    } else if (child && !lists.has(key)) {
       lists.set(key, createRecordList({ entity: child.entityName, classes: () => classes.value.get(key) ?? [] }))
     }
     selection.value = next
@@ -54,7 +62,8 @@ export const useAgencyCenterHome = defineStore('agencyCenter/agencyCenterHome', 
     modules.value = []
     selection.value = { module: '', entity: '' }
     lists.clear()
+    offices.clear()
   })
 
-  return { modules, selection, module, entry, list, classId, GET_TO_DO_DATA, SET_ENTITY }
+  return { modules, selection, module, entry, list, office, classId, GET_TO_DO_DATA, SET_ENTITY }
 })
