@@ -6,8 +6,8 @@ import { getDateName, timeFormat } from '@/utils/dates.ts'
 export default {
   /** Today, whatever the layout says. */
   start: ({ length }) => plainText(timeFormat(Date.now(), length)),
-  async choose({ label, length, g_value }) {
-    const date = await pickDate({ title: label, value: String(g_value), fields: getDateName(length), clearable: true })
+  async choose({ label, length, g_value, g_fieldValue }) {
+    const date = await pickDate({ title: label, value: g_fieldValue ?? String(g_value), fields: getDateName(length), clearable: true })
     return date === null ? null : plainText(date)
   },
   /** A formula without an answer leaves the date as it was. */

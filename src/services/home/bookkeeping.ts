@@ -92,8 +92,10 @@ export const rq_zijinpd = moneyRecords('e__zjpd', `${countFields},c__pandianriqi
 export const rq_zijinpds = (record_id: string) =>
   get('/gw/customentity/get', { record_id, entity: 'e__zjpd', fields: countFields })
 
-/** The months that have a profit row. */
-export const rq_qijianlr = () => storedValues({ entity: 'e__lrb', fields: 'c__yuefen,createdOn,c__lrbId' })
+/** The profit rows of a month, "YYYY-MM". */
+export const rq_qijianlr = (month: string) => storedValues({
+  entity: 'e__lrb', fields: 'c__yuefen,createdOn,c__lrbId', group: { type: 'AND', filters: [equals('c__yuefen', month)] },
+})
 
 // Any money record
 

@@ -17,10 +17,12 @@ declare module '@/core/storage.ts' {
   }
 }
 
+export type PicklistKey = 'uni_sklx' | 'uni_hkqc' | 'uni_fkfs' | 'uni_fklx' | 'uni_sjsk' | 'uni_sjfk'
+
 interface MoneyField {
   module: string
   field: string
-  storage: 'uni_sklx' | 'uni_hkqc' | 'uni_fkfs' | 'uni_fklx' | 'uni_sjsk' | 'uni_sjfk'
+  storage: PicklistKey
 }
 
 /** Keeps the choices of a money field on the phone; after a failure the earlier ones stay. */

@@ -1,10 +1,12 @@
 import { defineStore } from 'pinia'
 import { shallowRef } from 'vue'
+import type { MoneyForm } from './moneyForm.ts'
 import { onSessionReset, rememberUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { tell } from '@/core/tell.ts'
 import type { ListRecord } from '@/services/advQuery.ts'
 import { rq_getZhanghu } from '@/services/home/bookkeeping.ts'
+import { perPage } from '@/utils/perPage.ts'
 
 declare module '@/core/storage.ts' {
   interface StoredValues {
@@ -12,7 +14,10 @@ declare module '@/core/storage.ts' {
   }
 }
 
-/** Where the company's money is. */
+/** The forms that an open page has, one for each kind. */
+export const { top: openForms, provide: provideMoneyForms } = perPage<readonly MoneyForm[]>('money forms')
+
+/** Where the company's money is, and what is being written down about it. */
 export const useAddWater = defineStore('home/addWater', () => {
   const accounts = shallowRef(storage.get('uni_zhanghu') ?? [])
   onSessionReset(() => { accounts.value = [] })
@@ -28,5 +33,5 @@ export const useAddWater = defineStore('home/addWater', () => {
     return true
   }
 
-  return { accounts, GET_ZHANG_HU }
+  return { accounts, forms: openForms, GET_ZHANG_HU }
 })

@@ -1,4 +1,6 @@
+import type { PicklistKey } from '../../login/picklists.ts'
 import type { FilterCondition } from '@/core/condition.ts'
+import type { FormControl } from '@/fields/control.ts'
 import { rq_diaobojilu, rq_fukuanjilu, rq_huikuanjilu, rq_zijinpd } from '@/services/home/bookkeeping.ts'
 import { isQDM } from '@/utils/tools/client.ts'
 
@@ -10,6 +12,14 @@ export interface MoneyRecords {
   date: string
 }
 
+/** What a form asks besides amount, accounts, date, pictures and note. */
+export interface MoneyField extends Pick<FormControl, 'name' | 'label' | 'type' | 'to' | 'nameField' | 'showFields' | 'hidden'> {
+  /** Where the phone keeps its choices. A new record starts with the first. */
+  choices?: PicklistKey
+  /** Companies have the older fields or the newer ones. */
+  since?: 'older' | 'newer'
+}
+
 /** What users write down about their money. The kinds differ in this alone. */
 export interface MoneyKind extends MoneyRecords {
   /** Names the kind in addresses. */
@@ -18,18 +28,29 @@ export interface MoneyKind extends MoneyRecords {
   title: string
   name: string
   id: string
-  /** The account; money that stays in the house has one that it leaves, and one that gets it. */
-  accounts: readonly string[]
-  /** What it was for. */
-  reason?: string
+  /** The account, and how the form calls it; money that stays in the house has one that it leaves, and one that gets it. */
+  accounts: Readonly<Record<string, string>>
+  /** How the form calls what is in the account. */
+  balance?: string
+  /** The first field says what it was for. */
+  fields: readonly MoneyField[]
   note: string
   /** Stands for a note that nobody wrote. */
   usualNote: string
+  /** What a new record has besides, whatever the user says. */
+  starts?: Readonly<Record<string, string>>
+  /** The server dates the others, where the user did not. */
+  isAlwaysDated?: boolean
   /** Points at the profit row of the month. */
   month?: string
   sign?: 'income' | 'expense'
   /** A page of them, as they are read. */
   list: typeof rq_huikuanjilu
+}
+
+const counterparty: MoneyField = {
+  name: 'c__wanglaidanwei', label: '往来单位', type: 'reference', since: 'newer',
+  to: 'e__wldw', nameField: 'c__wanglaidanweimingcheng', showFields: 'c__wanglaidanweimingcheng',
 }
 
 const receipt: MoneyKind = {
@@ -41,10 +62,20 @@ const receipt: MoneyKind = {
   id: 'returnMoneyRecordId',
   amount: 'actualAmount',
   date: 'receivedDate',
-  accounts: ['c__shoukuanzhanghu'],
-  reason: 'c__shoukuanleixing',
+  accounts: { c__shoukuanzhanghu: '收款账户' },
+  balance: '余额',
+  fields: [
+    { name: 'c__shoukuanleixing', label: '收款类型', type: 'picklist', choices: 'uni_sklx' },
+    { name: 'returnMoneyPhase', label: '回款期次', type: 'picklist', choices: 'uni_hkqc', hidden: true },
+    { name: 'paymentMethod', label: '付款方式', type: 'picklist', choices: 'uni_fkfs', hidden: true },
+    { name: 'accountId', label: '关联客户', type: 'reference', since: 'older', to: 'Account', nameField: 'accountName', showFields: 'accountName' },
+    { name: 'orderId', label: '关联订单', type: 'reference', since: 'older', to: 'SalesOrder', nameField: 'c__NOM', showFields: 'c__NOM,total' },
+    counterparty,
+    { name: 'c__shijishoukuan', label: '实际收款', type: 'picklist', choices: 'uni_sjsk', since: 'newer' },
+  ],
   note: 'remark',
   usualNote: '收入',
+  isAlwaysDated: true,
   month: 'c__guanlianlirunfenxibiao',
   sign: 'income',
   list: rq_huikuanjilu,
@@ -59,10 +90,16 @@ export const payments: MoneyKind = {
   id: 'c__fkjlId',
   amount: 'c__zhichujine',
   date: 'c__zhichuriqi',
-  accounts: ['c__zhanghu'],
-  reason: 'c__zhichuleixing',
+  accounts: { c__zhanghu: '付款账户' },
+  balance: '余额',
+  fields: [
+    { name: 'c__zhichuleixing', label: '支出类型', type: 'picklist', choices: 'uni_fklx' },
+    counterparty,
+    { name: 'c__shijifukuan', label: '实际付款', type: 'picklist', choices: 'uni_sjfk', since: 'newer' },
+  ],
   note: 'c__zhaiyao',
   usualNote: '支出',
+  starts: { c__yikaipiao: '0' },
   month: 'c__lirunbiao',
   sign: 'expense',
   list: rq_fukuanjilu,
@@ -80,7 +117,8 @@ export const moneyKinds: readonly MoneyKind[] = [
     id: 'c__zjtbId',
     amount: 'c__tiaobojine',
     date: 'c__tiaoboriqi',
-    accounts: ['c__huichuzhanghu', 'c__huiruzhanghu'],
+    accounts: { c__huichuzhanghu: '汇出:', c__huiruzhanghu: '汇入:' },
+    fields: [],
     note: 'c__beizhu',
     usualNote: '资金调拨',
     list: rq_diaobojilu,
@@ -94,7 +132,9 @@ export const moneyKinds: readonly MoneyKind[] = [
     id: 'c__zjpdId',
     amount: 'c__shijizhanghujine',
     date: 'c__pandianriqi',
-    accounts: ['c__guanlianzijinzhanghu'],
+    accounts: { c__guanlianzijinzhanghu: '资金账户' },
+    balance: '账号余额',
+    fields: [],
     note: 'c__beizhu',
     usualNote: '资金盘点',
     month: 'c__guanlianlirunbiao',

@@ -1,0 +1,60 @@
+import { watch, watchEffect } from 'vue'
+import type { MoneyKind } from './kinds.ts'
+import type { Form } from '@/form/form.ts'
+import type { ListRecord } from '@/services/advQuery.ts'
+import { $symbol } from '@/utils/tools/texts.ts'
+
+interface AccountWays {
+  form: Form
+  kind: MoneyKind
+  isNew: boolean
+  accounts(): readonly ListRecord[]
+  /** The ids of what belongs to the user, the account among them. */
+  owned(): readonly string[]
+  wasChosen(field: string): boolean
+}
+
+/** The account fields offer what there is, with what is in it, whenever the accounts are read. */
+export function followAccounts({ form, kind, isNew, accounts, owned, wasChosen }: AccountWays) {
+  const names = Object.keys(kind.accounts)
+  const holds = (field: string) => form.control({ field })?.g_fieldValue ?? ''
+
+  function show(field: string, amount: number) {
+    const control = form.control({ field })
+    if (control) control.g_value = control.g_fieldValue = amount.toFixed(2)
+  }
+
+  watchEffect(() => {
+    const options = accounts().map(account => ({ value: account.id, lable: String(account.c__zhanghumingcheng ?? '') }))
+    for (const field of names) {
+      const control = form.control({ field })
+      if (!control) return
+      control.g_pickListOptions = options
+      const account = accounts().find(({ id }) => id === control.g_fieldValue)
+      const balance = Number(account?.c__zhanghuyue ?? 0)
+      if (account) control.g_value = `${account.c__zhanghumingcheng}${kind.balance ? '' : `　${$symbol(balance)}`}`
+      show('balance', balance)
+      show('difference', holds(kind.amount) ? Number(holds(kind.amount)) - balance : 0)
+    }
+  })
+
+  /**
+   * What the user left open gets their own account, or else the first one. A transfer never starts with one account on both
+   * sides.
+   */
+  function start() {
+    const ids = accounts().map(({ id }) => id)
+    const own = ids.findLast(id => owned().includes(id))
+    const [from = '', into = ''] = names
+    const put = (field: string, others: string, ...wanted: (string | undefined)[]) => {
+      const id = wanted.find(each => each && each !== holds(others))
+      if (id && !wasChosen(field)) form.change({ field }, { g_fieldValue: id }, { cause: 'default' })
+    }
+    if (!into) return put(from, '', own, holds(from), ...ids)
+    if (!wasChosen(into)) form.change({ field: into }, { g_fieldValue: '' }, { cause: 'default' })
+    put(from, into, own, ids[1], ids[0])
+    put(into, from, ...ids)
+  }
+
+  watch([accounts, owned, () => form.sections], () => isNew && start())
+}

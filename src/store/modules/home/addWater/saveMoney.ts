@@ -1,0 +1,55 @@
+import type { MoneyForm } from './moneyForm.ts'
+import { pictureField } from './moneyControls.ts'
+import { tell } from '@/core/tell.ts'
+import type { FieldFile } from '@/fields/control.ts'
+import { isEmpty, sentText } from '@/fields/fieldType.ts'
+import { isChanged, isSent } from '@/form/controls.ts'
+import { findMistakes } from '@/form/mistakes.ts'
+import { whileLoading } from '@/platform/index.ts'
+import { rq_edit, rq_expenditrue, rq_qijianlr } from '@/services/home/bookkeeping.ts'
+import { recordChanged } from '@/utils/changes.ts'
+import { timeFormat } from '@/utils/dates.ts'
+
+/** Saves what was typed; null once the user knows why it was not saved. */
+export async function saveMoney(money: MoneyForm): Promise<true | null> {
+  const { kind: { entity, amount }, form, id, storedValue } = money
+  const control = (field: string) => form.control({ field })!
+  const pictures = control(pictureField).g_value as FieldFile[]
+  if (pictures.some(({ upload }) => upload === 'running')) return tell('图片未加载完成')
+  if (!Number(sentText(control(amount))) && !Number(storedValue(amount))) return tell('金额不能为空')
+  const [mistake] = findMistakes(form)
+  if (mistake) return tell(mistake)
+
+  return whileLoading('加载中...', async () => {
+    const values = await valuesOf(money)
+    if (!values) return null
+    const { success, data, msg } = await (id ? rq_edit(id, entity, values) : rq_expenditrue(entity, values))
+    if (!success) return tell(msg)
+    recordChanged({ entity, id: id || data?.record_id, how: id ? 'updated' : 'created' })
+    return true
+  })
+}
+
+/** What the server gets: of a stored record only what changed. */
+async function valuesOf({ kind, form, id, storedValue }: MoneyForm): Promise<Record<string, string> | null> {
+  const sent = form.controls().filter(control => isSent(control) && (id ? isChanged(control) : !isEmpty(control)))
+  const values: Record<string, string> = { ...id ? {} : kind.starts, ...Object.fromEntries(sent.map(control => [control.name, sentText(control)])) }
+  const day = form.control({ field: kind.date })!.g_fieldValue || timeFormat(Date.now(), 3)
+  if (kind.isAlwaysDated && !id) values[kind.date] = day
+  if (values[kind.amount] === '') values[kind.amount] = '0'
+  if (!id || values[kind.note] === '') values[kind.note] ||= kind.usualNote
+  // A record stays with its month, unless it moves to another day.
+  if (!kind.month || id && values[kind.date] === undefined && storedValue(kind.month)) return values
+  const month = await monthRow(day.slice(0, 7))
+  return month === null ? null : { ...values, [kind.month]: month }
+}
+
+/** The profit row of a month, which the first record of the month brings along. */
+async function monthRow(c__yuefen: string): Promise<string | null> {
+  const { success, data, msg } = await rq_qijianlr(c__yuefen)
+  if (!success) return tell(msg)
+  const known = data?.at(-1)
+  if (known) return String(known.c__lrbId)
+  const added = await rq_expenditrue('e__lrb', { c__yuefen })
+  return added.success && added.data ? added.data.record_id : tell(added.msg)
+}
