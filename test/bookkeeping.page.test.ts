@@ -1,41 +1,103 @@
-import { expect, test } from 'vitest'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { effectScope, type EffectScope } from 'vue'
 import { manager, openClient, prepareReply, startAfresh, teaShop } from './client.ts'
-import { storage } from '@/core/storage.ts'
 import { advQuery, type ListRecord } from '@/services/advQuery.ts'
-import { addMonth, getTime } from '@/utils/dates.ts'
+import { useAddWater } from '@/store/modules/home/addWater/index.ts'
+import { type MoneyKind, moneyKinds } from '@/store/modules/home/addWater/kinds.ts'
+import { createMoneyForm, type MoneyForm } from '@/store/modules/home/addWater/moneyForm.ts'
+import { saveMoney } from '@/store/modules/home/addWater/saveMoney.ts'
+import { addMonth } from '@/utils/dates.ts'
 
-const openBooks = (address: string, company = teaShop) => openClient(address, { company })
-
-const stored = async (entity: string, fields: string) =>
+const read = async (entity: string, fields: string) =>
   (await advQuery<ListRecord[]>({ entity, fields, size: 200 }, 'adv-query')).data
 
-test('what was written down stands on its day; an edit changes what the user touched, and nothing else', async () => {
-  const { screen, shows, text } = await openBooks('views/home/today')
-  await shows('今日盈亏')
-  const [, marked] = [await shows('没有更多了'), (await stored('e__fkjl', 'c__yikaipiao,c__zhichujine')).find(payment => payment.c__yikaipiao === '1')!]
-  const frame = document.querySelector('iframe')!.contentWindow!
+// Notices need a phone to stand on.
+document.body.innerHTML = '<div id="phone"></div>'
 
-  frame.location.hash = '#/views/home/addWater'
+let scope: EffectScope
+beforeEach(() => {
+  setActivePinia(createPinia())
+  scope = effectScope()
+})
+afterEach(() => scope.stop())
+
+async function open(type: MoneyKind['type'], id = ''): Promise<MoneyForm> {
+  const store = useAddWater()
+  await store.GET_ZHANG_HU()
+  const money = scope.run(() => createMoneyForm(moneyKinds.find(kind => kind.type === type)!, () => store.accounts, id))!
+  await money.load()
+  return money
+}
+
+const holds = ({ form }: MoneyForm, field: string) => form.control({ field })!.g_fieldValue
+
+const [corporate, cash, , wechat] = ['1', '2', '3', '4'].map(position => `261-10020000${position}`)
+
+test('an edit changes what the user touched, and nothing else', async () => {
+  await startAfresh(manager, teaShop)
+  const fields = 'c__yikaipiao,c__zhichuleixing,c__zhanghu,c__zhichuriqi,c__lirunbiao,c__zhaiyao,c__zhichujine'
+  const before = await read('e__fkjl', fields)
+  for (const payment of [before.find(({ c__yikaipiao }) => c__yikaipiao === '1')!, before.find(({ c__zhichuleixing }) => !c__zhichuleixing)!]) {
+    const money = await open('fukuan', payment.id)
+    money.form.change({ field: 'c__zhichujine' }, '77')
+    expect(await saveMoney(money)).toBe(true)
+    expect((await read('e__fkjl', fields)).find(({ id }) => id === payment.id)).toEqual({ ...payment, c__zhichujine: '77.00' })
+  }
+})
+
+test('a month keeps its one profit row, and gets one with its first record', async () => {
+  await startAfresh(manager, teaShop)
+  for (const month of [addMonth(-25), addMonth(-40), addMonth(-40)]) {
+    const money = await open('huikuan')
+    money.form.change({ field: 'actualAmount' }, '10')
+    money.form.change({ field: 'receivedDate' }, `${month}-05`)
+    expect(await saveMoney(money)).toBe(true)
+    const rows = (await read('e__lrb', 'c__yuefen')).filter(({ c__yuefen }) => c__yuefen === month)
+    expect(rows).toHaveLength(1)
+    const receipts = await read('ReturnMoneyRecord', 'receivedDate,c__guanlianlirunfenxibiao')
+    expect(receipts.find(({ receivedDate }) => receivedDate === `${month}-05`)!.c__guanlianlirunfenxibiao).toBe(rows[0]!.id)
+  }
+})
+
+test('the user’s own account waits in every form, and never takes the place of a choice', async () => {
+  await startAfresh(manager, teaShop)
+  await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', delay: 300 })
+  const receipt = await open('huikuan')
+  receipt.form.change({ field: 'c__shoukuanzhanghu' }, { g_fieldValue: wechat }, { cause: 'chosen' })
+  await new Promise(resolve => setTimeout(resolve, 600))
+  expect(holds(receipt, 'c__shoukuanzhanghu')).toBe(wechat)
+
+  const transfer = await open('zhuanzhang')
+  transfer.form.change({ field: 'c__huiruzhanghu' }, { g_fieldValue: corporate }, { cause: 'chosen' })
+  await new Promise(resolve => setTimeout(resolve, 300))
+  expect([holds(transfer, 'c__huiruzhanghu'), holds(transfer, 'c__huichuzhanghu')]).toEqual([corporate, cash])
+})
+
+test('rows and sums are those of the day that is named; without a network nothing looks like a day without income', async () => {
+  const { screen, shows, text, window } = await openClient('views/home/today', { company: teaShop })
+  await shows('没有更多了')
+  await expect.poll(text).toMatch(/今日付款\s+￥[1-9]/)
+  window().location.hash = '#/views/home/addWater'
   await screen.getByRole('textbox', { name: '金额' }).fill('1234.5')
   await shows('对公账户')
   await screen.getByRole('button', { name: '收入确认' }).click()
   await shows('添加成功')
-  expect(text()).toMatch(/今日回款\s+￥1,234\.50/)
+  await expect.poll(text).toMatch(/今日回款\s+￥1,234\.50[^]*对公账户\s+[\d:]+ · 销售收款\s+1,234\.50/)
 
-  frame.location.hash = `#/views/home/addWater?type=fukuan&id=${marked.id}`
-  await screen.getByRole('textbox', { name: '金额' }).fill('77')
-  await screen.getByRole('button', { name: '支出确认' }).click()
-  await shows('保存成功')
-  const changed = (await stored('e__fkjl', 'c__yikaipiao,c__zhichujine')).find(({ id }) => id === marked.id)
-  expect(changed).toEqual({ ...marked, c__zhichujine: '77.00' })
-})
+  // The answer about today comes when yesterday is named already.
+  const listed = '/gw/entity/adv-queryZn'
+  await screen.getByRole('button', { name: '前一天' }).click()
+  await shows('回到今天')
+  await prepareReply({ path: listed, times: 4, delay: 1500 })
+  await screen.getByRole('button', { name: '后一天' }).click()
+  await screen.getByRole('button', { name: '前一天' }).click()
+  await new Promise(resolve => setTimeout(resolve, 2000))
+  expect(text()).not.toContain('1,234.50')
 
-test('a month has one profit row, however long ago it was', async () => {
-  const month = addMonth(-25)
-  const rowsOf = async (name: string) => (await stored('e__lrb', 'c__yuefen')).filter(({ c__yuefen }) => c__yuefen === name).length
-  const { screen, shows } = await openBooks('views/home/addWater')
-  await screen.getByRole('textbox', { name: '金额' }).fill('10')
-  await screen.getByRole('button', { name: '时间' }).click()
-  expect(await rowsOf(month)).toBe(1)
-  await shows('取消')
+  await prepareReply({ path: '/gw/entity/EntityAnalysisField', times: 2, status: 500 })
+  await prepareReply({ path: listed, times: 4, status: 500 })
+  await screen.getByRole('button', { name: '前一天' }).click()
+  await expect.poll(text).toMatch(/今日盈亏\s+--\s+今日回款\s+--\s+今日付款\s+--/)
+  await shows('重新加载')
 })
