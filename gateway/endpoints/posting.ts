@@ -3,10 +3,11 @@ import { type Arguments, demand, type Endpoints, Refusal, type UserCall } from '
 import { accept } from '../engine/acceptance.ts'
 import type { Entity } from '../engine/model.ts'
 import { demandDecision } from '../engine/posts.ts'
+import { tableOf } from '../engine/records.ts'
 import { demandOwner, demandRight, findRecord, openEntity, shares, visibleRecord } from '../engine/rights.ts'
 import { stored, type Values } from '../engine/values.ts'
 import { addRecord, updateRecord } from '../engine/writing.ts'
-import { entityNamed } from '../entities/index.ts'
+import { entities, entityNamed } from '../entities/index.ts'
 
 /** What a follow-up can be about besides a customer, and how far it has come then. */
 const relations: Record<string, string[]> = {
@@ -66,6 +67,8 @@ function add({ query, body, user }: UserCall, entity: Entity): string {
   demandRight(user, entity, 'create')
   const values = { ...accept(user, entity, valuesOf(entity, body, query)), ...audienceOf(query) }
   check(entity, { owningUser: user.userId, ...values })
+  // What the sample says about its items, it says before there are others.
+  for (const remarks of entities().values()) if (remarks.about) tableOf(user.oid, remarks)
   return addRecord(user, entity, values)
 }
 

@@ -32,8 +32,9 @@ export async function saveDraft(draft: Draft): Promise<true | null> {
 
   const id = draft.stored?.id ?? (reply.data as { entityId?: string } | null)?.entityId
   if (id) draft.stored = { id, draft: sent }
+  const isDone = draft.kind !== 'Approval' || !id || await submit(draft, id, isNew)
   recordChanged({ entity: entityOf(draft.kind), id, how: isNew ? 'created' : 'updated' })
-  return draft.kind !== 'Approval' || !id || submit(draft, id, isNew)
+  return isDone
 }
 
 const progressOf = ({ kind, progress }: Draft) => kind === 'Fresh' || progress.isOfRecord ? undefined : progress.chosen?.id
