@@ -14,7 +14,7 @@ import { beginVisit, resumeSession, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { applyThemes } from '@/core/themes.ts'
 import { sharedPages, visitIn } from '@/core/visit.ts'
-import { navigateTo, setTabBar, startPages, toast } from '@/platform/index.ts'
+import { navigateTo, openAddresses, setTabBar, startPages, toast } from '@/platform/index.ts'
 import { useLogin } from '@/store/modules/login/index.ts'
 import { takeMessengerCode } from '@/store/modules/login/messenger.ts'
 
@@ -24,7 +24,7 @@ await storage.open()
 const pinia = createPinia()
 setActivePinia(pinia)
 connectAccount()
-const visit = visitIn(location.hash)
+const visit = visitIn([location.hash, ...openAddresses()])
 const code = visit ? null : takeMessengerCode()
 if (visit) beginVisit(visit)
 else if (code) await useLogin().isBindingEnterpriseWeChat({ code, isSkip: false })
@@ -41,7 +41,7 @@ const openPages = ['views/register/index', 'views/previewInfo/index']
 const app = createApp(App).use(pinia)
 app.config.errorHandler = (error, _component, where) => logError(error, where)
 startPages(routes, {
-  home: () => visit ? sharedPages.link : signedInUser() ? appConfig.entryPage : appConfig.signInPage,
+  home: () => visit ? sharedPages.first : signedInUser() ? appConfig.entryPage : appConfig.signInPage,
   // The sign-in page ends a session; a bookmark of it must not.
   allows: ({ path }) => visit ? path.startsWith(sharedPages.folder) : signedInUser() ? path !== appConfig.signInPage : path.startsWith('views/login/') || openPages.includes(path),
   missing: () => toast('页面不存在'),

@@ -1,7 +1,7 @@
 import type { Submission } from '../../src/services/shareForm.ts'
 import { type Call, demand, type Endpoint, type Endpoints, Refusal, type UserCall } from '../call.ts'
 import { outerLayout, namesIn } from '../engine/outerLayout.ts'
-import { entries, type Grant, grantFor, type Visitor } from '../engine/outerShares.ts'
+import { entries, type Grant, grantFor, grantsFor, type Visitor } from '../engine/outerShares.ts'
 import { isPaid, payableBy, payButton, placeOrder } from '../engine/payments.ts'
 import { updateRecord } from '../engine/writing.ts'
 import { entityNamed } from '../entities/index.ts'
@@ -72,14 +72,15 @@ export const visitors: Endpoints<VisitorCall> = {
   'GET /gw/genericEntity/GetEntityDataV2': call => {
     const [entity, id] = [demand(call.query, 'entity'), demand(call.query, 'entityId')]
     const openId = call.query.openId ?? ''
-    const grant = grantFor(call.visitor, ({ form, entityId }) =>
+    const grants = grantsFor(call.visitor, ({ form, entityId }) =>
       form.entity === entity && (id === entityId || !!entryOf(openId, form, id)))
-    const record = recordData['GET /gw/genericEntity/GetEntityDataV2']!(as(grant, call)) as {
+    const namesOf = (name: string) => grants.flatMap(({ form }) => namesIn(form, name))
+    const record = recordData['GET /gw/genericEntity/GetEntityDataV2']!(as(grants[0], call)) as {
       entityMessage: { fieldName: string }[]; nameField: string; idFieldName: string; detail: { detailMessages: { fieldName: string }[][] }
     }
     const { lines } = entityNamed(entity)
-    const names = [record.nameField, ...namesIn(grant.form, entity)]
-    const lineNames = lines ? [entityNamed(lines.entity).id, ...namesIn(grant.form, lines.entity)] : []
+    const names = [record.nameField, ...namesOf(entity)]
+    const lineNames = lines ? [entityNamed(lines.entity).id, ...namesOf(lines.entity)] : []
     return {
       nameField: record.nameField,
       idFieldName: record.idFieldName,
@@ -96,9 +97,9 @@ export const visitors: Endpoints<VisitorCall> = {
       ({ openId, shareformlogId: id, entityId: recordId, entityName: grant.form.entity }))
   },
 
-  'POST /gw/share/ShareReadingLogAdd': ({ body, visitor }) => {
-    const { share } = grantFor(visitor, fitsForm(body.formId as string, body.entityId as string))
-    share?.readers.unshift({ wxName: String(body.wxName || '微信用户'), readTime: new Date().toLocaleString('sv') })
+  'POST /gw/share/ShareReadingLogAdd': ({ query, visitor }) => {
+    const { share } = grantFor(visitor, fitsForm(query.formId, query.entityId))
+    share?.readers.unshift({ wxName: query.wxName || '微信用户', readTime: new Date().toLocaleString('sv') })
   },
 
   'GET /gw/metadata/picklist': ofFields(metadata['GET /gw/metadata/picklist']!, fieldsAsked),

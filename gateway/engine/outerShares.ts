@@ -67,11 +67,14 @@ export function visitorWith(token: string | undefined): Visitor | undefined {
 /** What a visitor may do: with this form, on this record. */
 export interface Grant { form: OuterForm; entityId: string; user: User; share?: OuterShare }
 
-export function grantFor({ shares, isCard, user }: Visitor, fits: (grant: Grant) => boolean): Grant {
+/** All that a visitor was given for this; none of it is over. */
+export function grantsFor({ shares, isCard, user }: Visitor, fits: (grant: Grant) => boolean): [Grant, ...Grant[]] {
   const fitting = shares.filter(share => fits({ ...share, share }))
-  const valid = fitting.find(share => !isOver(share))
-  if (valid) return { ...valid, share: valid }
+  const [first, ...others] = fitting.filter(share => !isOver(share)).map(share => ({ ...share, share }))
+  if (first) return [first, ...others]
   const open = isCard ? undefined : outerForms.find(form => form.isPublic && fits({ form, entityId: '', user }))
-  if (open) return { form: open, entityId: '', user }
+  if (open) return [{ form: open, entityId: '', user }]
   throw new Refusal(fitting.length ? '分享已结束' : '您没有权限查看')
 }
+
+export const grantFor = (visitor: Visitor, fits: (grant: Grant) => boolean): Grant => grantsFor(visitor, fits)[0]

@@ -3,14 +3,19 @@ import type { Credentials } from './request/types.ts'
 import { readAddress } from '@/platform/index.ts'
 
 /** The pages that people without an account open. */
-export const sharedPages = { folder: 'views/share/applets/', link: 'views/share/applets/loadPage' }
+export const sharedPages = { folder: 'views/share/applets/', first: 'views/share/applets/render-index' }
 
 /** Servers besides our own that may ask for the token of a card, and send form and scripts. */
 const settings = import.meta.env as Record<string, string | undefined>
 const knownServers = (settings.VITE_SHARE_SERVERS ?? '').split(',').filter(Boolean)
 
-/** Somebody opens what was shared with them: its token stands in the address, `formToken` in a link, `token` in a card. */
-export function visitIn(address: string): Credentials | null {
+/**
+ * Somebody opens what was shared with them: its token stands in the address, `formToken` in a link, `token` in a card.
+ * After a reload it may be that of a page below.
+ */
+export const visitIn = (addresses: readonly string[]) => addresses.map(visitAt).find(visit => visit) ?? null
+
+function visitAt(address: string): Credentials | null {
   const { path, query } = readAddress(address)
   const token = query.formToken || query.token
   if (!path.startsWith(sharedPages.folder) || !token) return null

@@ -43,6 +43,8 @@ export interface FormControl extends LayoutCell {
   isGenerated?: boolean
   /** Stands in an empty control, in place of the usual request. */
   desc?: string
+  /** Its label stands above the value: it has a part of the row only. */
+  isStacked?: boolean
   /** A rule hid it. */
   hidden?: boolean
   /** Why it cannot be saved as it is. */

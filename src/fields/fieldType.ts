@@ -67,8 +67,8 @@ const alwaysBelow = ['multi', 'textarea', 'docComponent']
 const alwaysBeside = ['picklist', 'datetime', 'date', 'area', 'reference', 'referencelist', 'money', 'queryAssignment']
 
 /** The value needs the whole width, under its label. */
-export const standsBelow = ({ type, label }: FormControl) =>
-  alwaysBelow.includes(type) || label.length > longLabel && !alwaysBeside.includes(type)
+export const standsBelow = ({ type, label, isStacked }: FormControl) =>
+  isStacked || alwaysBelow.includes(type) || label.length > longLabel && !alwaysBeside.includes(type)
 
 /** What stands in a field that waits for its value. */
 export const hintOf = (control: FormControl) => control.desc ?? (typeOf(control).keyboard ? '请输入' : '请选择')

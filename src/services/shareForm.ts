@@ -1,6 +1,6 @@
-import { advQuery } from './advQuery.ts'
-import type { FieldValues, RecordWithDetail } from './types.ts'
-import { req_add, req_universalEntityUpdate, req_updateWithDetail as updateWithDetail } from './universal/records.ts'
+import { advQuery, equals } from './advQuery.ts'
+import type { FieldValues, RecordWithDetail, SavedRecord } from './types.ts'
+import type { EntityRecordData } from './universal/records.ts'
 import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
 import { storage } from '@/core/storage.ts'
@@ -14,9 +14,7 @@ declare module '@/core/storage.ts' {
   }
 }
 
-export {
-  req_genericEntityGetEntityData as req_GetEntityData, req_privileges_tree as req_privilegesTree,
-} from './universal/records.ts'
+export { req_privileges_tree as req_privilegesTree } from './universal/records.ts'
 
 // Shares and their logs
 
@@ -71,8 +69,9 @@ export interface SharedEntity {
 
 export const req_GetShareEntityByToken = () => get<SharedEntity>('/gw/share/GetShareEntityByToken')
 
-export const req_ShareReadingLogAdd = () =>
-  post('/gw/share/ShareReadingLogAdd', {}, { wxName: storage.get('wxUserInfo')?.nickName })
+/** A link names form and record; the token of a card does that by itself. */
+export const req_ShareReadingLogAdd = (shared: { formId?: string; entityId?: string } = {}) =>
+  post('/gw/share/ShareReadingLogAdd', {}, { wxName: storage.get('wxUserInfo')?.nickName, ...shared })
 
 /** A form that somebody shared, whether or not people outside may still open it. */
 export interface ShareLog {
@@ -108,6 +107,12 @@ export const req_getOperateLog = (share: { openId: string; formId?: string; enti
   get<Submission[]>('/gw/share/GetShareFormLogByOpenId', share)
 
 // Layouts, data and saving of shared forms
+
+/** What kind of form it is, and of which entity. */
+export const findOuterForm = (formId: string) => advQuery({
+  entity: 'OuterForm', fields: 'entityName,formtype,layouttype,operationtype', page: 1,
+  group: { type: 'AND', filters: [equals('outerformId', formId)] },
+})
 
 /** An element of a shared form, as the form designer saves it. */
 export interface ShareFormItem {
@@ -186,13 +191,23 @@ export const req_advList = ({ filter, screen = [], fields, keyword = '', page_no
   entity: string
 }) => advQuery({ entity, fields, keyword, page: page_no, isDeleted: 0, group: { ...filter, filters: screen } })
 
-export const req_SubmitAdd = ({ data, entity }: { data: FieldValues; entity: string }) => req_add(entity, data)
+/** Who acts, where nobody is signed in. */
+interface Author { openId?: string }
 
-export const req_SubmitUpdate = ({ data, entity, record_id }: { data: FieldValues; entity: string; record_id: string }) =>
-  req_universalEntityUpdate(entity, record_id, data)
+export const req_GetEntityData = (entity: string, entityId: string, author: Author = {}) =>
+  get<EntityRecordData>('/gw/genericEntity/GetEntityDataV2', { entity, entityId, ...author })
 
-export const req_updateWithDetail = (document: RecordWithDetail, entityName: string, record_id: string) =>
-  updateWithDetail(entityName, record_id, document)
+export const req_SubmitAdd = ({ data, entity, ...author }: { data: FieldValues; entity: string } & Author) =>
+  post<SavedRecord>('/gw/customentity/add', data, { entity, ...author })
+
+export const req_SubmitUpdate = ({ data, entity, record_id, ...author }: { data: FieldValues; entity: string; record_id: string } & Author) =>
+  post<SavedRecord>('/gw/customentity/update', data, { entity, record_id, ...author })
+
+export const req_addWithDetail = (document: RecordWithDetail, entityName: string, author: Author = {}) =>
+  post<SavedRecord>('/gw/entity/addWithDetail', document, { entityName, ...author })
+
+export const req_updateWithDetail = (document: RecordWithDetail, entityName: string, record_id: string, author: Author = {}) =>
+  post<SavedRecord>('/gw/entity/updateWithDetail', document, { entityName, record_id, ...author })
 
 export const req_getTemplateList = (type: string | number, type_code: string) =>
   get('/gw/cft/template/GetTemplateList', { type, type_code })

@@ -18,6 +18,9 @@ let written: (Place | undefined)[] = []
 let arrived: (() => void) | null = null
 let aligning = false
 
+/** The pages that were open before a reload. */
+export const openAddresses = (): readonly string[] => (history.state as Place | null)?.pages ?? []
+
 /** Returns the place that a reloaded page had. */
 export function startHistory(next: Mirror): Place | null {
   mirror = next

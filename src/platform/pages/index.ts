@@ -1,4 +1,5 @@
 export { parseTarget, readAddress, type Query, type Target } from './address.ts'
+export { openAddresses } from './history.ts'
 export { isAtText } from './keyboard.ts'
 export { closeOnBack, closeOutside } from './layers.ts'
 export {

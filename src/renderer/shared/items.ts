@@ -1,0 +1,85 @@
+import { createControl } from '@/form/controls.ts'
+import type { FormControl } from '@/fields/control.ts'
+import { mergeField } from '@/fields/fieldType.ts'
+import type { FormType, ShareFormItem } from '@/services/shareForm.ts'
+import type { EntityField } from '@/services/universal/records.ts'
+
+/** What elements are to fields; a kind that is not listed is a text. */
+const types: Partial<Record<string, string>> = {
+  textarea: 'textarea', 'input-number': 'decimal', select: 'picklist', checkbox: 'multi', date: 'datetime', location: 'location',
+  reference: 'reference', referencelist: 'referencelist', cascader: 'reference', img: 'picture', attachment: 'attachment',
+}
+
+const typeOf = ({ accept = '', __config__: { componentType } }: ShareFormItem) =>
+  componentType === 'upload' ? accept.startsWith('image') ? 'picture' : 'attachment' : types[componentType] ?? 'text'
+
+/** The parts of a date that a format names, as the `length` of date fields counts them. */
+const lengthOf = ({ format }: ShareFormItem) => format ? format.split(/[^A-Za-z]+/).length : undefined
+
+/** The elements within a container. */
+export const partsOf = ({ __config__: { children } }: ShareFormItem) =>
+  children?.find(({ type }) => type === 'drag')?.component ?? []
+
+export const isList = ({ __config__: { tagIcon } }: ShareFormItem) => tagIcon === 'list'
+
+/** How a form is used: whoever comes back to their own entry corrects it. */
+export interface Use { formType: FormType; isCorrection: boolean }
+
+export const isFilledIn = ({ formType }: Use) => formType === 'add' || formType === 'edit'
+
+function isSeen({ isCreatedable, isReadable }: ShareFormItem, use: Use): boolean {
+  if (use.formType === 'list') return true
+  if (isFilledIn(use)) return !!isCreatedable || !!isReadable
+  return !!isReadable || isReadable !== false && (isCreatedable === undefined || isCreatedable === null)
+}
+
+/** What follows from an element for its field: whether it is shown and can be changed, and what it asks for. */
+export function attributesOf(item: ShareFormItem & { hide?: boolean }, use: Use): Partial<FormControl> {
+  const { __config__: config, isCreatedable, isWritable, disabled, openTime, placeholder } = item
+  const isCorrected = use.formType === 'edit' || use.isCorrection
+  const isLocked = !isFilledIn(use) || config.exhibition === 'system' && !(isCorrected ? isWritable : isCreatedable)
+  return {
+    label: config.label ?? '',
+    hidden: config.exhibition === 'hide' || item.hide || config.exhibition === 'system' && !isSeen(item, use) || undefined,
+    req: !!config.required && !isLocked,
+    access: isLocked ? 'locked' : disabled || openTime ? 'settled' : undefined,
+    desc: isLocked ? isCorrected ? '当前字段不可修改' : '当前字段不可新建' : placeholder,
+  }
+}
+
+/** The choices of the fields that offer some, by name. */
+export type Choices = ReadonlyMap<string, readonly { label: string; value: string }[]>
+
+/** The field of an element, with what a record has in it. */
+export function controlOf(item: ShareFormItem, use: Use, choices: Choices, stored?: EntityField): FormControl {
+  const { __vModel__: name = '', entityName: entity = '', __config__: { entity: to, column = [], span = 24 } } = item
+  const options = choices.get(name) ?? []
+  const columns = column.map(({ field }) => field)
+  const field = stored ?? { fieldName: name, label: item.__fieldLabel__, fieldValue: item.__field__ }
+  return createControl(mergeField({
+    name,
+    entity,
+    type: typeOf(item),
+    // Records have no page for people outside.
+    to: isFilledIn(use) ? to : undefined,
+    nameField: columns[0],
+    showFields: columns.join(),
+    length: lengthOf(item),
+    g_pickListOptions: options.map(({ label: lable, value }) => ({ lable, value })),
+    g_multiOptions: options.map(({ label }) => label),
+    allowPhotograph: true,
+    allowUpload: true,
+    isStacked: span < 24,
+    label: '',
+    ...attributesOf(item, use),
+  }, field))
+}
+
+/** A pattern stands between slashes, perhaps with a "g" behind; any other text tests nothing. */
+export function patternMistake({ __config__: { regList = [], label = '' } }: ShareFormItem, value: string): string | undefined {
+  const broken = regList.find(({ pattern }) => {
+    const [, source, flags] = /^\/(.*)\/(g?)$/s.exec(pattern) ?? []
+    return source !== undefined && !new RegExp(source, flags).test(value)
+  })
+  return broken && label + broken.message
+}

@@ -1,0 +1,203 @@
+import { computed, onScopeDispose, reactive, type Ref, ref, shallowRef } from 'vue'
+import { attributesOf, type Choices, controlOf, isFilledIn, isList, partsOf, type Use } from './items.ts'
+import { readerId } from './reader.ts'
+import { useSharedScripts } from './sharedScripts.ts'
+import { submission } from './submission.ts'
+import type { ResponseData } from '@/core/request/types.ts'
+import { isVisit } from '@/core/session.ts'
+import { tell } from '@/core/tell.ts'
+import { newSection } from '@/form/controls.ts'
+import { createForm, type Form } from '@/form/form.ts'
+import { createLines, type FormLine } from '@/form/lines.ts'
+import { followReferences } from '@/form/references.ts'
+import type { Query } from '@/platform/index.ts'
+import { recordAnswers } from '@/record/form/references.ts'
+import { rq_multilist, rq_picklist } from '@/services/metadata.ts'
+import {
+  type FormType, req_GetEntityData, req_GetEntityLayout, req_getOperateLog, req_ShareReadingLogAdd, type ShareFormItem, type ShareFormLayout,
+  type Submission,
+} from '@/services/shareForm.ts'
+import { req_GetEntityCascade } from '@/services/universal/forms.ts'
+import type { EntityField, EntityRecordData } from '@/services/universal/records.ts'
+
+/** What the address says of a form; links and cards spell some of it differently. */
+export interface SharedAddress {
+  entity: string
+  entityId: string
+  formType: FormType
+  /** What becomes of somebody who filled it in before: "1" refused, "2" leads to what they entered, "3" told so. */
+  operationType: string
+  layoutType: string
+  /** Of a link. */
+  formId?: string
+  /** The field of listed records that holds this record. */
+  column?: string
+  /** Names the field that the record of the address is chosen in, before the first comma. */
+  reference?: string
+}
+
+export const readSharedAddress = (query: Query): SharedAddress => ({
+  entity: query.entityName ?? '',
+  entityId: query.yuanModuleId || query.entityId || '',
+  formType: (query.formType ?? query.formtype ?? 'share') as FormType,
+  operationType: query.operationType ?? query.operationtype ?? '1',
+  layoutType: query.layoutType ?? query.layouttype ?? '',
+  formId: query.formId,
+  column: query.colum_name,
+  reference: query.reference_value,
+})
+
+const titles: Partial<Record<FormType, string>> = { add: '填写', pay: '支付', list: '列表', edit: '编辑' }
+
+/** A form that was shared with people outside, or that a colleague opened by its code. */
+export function openSharedForm(address: SharedAddress, params: Query) {
+  const { entity, formType, operationType, layoutType, formId } = address
+  const isOwnRecord = formType === 'add'
+  const author = { openId: readerId() }
+  const use = reactive<Use>({ formType, isCorrection: false })
+  const form = createForm()
+  /** "closed": it was filled in, or paid, already. "sent": nothing is left to do. */
+  const state: HeldForm['state'] = ref('loading')
+  const notice = ref('')
+  const layout = shallowRef<ShareFormLayout>({})
+  const items = shallowRef<readonly ShareFormItem[]>([])
+  /** The record that is read, corrected or paid for; empty until a new one is saved. */
+  const recordId = ref(isOwnRecord ? '' : address.entityId)
+  const record = shallowRef<EntityRecordData>()
+  let isClosed = false
+  onScopeDispose(() => { isClosed = true })
+
+  const title = computed(() => {
+    const label = layout.value.entityName ?? ''
+    const name = record.value?.entityMessage.find(({ fieldName }) => fieldName === record.value!.nameField)?.label
+    return titles[formType] ? label + titles[formType] : name ? `${label}-${name}` : label
+  })
+
+  const fail = ({ msg }: ResponseData) => {
+    notice.value = msg
+    state.value = 'failed'
+  }
+
+  async function load() {
+    state.value = 'loading'
+    const [laidOut, log] = await Promise.all([
+      req_GetEntityLayout(entity, layoutType), isVisit() && isFilledIn(use) ? req_getOperateLog({ ...author, formId, entityId: address.entityId }) : undefined,
+    ])
+    if (log && isDone(log)) return
+    if (log && !log.success) return fail(log)
+    if (!laidOut.success) return fail(laidOut)
+    if (!laidOut.data?.fields?.length) return fail(Object.assign(laidOut, { msg: '未设置布局' }))
+
+    const [choices, stored] = await Promise.all([choicesIn(laidOut.data.fields), recordId.value ? req_GetEntityData(entity, recordId.value, author) : undefined])
+    if (isClosed) return
+    if (stored && !stored.success) return fail(stored)
+    build(laidOut.data, choices, stored?.data)
+    // Scripts may fill and hide elements: nothing jumps once it is there.
+    await scripts.start(laidOut.data.pageScript)
+    state.value = 'shown'
+    // Nobody waits for the note that it was read.
+    if (formType === 'share' && isVisit()) void req_ShareReadingLogAdd({ formId, entityId: address.entityId })
+  }
+
+  /** Whether there is nothing more to do for this reader; whoever may correct their entry gets it back. */
+  function isDone({ success, reason, data, msg }: ResponseData<Submission[]>): boolean {
+    const own = success ? data?.find(({ openId }) => openId === author.openId) : undefined
+    const isRefused = reason === 'refused' && operationType === '1'
+    if (own && operationType === '2' && isOwnRecord) {
+      recordId.value = own.entityId
+      use.isCorrection = true
+    }
+    if (!isRefused && !(own && operationType === '3')) return false
+    notice.value = isRefused ? msg : '您已提交过'
+    state.value = 'closed'
+    return true
+  }
+
+  function build(built: ShareFormLayout, choices: Choices, stored?: EntityRecordData) {
+    layout.value = built
+    record.value = stored
+    items.value = built.fields!
+    const fields = new Map(stored?.entityMessage.map(field => [field.fieldName, field]))
+    const controlsOf = (parts: readonly ShareFormItem[], values?: ReadonlyMap<string, EntityField>) =>
+      parts.filter(({ __vModel__ }) => __vModel__).map(item => controlOf(item, use, choices, values?.get(item.__vModel__!)))
+    form.sections = [newSection('', controlsOf(built.fields!.filter(item => !isList(item)).flatMap(withParts), stored && fields))]
+    const list = built.fields!.findLast(isList)
+    const lines = stored?.detail?.detailMessages ?? []
+    form.groups = list && formType !== 'list' ? [createLines(form, {
+      title: list.__config__.label ?? '明细',
+      isFixed: !isFilledIn(use),
+      newControls: () => controlsOf(partsOf(list)),
+      stored: lines.map(line => ({
+        id: line.find(({ entityId }) => entityId)?.entityId ?? '',
+        controls: controlsOf(partsOf(list), new Map(line.map(field => [field.fieldName, field]))),
+      })),
+      mayDelete,
+    })] : []
+    const [field] = address.reference?.split(',') ?? []
+    if (field && isOwnRecord) form.change({ field }, { g_value: '', g_fieldValue: address.entityId }, { cause: 'chosen' })
+  }
+
+  const mayDelete = async ({ id }: FormLine) => !id || !!tell('已有的明细不能删除')
+
+  /** Elements as scripts changed them: their fields follow. */
+  function changeItems(changed: readonly ShareFormItem[]) {
+    items.value = changed
+    for (const item of changed.flatMap(withParts)) {
+      const control = item.__vModel__ && form.control({ field: item.__vModel__ })
+      if (control) Object.assign(control, attributesOf(item, use))
+    }
+  }
+
+  followReferences(form, {
+    questions: ({ cause, line }) => cause === 'chosen' && line === undefined && isFilledIn(use) ? ['mapping'] : [],
+    answers: recordAnswers(formType === 'edit' ? 'update' : 'create'),
+  })
+
+  // Addresses and scripts know a record by its id alone.
+  form.onChange(({ field, line, control }) => {
+    const { type, entity: of, g_value, g_fieldValue } = control
+    if (type !== 'reference' || !g_fieldValue || g_value) return
+    form.plan(`name ${line} ${field}`, 0, async () => {
+      const { success, data } = await req_GetEntityCascade(g_fieldValue, of, field)
+      return success && data ? () => form.change({ field, line }, { g_value: data.value }, { cause: 'stored' }) : null
+    })
+  })
+
+  const held = { address, author, use, form, state, notice, layout, items, recordId, record, changeItems } satisfies HeldForm
+  const sending = submission(held, next => scripts.beforeSubmit(next))
+  const scripts = useSharedScripts(held, params, { submitFormData: sending.submit, checkVerify: sending.check })
+  return { ...held, title, load, ...sending, press: scripts.press }
+}
+
+/** What the parts of a shared form work with. */
+export interface HeldForm {
+  address: SharedAddress
+  author: { openId: string }
+  use: Use
+  form: Form
+  state: Ref<'loading' | 'failed' | 'closed' | 'shown' | 'sent'>
+  notice: Ref<string>
+  layout: Readonly<Ref<ShareFormLayout>>
+  items: Readonly<Ref<readonly ShareFormItem[]>>
+  recordId: Ref<string>
+  record: Readonly<Ref<EntityRecordData | undefined>>
+  changeItems(items: readonly ShareFormItem[]): void
+}
+
+export type SharedForm = ReturnType<typeof openSharedForm>
+
+const withParts = (item: ShareFormItem): readonly ShareFormItem[] => isList(item) ? [] : [item, ...partsOf(item)]
+
+/** What the choices among the elements offer, asked for with as few questions as there are kinds. */
+async function choicesIn(items: readonly ShareFormItem[]): Promise<Choices> {
+  const all = items.flatMap(item => [item, ...partsOf(item)])
+  const ask = async (kind: string, load: typeof rq_picklist) => {
+    const asked = all.filter(({ __config__, __vModel__ }) => __vModel__ && __config__.componentType === kind)
+    const entities = [...new Set(asked.map(({ entityName = '' }) => entityName))]
+    const replies = await Promise.all(entities.map(entity =>
+      load(entity, asked.filter(({ entityName }) => entityName === entity).map(({ __vModel__ }) => __vModel__).join())))
+    return replies.flatMap(({ success, data }) => success && data || []).map(({ field, values }) => [field, values] as const)
+  }
+  const lists = await Promise.all([ask('select', rq_picklist), ask('checkbox', rq_multilist)])
+  return new Map(lists.flat())
+}

@@ -1,0 +1,118 @@
+import { onScopeDispose } from 'vue'
+import { partsOf } from './items.ts'
+import type { HeldForm } from './openSharedForm.ts'
+import { type ScriptedForm, scriptInterface } from '../scripts/scriptInterface.ts'
+import type { FieldFile } from '@/fields/control.ts'
+import { sentText } from '@/fields/fieldType.ts'
+import { createSandbox, loadPart, type Query, type Sandbox } from '@/platform/index.ts'
+import type { ShareFormItem } from '@/services/shareForm.ts'
+
+const handlers = ['onChange', 'onInput', 'onRemove', 'onUpload'] as const
+type Handler = typeof handlers[number]
+
+const idOf = ({ __config__: { sign_id } }: ShareFormItem) => sign_id
+
+/** Texts that begin so are what the designer leaves where nobody wrote anything. */
+const codeOf = (item: ShareFormItem, handler: Handler) => {
+  const text = item[handler]
+  return text && !text.startsWith('()=>') ? text : undefined
+}
+
+/** The scripts of a shared form. Their failures never reach it. */
+export function useSharedScripts(shared: HeldForm, params: Query, methods: ScriptedForm['methods']) {
+  const { form, items, changeItems } = shared
+  let sandbox: Sandbox | null = null
+  onScopeDispose(() => sandbox?.dispose())
+
+  const find = (id: string) => items.value.flatMap(item => [item, ...partsOf(item)]).find(item => idOf(item) === id)
+  const controlOf = (item?: ShareFormItem) => item?.__vModel__ ? form.control({ field: item.__vModel__ }) : undefined
+
+  /** An element with what its field holds now. */
+  function withValue(item: ShareFormItem): ShareFormItem {
+    const control = controlOf(item)
+    return control ? { ...item, __field__: sentText(control), __fieldLabel__: typeof control.g_value === 'string' ? control.g_value : '' } : item
+  }
+
+  const replace = (id: string, change: (item: ShareFormItem) => ShareFormItem) => changeItems(items.value.map(function renew(item): ShareFormItem {
+    if (idOf(item) === id) return change(item)
+    const { children } = item.__config__
+    return children ? {
+      ...item,
+      __config__: { ...item.__config__, children: children.map(child => ({ ...child, component: child.component?.map(renew) })) },
+    } : item
+  }))
+
+  const scripted: ScriptedForm = {
+    item: id => { const item = find(id); return item && withValue(item) },
+    valueOf(id) {
+      const { __field__, __fieldLabel__ } = withValue(find(id)!)
+      return __field__ || __fieldLabel__ || ''
+    },
+    setValue(id, value) {
+      const item = find(id)!
+      const control = controlOf(item)
+      if (!control) return replace(id, each => ({ ...each, __field__: String(value) }))
+      const place = { field: control.name }
+      if (control.type === 'reference') form.change(place, { g_value: '', g_fieldValue: String(value) }, { cause: 'chosen', chain: 1 })
+      else form.change(place, String(value), { chain: 1 })
+    },
+    setAttribute: (id, name, value) => replace(id, item => ({ ...item, [name]: value })),
+    ids: () => items.value.map(idOf),
+    insert(item, position = items.value.length, replaces) {
+      changeItems(items.value.toSpliced(position, replaces && position < items.value.length ? 1 : 0, item as ShareFormItem))
+    },
+    remove: ids => changeItems(items.value.filter(item => !ids.includes(idOf(item)))),
+    showMistake(id, message) {
+      const control = controlOf(find(id))
+      if (control) control.mistake = message || undefined
+    },
+    extract: async () => methods.checkVerify!(undefined) as object | undefined,
+    methods,
+  }
+
+  function run(source: string) {
+    try {
+      return sandbox?.run(source)
+    } catch (error) {
+      console.error('自定义函数触发异常: ', error)
+      return undefined
+    }
+  }
+
+  function handle(item: ShareFormItem, handler: Handler, value?: unknown) {
+    const code = codeOf(item, handler)
+    if (code) run(`(${code}).call(this, ${JSON.stringify(value)})`)
+  }
+
+  const itemOf = (field: string) => items.value.flatMap(item => [item, ...partsOf(item)]).find(({ __vModel__ }) => __vModel__ === field)
+  /** Only what the reader did is told; a script hears nothing of its own changes. */
+  const isByReader = (cause: string, chain: number) => chain === 0 && (cause === 'entered' || cause === 'chosen')
+
+  form.onChange(({ field, control, cause, chain, line, before }) => {
+    const item = line === undefined && isByReader(cause, chain) && itemOf(field)
+    if (!item) return
+    if (!Array.isArray(control.g_value)) return handle(item, 'onInput', sentText(control))
+    const added = control.g_value.length >= (before.g_value as FieldFile[] | undefined ?? []).length
+    handle(item, added ? 'onUpload' : 'onRemove', sentText(control))
+  })
+  form.onEntered(({ field, cause, chain, line }) => {
+    const item = line === undefined && isByReader(cause, chain) && itemOf(field)
+    if (item) handle(item, 'onChange')
+  })
+
+  return {
+    async start(pageScript?: string) {
+      const hasHandlers = items.value.some(item => [item, ...partsOf(item)].some(each => handlers.some(handler => codeOf(each, handler))))
+      if (!pageScript && !hasHandlers) return
+      sandbox ??= await loadPart(() => createSandbox({ ...scriptInterface(scripted), params }))
+      if (pageScript) run(pageScript)
+    },
+    /** A button was pressed. */
+    press: (item: ShareFormItem) => handle(item, 'onChange'),
+    /** The page script may hold a submission until it calls what it is given. */
+    beforeSubmit(next: () => void) {
+      if (run('typeof onSubmit') === 'function') sandbox!.call('onSubmit', next)
+      else next()
+    },
+  }
+}
