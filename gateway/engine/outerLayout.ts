@@ -7,6 +7,7 @@ import type { Entity, Field } from './model.ts'
 import { reads, writes } from './rights.ts'
 
 const kinds: Record<string, string> = {
+  phone: 'phone', mobilephone: 'mobilephone', url: 'url',
   textarea: 'textarea', location: 'location', picklist: 'select', multi: 'checkbox', date: 'date', datetime: 'date',
   int: 'input-number', decimal: 'input-number', money: 'input-number', percent: 'input-number',
   picture: 'upload', attachment: 'upload', reference: 'reference', referencelist: 'referencelist',

@@ -23,7 +23,7 @@ export const outerFormEntities = [
       ],
       反馈: [picklist('c__manyidu', '满意度', ['很满意', '满意', '一般', '不满意']), textarea('c__yijian', '意见')],
     },
-    card: ['c__xingming', 'c__kecheng', 'c__shouji c__leixing', 'c__zhifuzhuangtai createdOn'],
+    card: ['c__xingming', 'c__kecheng', 'c__shouji', 'c__leixing c__zhifuzhuangtai'],
     columns: 'c__xingming c__shouji c__leixing c__kecheng c__zhifuzhuangtai createdOn',
     filters: 'c__xingming c__leixing c__kecheng c__zhifuzhuangtai createdOn',
     search: 'c__xingming c__shouji',

@@ -7,6 +7,7 @@ import type { EntityField } from '@/services/universal/records.ts'
 /** What elements are to fields; a kind that is not listed is a text. */
 const types: Partial<Record<string, string>> = {
   textarea: 'textarea', 'input-number': 'decimal', select: 'picklist', checkbox: 'multi', date: 'datetime', location: 'location',
+  phone: 'phone', mobilephone: 'mobilephone', url: 'url',
   reference: 'reference', referencelist: 'referencelist', cascader: 'reference', img: 'picture', attachment: 'attachment',
 }
 
@@ -21,6 +22,9 @@ export const partsOf = ({ __config__: { children } }: ShareFormItem) =>
   children?.find(({ type }) => type === 'drag')?.component ?? []
 
 export const isList = ({ __config__: { tagIcon } }: ShareFormItem) => tagIcon === 'list'
+
+/** A button may name a field too: the one that it pays for. */
+export const isField = ({ __vModel__, __config__: { componentType } }: ShareFormItem) => !!__vModel__ && componentType !== 'button'
 
 /** How a form is used: whoever comes back to their own entry corrects it. */
 export interface Use { formType: FormType; isCorrection: boolean }

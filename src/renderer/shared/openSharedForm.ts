@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, reactive, type Ref, ref, shallowRef } from 'vue'
-import { attributesOf, type Choices, controlOf, isFilledIn, isList, partsOf, type Use } from './items.ts'
+import { attributesOf, type Choices, controlOf, isField, isFilledIn, isList, partsOf, type Use } from './items.ts'
 import { readerId } from './reader.ts'
 import { useSharedScripts } from './sharedScripts.ts'
 import { submission } from './submission.ts'
@@ -119,7 +119,7 @@ export function openSharedForm(address: SharedAddress, params: Query) {
     items.value = built.fields!
     const fields = new Map(stored?.entityMessage.map(field => [field.fieldName, field]))
     const controlsOf = (parts: readonly ShareFormItem[], values?: ReadonlyMap<string, EntityField>) =>
-      parts.filter(({ __vModel__ }) => __vModel__).map(item => controlOf(item, use, choices, values?.get(item.__vModel__!)))
+      parts.filter(isField).map(item => controlOf(item, use, choices, values?.get(item.__vModel__!)))
     form.sections = [newSection('', controlsOf(built.fields!.filter(item => !isList(item)).flatMap(withParts), stored && fields))]
     const list = built.fields!.findLast(isList)
     const lines = stored?.detail?.detailMessages ?? []
