@@ -89,6 +89,8 @@ test('a contact belongs to a customer that is found by typing, and whoever misse
   await screen.getByLabelText('客户名称').fill('桐庐远帆仪表厂')
   const address = screen.getByRole('textbox', { name: '公司地址' })
   await address.fill('城南街道18号')
+  // Where the phone has no reception.
+  window().navigator.geolocation.getCurrentPosition = (_found, fail) => fail?.({ code: 2 } as GeolocationPositionError)
   await screen.getByRole('button', { name: '当前位置' }).click()
   await shows('没有获取到当前位置')
   await expect.element(address).toHaveValue('城南街道18号')

@@ -23,6 +23,12 @@ export interface FieldType {
   merge?(field: EntityField, control: FormControl): Partial<FormControl>
   /** What is drawn of it; without this, its value as text. */
   show?(control: FormControl): ShownValue
+  /** Values that need room stand below their label, short ones beside it; without this, the length of the label decides. */
+  stands?: 'below' | 'beside'
+  /** One figure among others, where a line is summed up. */
+  isNumber?: boolean
+  /** Rules compare what is stored of it, always or unless their form compares what is shown; without this, what is shown. */
+  comparesStored?: 'always' | 'usually'
   /** Marks a text that a tap opens. */
   icon?(control: FormControl): string | undefined
   /** What opens then; records are opened by the page. */
@@ -36,6 +42,11 @@ export interface FieldType {
   choose?(control: FormControl): Promise<FieldValue | null>
   /** What a text does that was typed, or that a formula or a script gives; without this, it is the value. */
   enter?(text: string, control: FormControl): FieldValue
+  /**
+   * What a text means that was read elsewhere, in a message or a register; without this, the same as if it had been typed.
+   * Null when it means nothing here.
+   */
+  understand?(text: string, control: FormControl): FieldValue | string | Promise<FieldValue | null>
   /** What the server gets; without this, the stored value. Lines of documents have some ways of their own. */
   send?(control: FormControl, inLine: boolean): string
   /** Without this, an empty value is one of which nothing is sent. */
@@ -62,13 +73,12 @@ export const showField = (control: FormControl): ShownValue =>
   typeOf(control).show?.(control) ?? { text: String(control.g_value ?? '') }
 
 const longLabel = 12
-const alwaysBelow = ['multi', 'textarea', 'docComponent']
-/** Their values are short. */
-const alwaysBeside = ['picklist', 'datetime', 'date', 'area', 'reference', 'referencelist', 'money', 'queryAssignment']
 
 /** The value needs the whole width, under its label. */
-export const standsBelow = ({ type, label, isStacked }: FormControl) =>
-  isStacked || alwaysBelow.includes(type) || label.length > longLabel && !alwaysBeside.includes(type)
+export function standsBelow(control: FormControl): boolean {
+  const { stands } = typeOf(control)
+  return control.isStacked || (stands ? stands === 'below' : control.label.length > longLabel)
+}
 
 /** What stands in a field that waits for its value. */
 export const hintOf = (control: FormControl) => control.desc ?? (typeOf(control).keyboard ? '请输入' : '请选择')

@@ -1,5 +1,5 @@
 import type { FormControl } from '@/fields/control.ts'
-import { isEmpty, showField } from '@/fields/fieldType.ts'
+import { isEmpty, showField, typeOf } from '@/fields/fieldType.ts'
 
 export interface LineSummary {
   /** What the line is about: the first record that it names. */
@@ -9,8 +9,6 @@ export interface LineSummary {
   figures: { label: string; text: string }[]
 }
 
-const numbers = ['int', 'decimal', 'money', 'percent']
-
 /** What one wants to see of a detail line at a glance. */
 export function lineSummary(controls: readonly FormControl[]): LineSummary {
   const total = controls.findLast(({ type, hidden }) => type === 'money' && !hidden)
@@ -19,7 +17,7 @@ export function lineSummary(controls: readonly FormControl[]): LineSummary {
   return {
     name: textOf(filled.find(({ type }) => type === 'reference') ?? filled.find(({ type }) => type === 'text')),
     total: textOf(total),
-    figures: filled.filter(control => control !== total && numbers.includes(control.type))
+    figures: filled.filter(control => control !== total && typeOf(control).isNumber)
       .map(control => ({ label: control.label, text: textOf(control) })),
   }
 }

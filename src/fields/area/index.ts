@@ -4,6 +4,7 @@ import type { FieldType } from '../fieldType.ts'
 
 /** A district, kept by its name and those of its city and province. */
 export default {
+  stands: 'beside',
   async choose(control) {
     const way = await askWay({ ...control, to: 'Area', selectionFinalLevel: true })
     return way && plainText(way.map(({ name }) => name).join())

@@ -6,6 +6,7 @@ export default {
   start: () => ({ g_value: [] }),
   merge: ({ label, fieldValue, attFileSizes }) => ({ g_value: storedFiles(fileMark, label, fieldValue, attFileSizes) }),
   show: ({ g_value }) => ({ files: g_value as FieldFile[] }),
+  enter: text => ({ g_value: storedFiles(fileMark, '', text) }),
   send: ({ g_value }) => sentFiles(g_value as FieldFile[], fileMark),
   mistake: ({ g_value }) => missingFiles(g_value as FieldFile[]),
 } satisfies FieldType

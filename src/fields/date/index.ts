@@ -4,6 +4,7 @@ import { pickDate } from '@/platform/index.ts'
 import { getDateName, timeFormat } from '@/utils/dates.ts'
 
 export default {
+  stands: 'beside',
   /** Today, whatever the layout says. */
   start: ({ length }) => plainText(timeFormat(Date.now(), length)),
   async choose({ label, length, g_value, g_fieldValue }) {

@@ -5,6 +5,7 @@ import { typed } from '../filters.ts'
 
 /** A text with pictures, files and labels. */
 export default {
+  stands: 'below',
   filter: typed('cl', 'longText'),
   keyboard: 'lines',
   start: () => ({ g_value: { docComponentId: '', content: '', pictures: [], files: [], labels: [] } }),

@@ -4,6 +4,7 @@ import { condition, options } from '../filters.ts'
 
 /** A record may have several options: it has to have all chosen ones. */
 export default {
+  stands: 'below',
   tags: value => value.split(','),
   filter: options((field, chosen) => chosen.map(label => condition(field, 'cl', label))),
   merge: ({ label, fieldValue }) => plainText(label || fieldValue),

@@ -9,6 +9,8 @@ const choice = (option?: PickListOption): FieldValue =>
 
 /** A record has one of the options: any of the chosen ones matches. */
 export default {
+  stands: 'beside',
+  comparesStored: 'usually',
   tags: value => [value],
   filter: options((field, chosen) => {
     const values = chosen.map(label => field.list?.find(option => option.label === label)?.value)
@@ -41,4 +43,7 @@ export default {
     const option = g_pickListOptions.find(({ value }) => value === text) ?? g_pickListOptions.find(({ lable }) => lable === text)
     return option ? choice(option) : {}
   },
+  /** Options are named by label, or else counted from 0. */
+  understand: (text, { g_pickListOptions = [] }) =>
+    text && ((g_pickListOptions.find(({ lable }) => lable === text) ?? g_pickListOptions[Number(text)])?.value ?? text),
 } satisfies FieldType

@@ -7,6 +7,7 @@ export default {
   start: () => ({ g_value: [] }),
   merge: ({ label, fieldValue, photoFileSizes }) => ({ g_value: storedFiles(pictureMark, label, fieldValue, photoFileSizes) }),
   show: ({ g_value }) => ({ pictures: (g_value as FieldFile[]).map(({ address }) => address) }),
+  enter: text => ({ g_value: storedFiles(pictureMark, '', text) }),
   send: ({ g_value }) => sentFiles(g_value as FieldFile[], pictureMark),
   mistake: ({ g_value }) => missingFiles(g_value as FieldFile[]),
 } satisfies FieldType

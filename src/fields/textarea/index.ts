@@ -1,3 +1,3 @@
 import type { FieldType } from '../fieldType.ts'
 
-export default { keyboard: 'lines' } satisfies FieldType
+export default { keyboard: 'lines', stands: 'below' } satisfies FieldType

@@ -1,11 +1,10 @@
 import type { OpenForm } from './openForm.ts'
 import { storage } from '@/core/storage.ts'
-import { type FieldValue, type FormControl, plainText } from '@/fields/control.ts'
-import { pictureMark, storedFiles } from '@/fields/files.ts'
-import { chosenValue, findRecords, type FoundRecord, shownFields } from '@/fields/reference/findRecords.ts'
+import type { FieldValue } from '@/fields/control.ts'
+import { typeOf } from '@/fields/fieldType.ts'
+import { fileMark } from '@/fields/files.ts'
 import type { Cause } from '@/form/causes.ts'
 import type { Form, Place } from '@/form/form.ts'
-import { req_GetEntityCascade } from '@/services/universal/forms.ts'
 
 declare module '@/core/storage.ts' {
   interface StoredValues {
@@ -45,16 +44,15 @@ export async function enterRead(form: Form, items: readonly ReadItem[], details?
   })
 
   async function fill(found: readonly ReadItem[], line?: string) {
-    const places = found.flatMap(({ fieldName: field, fieldValue }) => {
+    const meant = await Promise.all(found.map(async ({ fieldName: field, fieldValue }) => {
       const control = form.control({ field, line })
-      return control && !control.access ? [{ place: { field, line }, control, fieldValue }] : []
-    })
-    const references = places.filter(({ control }) => isReference(control))
-    const named = await Promise.all(references.map(({ control, fieldValue }) => findNamed(control, String(fieldValue))))
-    references.forEach(({ place, control }, index) => {
-      if (named[index]!.length) enter(place, chosenValue(control, named[index]!), 'chosen')
-    })
-    for (const { place, control, fieldValue } of places) if (!isReference(control)) enter(place, valueOf(control, fieldValue), 'entered')
+      const text = textOf(fieldValue)
+      return { field, value: control && !control.access ? await (typeOf(control).understand?.(text, control) ?? text) : null }
+    }))
+    // Records first: other fields follow them.
+    for (const isText of [false, true]) for (const { field, value } of meant) {
+      if (value !== null && (typeof value === 'string') === isText) enter({ field, line }, value, isText ? 'entered' : 'chosen')
+    }
   }
 
   function enter(place: Place, value: FieldValue | string, cause: Cause) {
@@ -71,26 +69,6 @@ export async function enterRead(form: Form, items: readonly ReadItem[], details?
   form.onChange(({ cause }) => { if (cause === 'chosen') read.clear() })
 }
 
-const isReference = ({ type }: FormControl) => type === 'reference' || type === 'referencelist'
-
-/** The records that a text names, by their ids or their exact names. What names none or several is left out. */
-async function findNamed(control: FormControl, text: string): Promise<FoundRecord[]> {
-  const [nameField = ''] = shownFields(control)
-  const found = await Promise.all((control.type === 'referencelist' ? text.split(',') : [text]).map(async name => {
-    const named = (await findRecords(control, { keyword: name }))?.filter(record => record[nameField] === name) ?? []
-    if (named.length) return named.length === 1 ? named : []
-    const { success, data } = await req_GetEntityCascade(name, control.entity, control.name)
-    return success && data?.value ? [{ id: name, [nameField]: data.value }] : []
-  }))
-  return found.flat()
-}
-
-/** Choices are named by label, or else counted from 0. */
-function valueOf({ type, g_value, g_pickListOptions = [] }: FormControl, value: ReadItem['fieldValue']): FieldValue | string {
-  if (Array.isArray(value)) return { g_value: storedFiles(pictureMark, '', value.map(({ params }) => params.urlForSave).join(pictureMark)) }
-  const text = String(value)
-  // The coordinates of the address before do not belong to it.
-  if (type === 'location' && text !== g_value) return { ...plainText(text), lnglat: '' }
-  if (type !== 'picklist' || !text) return text
-  return (g_pickListOptions.find(({ lable }) => lable === text) ?? g_pickListOptions[Number(text)])?.value ?? text
-}
+/** Pictures and files are named by where they are stored. */
+const textOf = (value: ReadItem['fieldValue']) =>
+  Array.isArray(value) ? value.map(({ params }) => params.urlForSave).join(fileMark) : String(value)

@@ -3,7 +3,7 @@ import { layoutRules } from '../entity/entities.ts'
 import type { RecordForm } from '../family.ts'
 import type { OpenForm } from './openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
-import { sentText } from '@/fields/fieldType.ts'
+import { sentText, typeOf } from '@/fields/fieldType.ts'
 import { toast } from '@/platform/index.ts'
 import { type LayoutRule, req_layoutRules_verify, type RuleAction } from '@/services/universal/forms.ts'
 
@@ -77,13 +77,11 @@ export function followRules(form: OpenForm): () => Promise<boolean> {
   }
 }
 
-/** What is compared by what is stored of it. */
-const storedTypes = { stored: ['reference', 'referencelist', 'picklist'], shown: ['referencelist'] }
-
 export const comparedValues = (controls: readonly FormControl[], values: RecordForm['rules']['values']) =>
   Object.fromEntries(controls.map(control => {
-    const { name, type, g_value, g_fieldValue } = control
-    const isStored = storedTypes[values].includes(type)
+    const { name, g_value, g_fieldValue } = control
+    const { comparesStored } = typeOf(control)
+    const isStored = comparesStored === 'always' || comparesStored === 'usually' && values === 'stored'
     return [name, isStored ? g_fieldValue : typeof g_value === 'string' ? g_value : sentText(control)]
   }))
 
