@@ -70,9 +70,9 @@ export async function answer(call: Call): Promise<Reply> {
   const situation = nextSituation(call.path)
   if (!situation) return withStatus(await perform(call))
   const { delay, status, reply } = situation
-  await setTimeout(delay)
-  // A refused call must not have done its work.
+  // A refused call must not have done its work; a late answer tells of work that was done at once.
   const content = status !== 200 || reply.error_code ? accepted(null) : await perform(call)
+  await setTimeout(delay)
   return { status, content: content instanceof FileReply ? content : { ...content, ...reply } }
 }
 

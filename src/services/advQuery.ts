@@ -38,17 +38,23 @@ interface RecordQuery {
   times?: number
 }
 
-type Endpoint = 'adv-queryZn' | 'adv-query' | 'adv-queryGetZn'
-
 export const equals = (fieldName: string, value: string): FilterCondition => ({ fieldName, operator: '=', value })
 
 /** Disabled users are never offered. */
 export const notDisabled: FilterCondition = { fieldName: 'isDisabled', operator: '<>', value: '1' }
 
-/** One page of records of any entity. "adv-queryZn" answers shown texts, "adv-query" stored values. */
-export function advQuery<Reply = RecordPage>(query: RecordQuery, endpoint: Endpoint = 'adv-queryZn') {
+export const recordPage = { data: [], pickList: [], totalData: [] } as const
+
+/** One page of records of any entity, with the texts that users read. */
+export const advQuery = (query: RecordQuery, endpoint: 'adv-queryZn' | 'adv-queryGetZn' = 'adv-queryZn') =>
+  post<RecordPage>(`/gw/entity/${endpoint}`, ...write(query), recordPage)
+
+/** The same with stored values, as a plain list. */
+export const queryStored = (query: RecordQuery) => post<ListRecord[]>('/gw/entity/adv-query', ...write(query), [])
+
+function write(query: RecordQuery): [body: object, query: object] {
   const { entity, fields, page, size, keyword, isDeleted, sort, times, senior } = query
-  return post<Reply>(`/gw/entity/${endpoint}`, { times, ...(senior ?? groupOf(query)) }, {
+  return [{ times, ...(senior ?? groupOf(query)) }, {
     page_no: page,
     page_size: size,
     keyword,
@@ -58,7 +64,7 @@ export function advQuery<Reply = RecordPage>(query: RecordQuery, endpoint: Endpo
     isParseSeniorFilterJson2Sql: senior ? false : undefined,
     entity,
     fields,
-  })
+  }]
 }
 
 function groupOf({ entity, group, extra = [], userRule }: RecordQuery): FilterGroup | undefined {

@@ -1,11 +1,12 @@
 import { advQuery } from './advQuery.ts'
 import type { FilterCondition } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
+import { needed, type ShapeOf } from '@/core/request/shape.ts'
 
 /** 0 in, 1 out. */
 export type PunchType = 0 | 1
 
-const attendance = <T>(query: object) => get<T>('/gw/attendance/attendance', query)
+const attendance = <T>(query: object, ...shape: ShapeOf<T>) => get<T>('/gw/attendance/attendance', query, ...shape)
 
 export interface PunchView {
   attendanceSchedule: string
@@ -21,10 +22,10 @@ export interface PunchView {
 }
 
 export const req_cs_attendance = (locationLat: number | string, locationLng: number | string, type: PunchType) =>
-  attendance<PunchView>({ action: 'initView', locationLat, locationLng, type })
+  attendance<PunchView>({ action: 'initView', locationLat, locationLng, type }, needed())
 
 /** Answers the kind of the next punch. */
-export const req_kq_attendance = () => attendance<{ type: PunchType | string }>({ action: 'getStatus' })
+export const req_kq_attendance = () => attendance<{ type: PunchType | string }>({ action: 'getStatus' }, needed())
 
 export const req_attendance = (
   attendanceScheduleId: string, type: PunchType, onPosition: string, onLngLat: string, workOnDesc: string,
@@ -54,7 +55,7 @@ export interface PunchRecord {
 }
 
 export const req_tj_attendance = (startTime: string, endTime: string, userId: string) =>
-  attendance<{ attendanceList: PunchRecord[] }>({ action: 'statistics', startTime, endTime, userId })
+  attendance<{ attendanceList: PunchRecord[] }>({ action: 'statistics', startTime, endTime, userId }, { attendanceList: [] })
 
 interface DayOf { createdOn: string }
 
@@ -119,7 +120,7 @@ export const saveAttendanceAppeal = (
 ) => post('/gw/attendance/saveAttendanceAppeal', { mendCardTime, attendanceScheduleId, reason, picture, approver })
 
 export const getAttendanceAppeal = (id: string) =>
-  get<AttendanceAppeal>('/gw/attendance/getAttendanceAppeal', { id })
+  get<AttendanceAppeal>('/gw/attendance/getAttendanceAppeal', { id }, needed())
 
 export const req_advApprovalAppeal = (filters: FilterCondition[], fields: string, page: number) =>
   advQuery({ entity: 'AttendanceAppeal', fields, group: { type: 'AND', filters }, page, isDeleted: 0 })

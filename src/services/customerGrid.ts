@@ -2,6 +2,7 @@ import { advQuery, equals, notDisabled } from './advQuery.ts'
 import { req_apiGridGridfilter as categoriesOf, req_universalGridSearch } from './universal/lists.ts'
 import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
+import { needed } from '@/core/request/shape.ts'
 
 export {
   req_apiUniversalGridColumnFields as req_apiGridColumnFields, req_apiUniversalGridColumnLayout as req_apiGridColumnLayout,
@@ -45,7 +46,7 @@ export const req_advUserList = (fields: string, page_no: number) =>
 // Customer records
 
 export const req_getAccountMessage = (accountID: string) =>
-  get<{ accountMessage: unknown }>('/gw/account/GetAccountData', { accountID })
+  get<{ accountMessage: unknown }>('/gw/account/GetAccountData', { accountID }, needed())
 
 export const req_getAccountListFields = () => get('/gw/layout/mobileLayout', { entity: 'Account' })
 
@@ -56,7 +57,7 @@ export const req_accountUpdate = (account_id: string, customer: object) =>
 
 // Customer pools and the business registry
 
-export const req_GetPool = () => get<{ id: string; name: string }[]>('/gw/accountPool/getAllPool')
+export const req_GetPool = () => get<{ id: string; name: string }[]>('/gw/accountPool/getAllPool', {}, [])
 
 /** Moves a customer into another pool; answers a text to show. */
 export const req_retweet = (highSea: string, accountID: string) =>
@@ -66,11 +67,11 @@ export const req_retweet = (highSea: string, accountID: string) =>
 export const req_GetEnableBusinessInfo = () => get('/gw/business/GetEnableBusinessInfo')
 
 export const req_QueryBusinessInfoList = (accountName: string) =>
-  get<({ id: string } & Record<string, string>)[]>('/gw/business/QueryBusinessInfoList', { accountName })
+  get<({ id: string } & Record<string, string>)[]>('/gw/business/QueryBusinessInfoList', { accountName }, [])
 
 /** Both members are JSON texts: `layout` a list of name, label and value, `mappings` one of key and value. */
 export const req_GetBusinessInfo = (id: string) =>
-  get<{ layout: string; mappings: string }>('/gw/business/GetBusinessInfo', { id })
+  get<{ layout: string; mappings: string }>('/gw/business/GetBusinessInfo', { id }, needed())
 
 // Call centre
 

@@ -33,14 +33,14 @@ export interface SharedAttachment {
 
 /** What lies in a folder, its folders first; the uppermost one has no id. A keyword is looked for below it, too. */
 export const getFolder = (folderId: string, keyword: string, firstResult: number, maxResults = 20) =>
-  get<(DocumentFolder | SharedDocument)[]>('/gw/document/getFolder', { folderId, keyword, firstResult, maxResults })
+  get<(DocumentFolder | SharedDocument)[]>('/gw/document/getFolder', { folderId, keyword, firstResult, maxResults }, [])
 
 export const getAttachments = (keyword: string, firstResult: number, maxResults = 20) =>
-  get<SharedAttachment[]>('/gw/document/getAttachments', { keyword, firstResult, maxResults })
+  get<SharedAttachment[]>('/gw/document/getAttachments', { keyword, firstResult, maxResults }, [])
 
 export const addFolder = (folderId: string, folderName: string) =>
-  post<DocumentFolder>('/gw/document/addFolder', { folderId, folderName })
+  post<DocumentFolder>('/gw/document/addFolder', { folderId, folderName }, {}, {})
 
 /** Files an upload; `documentFileUrl` is the path under which it was stored. */
 export const addDocument = (folderId: string, documentFileName: string, documentFileUrl: string) =>
-  post<SharedDocument>('/gw/document/addDocument', { folderId, documentFileName, documentFileUrl })
+  post<SharedDocument>('/gw/document/addDocument', { folderId, documentFileName, documentFileUrl }, {}, {})

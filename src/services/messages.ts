@@ -38,11 +38,11 @@ export const req_work_messages = (
   messageType: string, firstResult: number, maxResults: number, isUnRed: boolean, times: number, filter?: MessageFilter,
 ) => get<WorkMessage[]>('/gw/message/GetMessageNotificationsByTypeNew', {
   messageType, firstResult, maxResults, isUnRed, times, ...filter,
-})
+}, [])
 
 /** `workCount` counts the tab "work", `needCount` the tab "oa". */
 export const req_GetUnReadMessageCount = (times: number) =>
-  get<StoredValues['count']>('/gw/message/GetUnReadMessageCount', { times })
+  get<StoredValues['count']>('/gw/message/GetUnReadMessageCount', { times }, {})
 
 export const req_SetMessageIsRead = (messageId: string, messageType: string) =>
   post('/gw/message/SetMessageIsRead', { messageId, messageType })

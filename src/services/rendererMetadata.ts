@@ -2,6 +2,7 @@ import { advQuery, equals } from './advQuery.ts'
 import { req_SubmitAudit as submitAudit } from './universal/approval.ts'
 import type { FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
+import { needed } from '@/core/request/shape.ts'
 
 export {
   req_metadtaField as req_getAllFieldByModule, rq_multilist as req_getMultiList, rq_picklist as req_getSelectList,
@@ -20,7 +21,7 @@ export interface SubjectNode {
 }
 
 export const req_getSubjectDataAll = (typeName: string, parentId = '') =>
-  get<SubjectNode[]>('/gw/subject/getSubjectData', { typeName, parentId, returnAllData: true })
+  get<SubjectNode[]>('/gw/subject/getSubjectData', { typeName, parentId, returnAllData: true }, [])
 
 // Queries
 
@@ -43,13 +44,13 @@ export const req_GetQueryRefEntityData = (
 ) =>
   post<Record<string, string>[]>('/gw/entity/GetQueryRefEntityData', group, {
     entity, fields, fieldValue, page_no, page_size, sortField, ascending,
-  })
+  }, [])
 
 // Layouts, templates and the remembered list of layouts
 
 /** `content` is JSON text; its `datajson` is the designer layout. */
 export const GetEntityLayoutById = (layoutId: string) =>
-  get<{ content: string }>('/gw/entity/GetEntityLayoutById', { layoutId })
+  get<{ content: string }>('/gw/entity/GetEntityLayoutById', { layoutId }, needed())
 
 export const GetEntityLayout = (entity: string, type: string | number, version = '0.0.1') =>
   get('/gw/entity/GetEntityLayout', { entity, type, version })
@@ -69,10 +70,10 @@ export interface RememberedLayout {
 }
 
 export const getRememberlayout = () =>
-  get<{ layoutContext: RememberedLayout[] }[]>('/gw/rememberlayout/GetRememberlayout')
+  get<{ layoutContext: RememberedLayout[] }[]>('/gw/rememberlayout/GetRememberlayout', {}, [])
 
 export const getUserRememberlayout = () =>
-  post<{ rememberContext: RememberedLayout[] }[]>('/gw/userrememberlayout/getUserRememberlayout')
+  post<{ rememberContext: RememberedLayout[] }[]>('/gw/userrememberlayout/getUserRememberlayout', {}, {}, [])
 
 export const saveUserRememberlayout = (choice: { rememberContext: RememberedLayout[] }) =>
   post('/gw/userrememberlayout/saveUserRememberlayout', choice)
@@ -82,7 +83,7 @@ export const saveUserRememberlayout = (choice: { rememberContext: RememberedLayo
 export type FieldPrivileges = Record<string, { readable: boolean; createable: boolean; writable: boolean }>
 
 export const getFieldPrivilegeInfo = (entity: string) =>
-  get<FieldPrivileges>('/gw/entity/getFieldPrivilegeInfo', { entity })
+  get<FieldPrivileges>('/gw/entity/getFieldPrivilegeInfo', { entity }, needed())
 
 export const req_getUserAndBusinessUnit = () => get('/gw/user/getUserAndBusinessUnit')
 

@@ -3,6 +3,7 @@ import type { FieldValues, RecordWithDetail, SavedRecord } from './types.ts'
 import type { EntityRecordData } from './universal/records.ts'
 import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
+import { needed } from '@/core/request/shape.ts'
 import { storage } from '@/core/storage.ts'
 import type { PaymentOrder } from '@/platform/index.ts'
 
@@ -27,11 +28,11 @@ export const req_GetShareToken = (
 ) =>
   get<ShareToken>('/gw/share/GetShareToken', {
     entityId, entityName, validityTime, shareId, formType, operationtype, outerformId,
-  })
+  }, needed())
 
 /** `isrevoke`: the share was withdrawn. */
 export const req_checkExistConfig = (shareId: string) =>
-  get<{ outerformId: string; validityTime: number; isrevoke: boolean }>('/gw/share/GetShareLogByShareId', { shareId })
+  get<{ outerformId: string; validityTime: number; isrevoke: boolean }>('/gw/share/GetShareLogByShareId', { shareId }, needed())
 
 export const req_toRevoke = (shareId: string) => get('/gw/share/GetShareLogRevoke', { shareId })
 
@@ -53,10 +54,10 @@ export interface ShareLayout {
 
 /** Several form types are joined by ",". */
 export const req_getFormConfig = (entityName: string, formType: string) =>
-  get<{ data: ShareLayout[] }>('/gw/share/GetShareSstting', { entityName, formType })
+  get<{ data: ShareLayout[] }>('/gw/share/GetShareSstting', { entityName, formType }, { data: [] })
 
 /** Fails when the organisation has no token for outside forms. */
-export const req_getFormToken = () => get<{ token: string; oid: string }>('/gw/sysSetting/GetFormToken')
+export const req_getFormToken = () => get<{ token: string; oid: string }>('/gw/sysSetting/GetFormToken', {}, needed())
 
 export interface SharedEntity {
   entityName: string
@@ -67,7 +68,7 @@ export interface SharedEntity {
   nameField: string
 }
 
-export const req_GetShareEntityByToken = () => get<SharedEntity>('/gw/share/GetShareEntityByToken')
+export const req_GetShareEntityByToken = () => get<SharedEntity>('/gw/share/GetShareEntityByToken', {}, needed())
 
 /** A link names form and record; the token of a card does that by itself. */
 export const req_ShareReadingLogAdd = (shared: { formId?: string; entityId?: string } = {}) =>
@@ -217,7 +218,7 @@ export const req_getTemplateList = (type: string | number, type_code: string) =>
 export const req_SubmitPay = ({ moneyTotal, body }: { moneyTotal: number | string; body: string }) =>
   post<PaymentOrder>('/gw/wxPay/unifiedOrder', { moneyTotal, body, openId: storage.get('openId') })
 
-export const req_getOpenId = (code: string) => get<{ openid: string; session_key: string }>('/gw/wx/GetOpenId', { code })
+export const req_getOpenId = (code: string) => get<{ openid: string; session_key: string }>('/gw/wx/GetOpenId', { code }, needed())
 
 export const req_getPhoneNum = ({ encryptedData, iv }: { encryptedData: string; iv: string }) =>
   post('/gw/wx/getUserPhone', { encryptedData, iv, sessionKey: storage.get('sessionKey') })

@@ -1,5 +1,6 @@
 import { appConfig } from '@/core/appConfig.ts'
 import { post } from '@/core/request/service.ts'
+import { needed } from '@/core/request/shape.ts'
 import { failure, type FailureReason, ResponseData } from '@/core/request/types.ts'
 import { type PickedFile, send, toast } from '@/platform/index.ts'
 
@@ -66,11 +67,11 @@ export const req_eventGetUploadParams = (
 ) => {
   const drawn = { file_name: `${Date.now()}.png`, file_size }
   const [body, query] = isH5 ? [drawn, { isH5 }] : [{}, { file_name, file_size }]
-  return post<UploadParams>('/gw/file/upload-direct', body, { ...query, is_img: true })
+  return post<UploadParams>('/gw/file/upload-direct', body, { ...query, is_img: true }, needed())
 }
 
 export const req_GetUploadParams = (file_name: string, file_size: number | string) =>
-  post<UploadParams>('/gw/file/upload-direct', {}, { file_name, file_size, is_img: false })
+  post<UploadParams>('/gw/file/upload-direct', {}, { file_name, file_size, is_img: false }, needed())
 
 /** Sends a file that lies on the phone to the object store. */
 export async function uploadPictureYPY(

@@ -121,7 +121,7 @@ export const findLastLoginType = () =>
   get<{ loginType: number } | null>('/gw/loginOn/LoginedOnLog/findLastLoginType')
 
 export const getBelongOrganization = () =>
-  get<{ oid: string; name: string }[]>('/gw/user/userBelongOrganization')
+  get<{ oid: string; name: string }[]>('/gw/user/userBelongOrganization', {}, [])
 
 /** Which of the user's arrangements is meant. */
 export interface ConfigurationKey {

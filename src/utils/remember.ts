@@ -4,16 +4,19 @@ import { onSessionReset } from '@/core/session.ts'
 
 /**
  * What the server says about entities, asked for once in a session. `known` holds its answers by entity, for what has to
- * be drawn now. A server that has nothing to say answers null, which counts as `nothing`.
+ * be drawn now. A reply without data is drawn as well, but asked for again: the server may have more to say then.
  */
-export function remember<T extends object>(ask: (entity: string) => Promise<ResponseData<T>>, nothing = {} as T) {
+export function remember<T extends object>(ask: (entity: string) => Promise<ResponseData<T>>) {
   const known = shallowReactive<Record<string, T>>({})
+  /** The entities of which `known` holds what the server said. */
+  const told = new Set<string>()
   const asked = new Map<string, Promise<ResponseData<T>>>()
 
   function load(entity: string): Promise<ResponseData<T>> {
     const running = asked.get(entity) ?? ask(entity).then(reply => {
       asked.delete(entity)
-      if (reply.success) known[entity] = reply.data ??= nothing
+      if (reply.success && !(reply.isBlank && told.has(entity))) known[entity] = reply.data
+      if (reply.success && !reply.isBlank) told.add(entity)
       return reply
     })
     asked.set(entity, running)
@@ -22,16 +25,19 @@ export function remember<T extends object>(ask: (entity: string) => Promise<Resp
 
   /** Answers as the server did, at once when it is known. */
   const of = async (entity: string): Promise<ResponseData<T>> =>
-    known[entity] ? new ResponseData<T>().setData(known[entity]) : load(entity)
+    told.has(entity) ? new ResponseData<T>().setData(known[entity]!) : load(entity)
 
   /** Asks again; until another answer comes, the known one counts. True when one came. */
   async function renew(entity: string): Promise<boolean> {
     const before = JSON.stringify(known[entity])
-    const { success, data } = await load(entity)
-    return success && JSON.stringify(data) !== before
+    const { success, data, isBlank } = await load(entity)
+    return success && !isBlank && JSON.stringify(data) !== before
   }
 
-  const forget = (entity: string) => void delete known[entity]
+  function forget(entity: string) {
+    told.delete(entity)
+    delete known[entity]
+  }
 
   onSessionReset(() => {
     asked.clear()

@@ -4,7 +4,8 @@ import { isLeaving, isVisit, judgeReply, presentCredentials, rememberUser } from
 import { writeQuery } from './address.ts'
 import { busy } from './busy.ts'
 import { needsFreshReply } from './freshness.ts'
-import { failedText, failure, networkText, type RequestOptions, ResponseData, timeoutText } from './types.ts'
+import { fill } from './shape.ts'
+import { failedText, failure, lackingText, networkText, type RequestOptions, ResponseData, timeoutText } from './types.ts'
 import { currentPage, type HttpOutcome, isAtText, isOnline, notice, pause, redirectTo, send, toast } from '@/platform/index.ts'
 
 /** Calls that open a session: no token is added to them, and their replies never end or renew a session. */
@@ -47,7 +48,7 @@ async function perform<T>(path: string, options: RequestOptions): Promise<Respon
   for (let repeated = false; ; repeated = true) {
     const sentAs = options.credentials ?? presentCredentials()
     const token = signInPaths.includes(path) ? '' : sentAs.token
-    const result = read<T>(await send(write(sentAs.address + path, token, timed)))
+    const result = read<T>(await send(write(sentAs.address + path, token, timed)), options.shape)
     if (apart || result.code === undefined) return result
     result.msg ||= failedText
 
@@ -83,13 +84,20 @@ interface Envelope {
   data: unknown
 }
 
-function read<T>({ status, data, failure: cause }: HttpOutcome): ResponseData<T> {
+function read<T>({ status, data, failure: cause }: HttpOutcome, shape: unknown): ResponseData<T> {
   if (cause === 'timeout') return failure('timeout', timeoutText)
   if (cause) return failure('offline', networkText)
   if (status < 200 || status > 299 || !isEnvelope(data)) return failure('http', failedText)
   const result = new ResponseData<T>().setData(data.data as T)
-  if (data.error_code === 0) return result
+  if (data.error_code === 0) return shape === undefined ? result : complete(result, shape)
   return Object.assign(result.setSuccess(false).setMsg(data.error_msg ?? ''), { reason: 'refused', code: data.error_code })
+}
+
+/** Nobody is handed a reply that lacks what it is for. */
+function complete<T>(result: ResponseData<T>, shape: unknown): ResponseData<T> {
+  const filled = fill(result.data, shape) as T | undefined
+  if (filled === undefined) return failure('http', lackingText)
+  return Object.assign(result, { data: filled, isBlank: result.data === null || result.data === undefined })
 }
 
 const isEnvelope = (data: unknown): data is Envelope => typeof data === 'object' && data !== null && 'error_code' in data

@@ -1,12 +1,16 @@
 import { gwRequest } from './gwRequest.ts'
+import type { ShapeOf } from './shape.ts'
+
+// The last argument of each says what stands where the server sends nothing: `[]` for a list, `{ rows: [] }` for a record
+// with one, `needed()` for what the call is made for. Replies that have lists always need it.
 
 /** Everything that a GET sends travels in the address. */
-export const get = <T = unknown>(path: string, query?: object) =>
-  gwRequest<T>(path, { durl: { ...query } })
+export const get = <T = unknown>(path: string, query?: object, ...[shape]: ShapeOf<T>) =>
+  gwRequest<T>(path, { durl: { ...query }, shape })
 
 /** `body` travels as JSON, `query` in the address. */
-export const post = <T = unknown>(path: string, body: object = {}, query?: object) =>
-  gwRequest<T>(path, { method: 'POST', data: { ...body }, durl: { ...query } })
+export const post = <T = unknown>(path: string, body: object = {}, query?: object, ...[shape]: ShapeOf<T>) =>
+  gwRequest<T>(path, { method: 'POST', data: { ...body }, durl: { ...query }, shape })
 
 export const postForm = <T = unknown>(path: string, body: object) =>
   gwRequest<T>(path, { method: 'POST', data: { ...body }, header: { 'content-type': 'application/x-www-form-urlencoded' } })

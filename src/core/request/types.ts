@@ -10,6 +10,8 @@ export interface RequestOptions {
   /** Both go into the address; absent values are left out. */
   durl?: Values
   query?: Values
+  /** What stands where the server sends nothing, as `Shape` describes it. */
+  shape?: unknown
   /** Sends the call for this session instead of the present one; its reply then never ends or renews a session. */
   credentials?: Credentials
 }
@@ -31,6 +33,8 @@ export class ResponseData<T = unknown> {
   success = false
   /** The payload; on a refused reply whatever the server sent along. */
   data!: T
+  /** The server sent no data; what that means stands in its place, and may be different the next time. */
+  isBlank?: boolean
   msg = ''
   reason?: FailureReason
   /** The server's own code of a refusal. */
@@ -55,6 +59,7 @@ export class ResponseData<T = unknown> {
 
 /** What the user reads where nobody says more. */
 export const failedText = '请求错误'
+export const lackingText = '没有收到完整的数据, 请重试'
 export const networkText = '网络连接失败, 请检查网络状况'
 export const timeoutText = '请求超时, 请检查网络状况'
 

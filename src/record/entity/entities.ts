@@ -21,7 +21,7 @@ export const newLayouts = remember((key: string) => {
 })
 
 /** What administrators made the forms of a layout do, by its id. */
-export const layoutRules = remember(layoutId => req_layoutRules_query({ layoutId, type: '' }), [])
+export const layoutRules = remember(layoutId => req_layoutRules_query({ layoutId, type: '' }))
 
 /** The layouts among which a new record's form is chosen. */
 export const { of: formLayoutsOf } = remember(getMultipleLayout)
@@ -30,18 +30,18 @@ export const { of: formLayoutsOf } = remember(getMultipleLayout)
 export const { known: modules, of: moduleOf } = remember(entityName => getParentChildModule({ entityName }))
 
 /** The categories that an organisation made for its records. */
-export const categories = remember(req_apiGridGridfilter, [])
+export const categories = remember(req_apiGridGridfilter)
 
 /** What filters offer, and the fields that a keyword is looked for in. */
-export const searches = remember(req_universalGridSearch, { searchData: [], searchFielName: '' })
+export const searches = remember(req_universalGridSearch)
 
 /** What lists show of a record, in each of their modes. */
 export const layouts = {
-  cards: remember(req_apiUniversalGridColumnLayout, []),
+  cards: remember(req_apiUniversalGridColumnLayout),
   table: remember(async entity => entity === businessUnit
     ? new ResponseData<ColumnRecord[]>().setData(unitColumns)
-    : req_apiUniversalGridColumnFields(entity), []),
+    : req_apiUniversalGridColumnFields(entity)),
 }
 
 /** What a record's list of related ones shows of them. */
-export const relatedColumns = remember(entity => req_apiUniversalGridColumnFields(entity, '1'), [])
+export const relatedColumns = remember(entity => req_apiUniversalGridColumnFields(entity, '1'))

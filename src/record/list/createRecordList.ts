@@ -8,7 +8,7 @@ import { listCondition, listOrder } from './query.ts'
 import { colorFinder, totalsLines } from './rows.ts'
 import { tell } from '@/core/tell.ts'
 import { modal } from '@/platform/index.ts'
-import { equals, type ListRecord, type RecordPage } from '@/services/advQuery.ts'
+import { equals, type ListRecord } from '@/services/advQuery.ts'
 import { type ListCategory, req_advUniversalEntityList } from '@/services/universal/lists.ts'
 import type { RecordChange } from '@/utils/changes.ts'
 import { createPager, pageSize } from '@/utils/pager.ts'
@@ -94,8 +94,7 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
       (msg.includes(hiddenEntity) ? hidden : tell)(msg)
       return null
     }
-    // Where there is nothing, some servers answer without data.
-    const { data: found = [], totalData, pickList = [] } = (data ?? {}) as Partial<RecordPage>
+    const { data: found, totalData, pickList = [] } = data
     totals.value = totalsLines(totalData)
     colorOf.value = colorFinder(pickList)
     if (page === 1) seen.set(asked, found)

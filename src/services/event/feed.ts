@@ -24,7 +24,7 @@ const queryFeed = ({ fieldNames, entityId, times, ...query }: FeedQuery) =>
     ...query,
     entityId: entityId || undefined,
     times: times || undefined,
-  })
+  }, { data: [] })
 
 const fieldsOfEntity: Record<string, string[]> = {
   Fresh: postFields,

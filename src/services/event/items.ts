@@ -11,7 +11,7 @@ const audience = (
   entityName: string, sharedUserIds: Ids, sharedBizUnitIds: Ids, sharedRoleIds: Ids, shareAll: ShareAll,
 ) => ({ entityName, shareAll, sharedUserIds, sharedBizUnitIds, sharedRoleIds })
 
-const add = (item: Item, query: object) => post<{ entityId: string }>('/gw/event/addActivityAndShare', item, query)
+const add = (item: Item, query: object) => post<{ entityId: string }>('/gw/event/addActivityAndShare', item, query, { entityId: '' })
 const update = (item: Item, query: object) => post('/gw/event/updateActivityAndShare', item, query)
 
 /** A progress of 0 counts, an empty one does not. */
@@ -38,7 +38,9 @@ export const comment_modifyTheModule = (
 
 export const req_addActivityAndShares = (
   userIds: Ids, unitIds: Ids, roleIds: Ids, shareAll: ShareAll, item: Item, reportTime: string,
-) => post<{ entityId: string }>('/gw/fresh/CreateFreshEntity', item, { ...audience('Fresh', userIds, unitIds, roleIds, shareAll), reportTime })
+) => post<{ entityId: string }>('/gw/fresh/CreateFreshEntity', item, {
+  ...audience('Fresh', userIds, unitIds, roleIds, shareAll), reportTime,
+}, { entityId: '' })
 
 export const req_UpdateFreshEntity = (
   userIds: Ids, unitIds: Ids, roleIds: Ids, shareAll: ShareAll, item: Item, reportTime: string,
@@ -68,7 +70,7 @@ export const req_addActivityRelated = (
 export const req_updateType = (approval: Item) => update(approval, { entityName: 'Approval' })
 
 export const req_ApprovalEntityAdd = (item: Item, entityName: string) =>
-  post<{ entityId: string }>('/gw/approval/ApprovalEntityAdd', item, { entityName })
+  post<{ entityId: string }>('/gw/approval/ApprovalEntityAdd', item, { entityName }, { entityId: '' })
 
 export const req_delActivityRelated = (entityId: string) => post('/gw/event/delActivityRelated', { entityId })
 
@@ -88,7 +90,7 @@ export interface GoldRewards {
 }
 
 export const req_GetGoldRewardList = (activityId: string) =>
-  get<GoldRewards>('/gw/event/GetGoldRewardList', { activityId })
+  get<GoldRewards>('/gw/event/GetGoldRewardList', { activityId }, { goldRewardList: [{ fields: [] }], userHeadImgs: {} })
 
 /** Answers the id of the like, which takes it back. */
 export const req_fabulous = (like: { objectId: string; flag: number }) =>

@@ -1,6 +1,7 @@
 import { advQuery, notDisabled } from '../advQuery.ts'
 import type { FilterCondition } from '@/core/condition.ts'
 import { get } from '@/core/request/service.ts'
+import { needed } from '@/core/request/shape.ts'
 
 export { downloadUrl as getDownloadUrl } from '../universal/records.ts'
 
@@ -12,11 +13,11 @@ export interface FeedMenu {
   shareType?: string
 }
 
-export const req_GetEventNavMenu = () => get<FeedMenu[]>('/gw/fresh/GetFreshTypeMenus')
+export const req_GetEventNavMenu = () => get<FeedMenu[]>('/gw/fresh/GetFreshTypeMenus', {}, [])
 
-export const req_GetEventNavMenus = () => get<FeedMenu[]>('/gw/event/GetEventNavMenu')
+export const req_GetEventNavMenus = () => get<FeedMenu[]>('/gw/event/GetEventNavMenu', {}, [])
 
-export const req_GetEventNavMenu_Approval = () => get<FeedMenu[]>('/gw/approval/GetApprovalTypeMenus')
+export const req_GetEventNavMenu_Approval = () => get<FeedMenu[]>('/gw/approval/GetApprovalTypeMenus', {}, [])
 
 export const req_GetSearchFieldsInMobile = (entity: string) => get('/gw/entity/GetSearchFieldsInMobile', { entity })
 
@@ -29,13 +30,13 @@ export interface ProgressStep {
 
 /** Whether a follow-up has to name its progress, and the steps to choose from. */
 export const req_GetEventScheduleAndIsMust = () =>
-  get<{ listEntries: ProgressStep[]; must: boolean | 'true' | 'false' }>('/gw/event/GetEventScheduleAndIsMust')
+  get<{ listEntries: ProgressStep[]; must: boolean | 'true' | 'false' }>('/gw/event/GetEventScheduleAndIsMust', {}, { listEntries: [] })
 
 export const req_GetQuickword = (entityName: string) =>
-  get<{ quickWordId: string; content: string }[]>('/gw/event/GetQuickword', { entityName })
+  get<{ quickWordId: string; content: string }[]>('/gw/event/GetQuickword', { entityName }, [])
 
 export const req_GetEventTagList = (entityName: string) =>
-  get<{ tagName: string }[]>('/gw/event/GetEventTagList', { entityName })
+  get<{ tagName: string }[]>('/gw/event/GetEventTagList', { entityName }, [])
 
 export interface RelatedKind {
   id: string
@@ -48,21 +49,21 @@ export interface RelatedKind {
 }
 
 export const req_getRelateRecordList = (entityName = 'Activity') =>
-  get<RelatedKind[]>('/gw/event/getRelateRecordList', { entityName })
+  get<RelatedKind[]>('/gw/event/getRelateRecordList', { entityName }, [])
 
 export const req_GetRelateRecordInfo = (relateId: string) =>
-  get<{ entity: string; entityId: string; entityLabel: string }>('/gw/event/GetRelateRecordInfo', { relateId })
+  get<{ entity: string; entityId: string; entityLabel: string }>('/gw/event/GetRelateRecordInfo', { relateId }, needed())
 
 export const req_GetRelateRecordContentById = ({ relateId, entity }: { relateId: string; entity: string }) =>
   get<{ relateRecordContent: string; accountId: string; accountName: string }>(
-    '/gw/event/GetRelateRecordContentById', { relateId, entity })
+    '/gw/event/GetRelateRecordContentById', { relateId, entity }, needed())
 
 export const req_relateEntityTrackProgress = (id: string) =>
   get<{ trackProgressList: { label: string; value: string; default?: boolean }[]; must: boolean | 'true' | 'false' }>(
-    '/gw/event/getRelateEntityTrackProgress', { id })
+    '/gw/event/getRelateEntityTrackProgress', { id }, { trackProgressList: [] })
 
 export const getRelateSettingByEntityName = (entityName: string) =>
-  get<{ relateEntityTrackProgressConfig: string; must?: boolean | 'true' | 'false' }[]>('/gw/message/getRelateSettingByEntityName', { entityName })
+  get<{ relateEntityTrackProgressConfig: string; must?: boolean | 'true' | 'false' }[]>('/gw/message/getRelateSettingByEntityName', { entityName }, [])
 
 /** The records of a picker. Searches ("cl") are alternatives: one field that contains the text is enough. */
 export const req_advReferenceList = (

@@ -1,4 +1,4 @@
-import { advQuery, equals, type ListRecord, notDisabled } from '../advQuery.ts'
+import { advQuery, equals, notDisabled, queryStored } from '../advQuery.ts'
 import type { FieldValues } from '../types.ts'
 import { req_universalEntityUpdate } from '../universal/records.ts'
 import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
@@ -14,9 +14,6 @@ declare module '@/core/storage.ts' {
 
 export { req_getAccountMessage as rq_account } from '../customerGrid.ts'
 export { req_add as rq_expenditrue } from '../universal/records.ts'
-
-/** Stored values, where lists of the other queries hold shown texts. */
-const storedValues = (...[query]: Parameters<typeof advQuery>) => advQuery<ListRecord[]>(query, 'adv-query')
 
 const withNewerFields = (fields: string, newer: string) => {
   const organization = storage.get('organizationId') ?? ''
@@ -34,7 +31,7 @@ const accounts = {
   size: 100,
 }
 
-export const rq_getZhanghu = () => storedValues(accounts)
+export const rq_getZhanghu = () => queryStored(accounts)
 
 export const rq_getZhanghu1 = () => advQuery(accounts)
 
@@ -49,7 +46,7 @@ export const rq_huikuanjilu = (page: number, group: FilterGroup) => {
 }
 
 export const rq_huikuanjilus = (id: string) =>
-  storedValues({
+  queryStored({
     entity: 'ReturnMoneyRecord',
     fields: withNewerFields(receiptFields, 'c__shijishoukuan,c__wanglaidanwei'),
     size: 1000,
@@ -59,7 +56,7 @@ export const rq_huikuanjilus = (id: string) =>
 // Payments
 
 export const rq_huikuanjilus1 = (id: string) =>
-  storedValues({
+  queryStored({
     entity: 'e__fkjl',
     fields: 'c__wanglaidanwei,c__shijifukuan',
     size: 1000,
@@ -93,7 +90,7 @@ export const rq_zijinpds = (record_id: string) =>
   get('/gw/customentity/get', { record_id, entity: 'e__zjpd', fields: countFields })
 
 /** The profit rows of a month, "YYYY-MM". */
-export const rq_qijianlr = (month: string) => storedValues({
+export const rq_qijianlr = (month: string) => queryStored({
   entity: 'e__lrb', fields: 'c__yuefen,createdOn,c__lrbId', group: { type: 'AND', filters: [equals('c__yuefen', month)] },
 })
 
@@ -119,7 +116,7 @@ export const req_EntityAnalysisField = (
 ) =>
   post<Record<string, number | string>>('/gw/entity/EntityAnalysisField', { type: 'AND', filters }, {
     entityName, fields, analysisType,
-  })
+  }, {})
 
 interface ReportQuery {
   json?: FilterCondition[]

@@ -1,5 +1,5 @@
-import { advQuery, equals, type ListRecord, notDisabled } from '../advQuery.ts'
-import type { EntityRecordData } from '../universal/records.ts'
+import { advQuery, equals, notDisabled, queryStored } from '../advQuery.ts'
+import { type EntityRecordData, recordShape } from '../universal/records.ts'
 import type { FilterCondition } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
 
@@ -17,12 +17,12 @@ const references = (
 export const req_advReferenceList = (...query: Parameters<typeof references>) => advQuery(references(...query))
 
 export const req_QueryReferenceList = (...query: Parameters<typeof references>) =>
-  advQuery<ListRecord[]>(references(...query), 'adv-query')
+  queryStored(references(...query))
 
 export const req_advUniversalRelationsData = (entity: string, fieldName: string, value: string) =>
   advQuery({ entity, page: 1, userRule: notDisabled, group: { type: 'AND', filters: [equals(fieldName, value)] } })
 
 export const rq_query = (entityId: string) =>
-  post<EntityRecordData>('/gw/genericEntity/GetEntityDataV2', {}, { entityId, entity: 'SalesOrder' })
+  post<EntityRecordData>('/gw/genericEntity/GetEntityDataV2', {}, { entityId, entity: 'SalesOrder' }, recordShape)
 
 export const rq_GetAccountNearbyPrivilege = (ids: string) => get('/gw/account/GetAccountNearbyPrivilege', { ids })

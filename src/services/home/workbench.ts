@@ -1,5 +1,6 @@
 import type { MenuEntry } from '@/core/menu.ts'
 import { get, post } from '@/core/request/service.ts'
+import { needed } from '@/core/request/shape.ts'
 
 /** Narrows an analysis to one record, such as an activity. */
 export interface AnalysisScope {
@@ -13,7 +14,7 @@ const systemParamOf = (scope?: AnalysisScope | '') =>
 // Figures and charts
 
 export const rq_GetHomeData = (times?: number) =>
-  get<Record<string, unknown>>('/gw/home/GetHomeData', { times: times || undefined })
+  get<Record<string, unknown>>('/gw/home/GetHomeData', { times: times || undefined }, {})
 
 export interface NumberAnalysis {
   result: number | string
@@ -24,7 +25,7 @@ export interface NumberAnalysis {
 }
 
 export const rq_GetNumberAnalysisExecute = (analysisId: string, scope?: AnalysisScope | '') =>
-  get<NumberAnalysis>('/gw/analysis/GetNumberAnalysisExecute', { analysisId, systemParam: systemParamOf(scope) })
+  get<NumberAnalysis>('/gw/analysis/GetNumberAnalysisExecute', { analysisId, systemParam: systemParamOf(scope) }, needed())
 
 export interface AnalysisItem {
   name: string
@@ -58,7 +59,7 @@ export const rq_GetAnalysisExecute = (
 ) =>
   get<AnalysisReply>('/gw/analysis/GetAnalysisExecute', {
     analysisId, dimension, measureArray, filterJSON, systemParam: systemParamOf(scope), times: times || undefined,
-  })
+  }, needed())
 
 /** A figure or chart that can be added to a board. */
 export interface BoardComponent {
@@ -68,10 +69,10 @@ export interface BoardComponent {
 }
 
 export const rq_GetComponentsByTypes = (type: string) =>
-  get<BoardComponent[]>('/gw/analysis/GetComponentsByTypes', { type })
+  get<BoardComponent[]>('/gw/analysis/GetComponentsByTypes', { type }, [])
 
 export const GetComponentsByTypeAndPortal = (type: string, pagePortalThemeId: string) =>
-  get<BoardComponent[]>('/gw/analysis/GetComponentsByTypeAndPortal', { type, pagePortalThemeId })
+  get<BoardComponent[]>('/gw/analysis/GetComponentsByTypeAndPortal', { type, pagePortalThemeId }, [])
 
 /** Answers the condition text that leads from an item of a chart to its records. */
 export const getAnalysisfilers = (analysisId: string, name: string, scope?: AnalysisScope | '') =>
@@ -95,20 +96,20 @@ export interface DataBoardDetail {
   listModuleRecord?: { moduleRecordId: string; moduleRecordName: string }[]
 }
 
-export const listHomeDataBoard = () => get<DataBoard[]>('/gw/homeDataBoard/listHomeDataBoard')
+export const listHomeDataBoard = () => get<DataBoard[]>('/gw/homeDataBoard/listHomeDataBoard', {}, [])
 
 export const getHomeDataBoardById = (homeDataBoardId: string) =>
-  get<DataBoardDetail>('/gw/homeDataBoard/getHomeDataBoardById', { homeDataBoardId })
+  get<DataBoardDetail>('/gw/homeDataBoard/getHomeDataBoardById', { homeDataBoardId }, needed())
 
-export const getHomePrivileges = () => get<{ openAnnouncementBtn?: boolean }>('/gw/home/getPrivilege')
+export const getHomePrivileges = () => get<{ openAnnouncementBtn?: boolean }>('/gw/home/getPrivilege', {}, {})
 
-export const req_getEntitys = () => get<object[]>('/gw/entity/getEntitys')
+export const req_getEntitys = () => get<object[]>('/gw/entity/getEntitys', {}, [])
 
 // Apps
 
-export const req_GetMenu = () => get<MenuEntry[]>('/gw/user/GetMenuV2', { isMobile: true })
+export const req_GetMenu = () => get<MenuEntry[]>('/gw/user/GetMenuV2', { isMobile: true }, [])
 
-export const req_getAccountingReport = () => get<{ prevPeriod?: string }>('/gw/accounting/GetAccountingReport')
+export const req_getAccountingReport = () => get<{ prevPeriod?: string }>('/gw/accounting/GetAccountingReport', {}, {})
 
 export interface TemplateQuery {
   type?: number | string
@@ -118,7 +119,7 @@ export interface TemplateQuery {
 }
 
 export const GetTemplateList = ({ type, type_code = '', firstResult = 0, maxResults = 10 }: TemplateQuery = {}) =>
-  get<object[]>('/gw/cft/template/GetTemplateList', { type, type_code, firstResult, maxResults })
+  get<object[]>('/gw/cft/template/GetTemplateList', { type, type_code, firstResult, maxResults }, [])
 
 // Updates and scanned codes
 
@@ -134,7 +135,7 @@ export interface AppUpdate {
 }
 
 export const appupdate = (version: string, apkName: 'TIV' | 'v5TIV' | 'LST' | 'v5LST') =>
-  get<AppUpdate>('/gw/update/appupdate', { version, apkName })
+  get<AppUpdate>('/gw/update/appupdate', { version, apkName }, {})
 
 /** Answers the long address behind a scanned link. */
 export const req_getQrCodeApi = (id: string) => get<string>('/tiv/getQrCodeApi', { id })

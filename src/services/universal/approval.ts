@@ -1,7 +1,8 @@
 import type { SavedRecord } from '../types.ts'
-import type { EntityLayout, LayoutArea, LayoutMulti, LayoutPickList } from './entities.ts'
+import { areas, type EntityLayout, type LayoutArea, type LayoutMulti, type LayoutPickList } from './entities.ts'
 import type { EntityField } from './records.ts'
 import { get, post } from '@/core/request/service.ts'
+import { needed } from '@/core/request/shape.ts'
 
 export interface Person {
   userId: string
@@ -64,7 +65,9 @@ export interface BatchDecision {
 
 // Approval
 
-export const req_AuditFlow = (entityId: string) => get<AuditFlow>('/gw/auditFlow/GetAuditFlowV2', { entityId })
+export const req_AuditFlow = (entityId: string) => get<AuditFlow>('/gw/auditFlow/GetAuditFlowV2', { entityId }, {
+  his: [{ photos: [], attachments: [] }], nextStepMessage: { nextAuditers: [] }, setting: {},
+})
 
 export interface CurrentAudit {
   auditState: AuditState
@@ -80,7 +83,7 @@ export const req_CurrentAuditFlow = (entityId: string) =>
   get<CurrentAudit | null>('/gw/auditFlow/getCurrentAuditFlow', { entityId })
 
 export const req_ShowAudit = (entityId: string) =>
-  get<{ flowId: string; flowName: string }[]>('/gw/auditFlow/GetAudits', { entityId })
+  get<{ flowId: string; flowName: string }[]>('/gw/auditFlow/GetAudits', { entityId }, [])
 
 export const req_SubmitAudit = ({ entityId, flowId }: { entityId: string; flowId: string }) =>
   post('/gw/auditFlow/auditFlowSubmit', { entityId, flowId })
@@ -103,7 +106,7 @@ export interface WorkflowStep {
 }
 
 export const req_GetStep = (entity: string, entityId: string) =>
-  get<WorkflowStep[]>('/gw/workFlow/GetStep', { entity, entityId })
+  get<WorkflowStep[]>('/gw/workFlow/GetStep', { entity, entityId }, [])
 
 /** The form of one step. */
 export interface WorkflowStepData extends Pick<EntityLayout, 'pickList' | 'multi' | 'OAType'> {
@@ -135,12 +138,14 @@ export interface WorkflowStepData extends Pick<EntityLayout, 'pickList' | 'multi
 export type StepLineField = Omit<EntityField, 'fieldValues'> & { fieldValues?: EntityField['fieldValues'] | string }
 
 export const req_GetStepData = (flowStepId: string, entityId: string) =>
-  get<WorkflowStepData>('/gw/workFlow/GetStepDataV2', { flowStepId, entityId })
+  get<WorkflowStepData>('/gw/workFlow/GetStepDataV2', { flowStepId, entityId }, {
+    flow: needed(), layout: needed(areas), pickList: [{ options: [] }], multi: [], detailListLayout: areas,
+  })
 
 /** `values` may hold the lines as JSON text, `detailData`. */
 export const req_dealWorkFlow = (
   isCreate: boolean, flowStepId: string, entityName: string, relativeId: string, values: object,
-) => post<SavedRecord>('/gw/workFlow/dealWorkFlow', values, { isCreate, flowStepId, entityName, relativeId })
+) => post<SavedRecord>('/gw/workFlow/dealWorkFlow', values, { isCreate, flowStepId, entityName, relativeId }, { record_id: '' })
 
 /** Something that happened around a record, and the record that tells of it. */
 export interface ProgressEntry {
@@ -156,7 +161,7 @@ export interface ProgressEntry {
 }
 
 export const req_GetProgress = (entity: string, entityId: string) =>
-  get<ProgressEntry[]>('/gw/progressAxis/GetProgress', { entity, entityId })
+  get<ProgressEntry[]>('/gw/progressAxis/GetProgress', { entity, entityId }, [])
 
 export const req_getProgressAxisDetail = (progressAxisLogId: string) =>
   get('/gw/progressAxis/getProgressAxisDetail', { progressAxisLogId })
@@ -188,7 +193,9 @@ export const req_share = (relationShareEntities: string, owningUser: string, ids
 export const req_assignAndShareGetRelations = (entity: string) => get('/gw/assignAndShare/getRelations', { entity })
 
 export const req_assignAndShareGetRelationsV2 = (entity: string) =>
-  get<RelatedEntities>('/gw/assignAndShare/GetRelationsV2', { entity })
+  get<RelatedEntities>('/gw/assignAndShare/GetRelationsV2', { entity }, {
+    privilegeAssignReference: [], privilegeAssignRelation: [], privilegeShareReference: [], privilegeShareRelation: [],
+  })
 
 // To-do centre
 
@@ -211,4 +218,4 @@ export interface TodoEntry {
 }
 
 export const getToDoCenterMenus = () =>
-  get<{ menus: TodoGroup[] }>('/gw/toDoCenter/getToDoCenterMenus', { isMobile: true })
+  get<{ menus: TodoGroup[] }>('/gw/toDoCenter/getToDoCenterMenus', { isMobile: true }, { menus: [{ children: [] }] })

@@ -1,5 +1,6 @@
 import type { FilterGroup } from '@/core/condition.ts'
 import { get } from '@/core/request/service.ts'
+import { needed } from '@/core/request/shape.ts'
 
 // What the server knows about an entity: its setting, the user's rights on it, its layouts.
 
@@ -15,7 +16,7 @@ export interface EntitySetting {
   isUseAuditFlow?: boolean
 }
 
-export const entitySetting = (entity: string) => get<EntitySetting>('/gw/entity/entitySetting', { entity })
+export const entitySetting = (entity: string) => get<EntitySetting>('/gw/entity/entitySetting', { entity }, {})
 
 export interface EntityAuthority {
   read?: boolean
@@ -38,7 +39,7 @@ export interface EntityAuthority {
 }
 
 export const req_EntityCheckPrivileges = (entityName: string) =>
-  get<EntityAuthority>('/gw/entity/EntityCheckPrivileges', { entityName })
+  get<EntityAuthority>('/gw/entity/EntityCheckPrivileges', { entityName }, {})
 
 export interface ParentChildModule {
   id?: string
@@ -50,7 +51,7 @@ export interface ParentChildModule {
 
 /** A record id that the server does not know fails with the text "NullPointerException". */
 export const getParentChildModule = (query: { entityName: string } | { id: string }) =>
-  get<ParentChildModule>('/gw/get/entityInfo', query)
+  get<ParentChildModule>('/gw/get/entityInfo', query, {})
 
 export interface LayoutCell {
   name: string
@@ -132,9 +133,17 @@ export interface DetailLayout {
   detailInfoAreas: (LayoutArea & { useEmptyJudgment?: string; useDeleteTips?: string })[]
 }
 
+/** An area without rows, and a row without cells, are empty. */
+export const areas = [{ rows: [{ cells: [] }] }] as const
+
 /** `id` is a record's; `multipleLayoutId` names the form layout that the user chose. */
 export const req_apiLayoutMobileLayout = (entity: string, id: string, multipleLayoutId?: string) =>
-  get<EntityLayout>('/gw/layout/mobileLayoutV2', { entity, id, multipleLayoutId })
+  get<EntityLayout>('/gw/layout/mobileLayoutV2', { entity, id, multipleLayoutId }, {
+    areas: needed(areas),
+    pickList: [{ options: [] }],
+    multi: [],
+    hasDetail: { detailEntityName: '', detailEntityLabel: '', detailLayout: areas, detailPickList: [{ options: [] }], detailMulti: [], detailInfoAreas: areas },
+  })
 
 /** One of several layouts in which new records can be typed. */
 export interface FormLayout {
@@ -143,4 +152,4 @@ export interface FormLayout {
 }
 
 export const getMultipleLayout = (entity: string) =>
-  get<{ mLayouts?: FormLayout[] }>('/gw/layout/getMultipleLayout', { entity })
+  get<{ mLayouts?: FormLayout[] }>('/gw/layout/getMultipleLayout', { entity }, {})

@@ -55,18 +55,18 @@ export interface LookUpRecord {
 }
 
 export const req_GetEntityCascade = (id: string, entity: string, fieldName: string) =>
-  get<CascadeAnswer>('/gw/entity/GetEntityCascade', { id, entity, fieldName })
+  get<CascadeAnswer>('/gw/entity/GetEntityCascade', { id, entity, fieldName }, { cascade: [] })
 
 export const req_GetEntityFieldMappingManager = (id: string, entity: string, fieldName: string, actionType: ActionType) =>
-  get<MappingEntry[]>('/gw/entity/GetEntityFieldMappingManager', { id, entity, fieldName, actionType })
+  get<MappingEntry[]>('/gw/entity/GetEntityFieldMappingManager', { id, entity, fieldName, actionType }, [])
 
 export const req_initEntityMainData = (id: string, entity: string, fieldName: string, actionType?: ActionType) =>
   get<{ data: Record<string, MappingEntry>; hasDetailEntity?: boolean }>(
-    '/gw/entity/initEntityMainData', { id, entity, fieldName, actionType: actionType || undefined })
+    '/gw/entity/initEntityMainData', { id, entity, fieldName, actionType: actionType || undefined }, { data: {} })
 
 /** Answers the detail lines that the chosen record brings, each by field name. */
 export const req_initEntityDetailData = (id: string, entity: string, fieldName: string, actionType: ActionType) =>
-  get<Record<string, MappingEntry>[]>('/gw/entity/initEntityDetailData', { id, entity, fieldName, actionType })
+  get<Record<string, MappingEntry>[]>('/gw/entity/initEntityDetailData', { id, entity, fieldName, actionType }, [])
 
 /**
  * The records of `to` that the reference field `fieldName` of `entity` may take. Values in `condition` are written by
@@ -76,20 +76,20 @@ export const req_GetEntityLookUpSearch = (
   queryValue: string, fieldName: string, entity: string, showFields: string, to: string, condition: string,
   firstResult: number, maxResults?: number,
 ) =>
-  get<LookUpRecord[] | { data: LookUpRecord[]; totalLength?: number }>('/gw/entity/GetEntityLookUpSearch', {
+  get<LookUpRecord[] | { data?: LookUpRecord[]; totalLength?: number } | null>('/gw/entity/GetEntityLookUpSearch', {
     queryValue, fieldName, entity, showFields, to, condition, firstResult, maxResults,
   })
 
 export const req_layoutRules_query = (query: { layoutId: string; type?: number | string }) =>
-  get<LayoutRule[]>('/gw/layoutRules/query', query)
+  get<LayoutRule[]>('/gw/layoutRules/query', query, [])
 
 /** Answers the ids of the rules that fired. References and choices are sent as they are stored, all else as it is shown. */
 export const req_layoutRules_verify = (query: { layoutId: string; type: number }, values: object) =>
-  post<string[]>('/gw/layoutRules/verify', values, query)
+  post<string[]>('/gw/layoutRules/verify', values, query, [])
 
 export const req_dynamicScript_query = (query: { masterEntity: string; detailEntity: string }, body: object) =>
-  post<{ masterModels?: DynamicScript[]; detailModels?: DynamicScript[] }>('/gw/dynamicScript/query', body, query)
+  post<{ masterModels?: DynamicScript[]; detailModels?: DynamicScript[] }>('/gw/dynamicScript/query', body, query, {})
 
 export const req_formulaExecute = (
   formula: { fieldName: string; formula: string; params: Record<string, unknown>; entityName: string },
-) => post<{ value: string | number | null }>('/gw/formula/execute', formula)
+) => post<{ value: string | number | null }>('/gw/formula/execute', formula, {}, {})

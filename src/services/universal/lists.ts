@@ -1,6 +1,7 @@
 import { advQuery, equals, notDisabled } from '../advQuery.ts'
 import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
+import { needed } from '@/core/request/shape.ts'
 
 /** The records that have `value` in all fields of `matchFields` (joined by ","), or in any of them. */
 export const req_advUniversalRelationsData = (
@@ -74,10 +75,10 @@ export interface CardLayoutCell {
 }
 
 export const req_apiUniversalGridColumnFields = (entity: string, type = '') =>
-  get<ColumnRecord[]>('/gw/apiGrid/gridColumnFields', { entity, type })
+  get<ColumnRecord[]>('/gw/apiGrid/gridColumnFields', { entity, type }, needed([]))
 
 export const req_apiUniversalGridColumnLayout = (entity: string) =>
-  get<CardLayoutArea[]>('/gw/apiGrid/gridColumnLayout', { entity })
+  get<CardLayoutArea[]>('/gw/apiGrid/gridColumnLayout', { entity }, [{ rows: [{ cells: [] }] }])
 
 /** What the filter screen offers, and the fields that a keyword is looked for in (joined by ","). */
 export interface GridSearch {
@@ -96,7 +97,8 @@ export interface SearchField {
   showRecentRecord?: string
 }
 
-export const req_universalGridSearch = (entity: string) => get<GridSearch>('/gw/apiGrid/gridSearch', { entity })
+export const req_universalGridSearch = (entity: string) =>
+  get<GridSearch>('/gw/apiGrid/gridSearch', { entity }, { searchData: [], searchFielName: '' })
 
 /** A choice of records that the organisation made ready. */
 export interface ListCategory {
@@ -106,10 +108,10 @@ export interface ListCategory {
   isDefault?: boolean
 }
 
-export const req_apiGridGridfilter = (entity: string) => get<ListCategory[]>('/gw/apiGrid/gridfilter', { entity })
+export const req_apiGridGridfilter = (entity: string) => get<ListCategory[]>('/gw/apiGrid/gridfilter', { entity }, [])
 
 /** Saves the user's choice of filter fields, despite its name; they are joined by ",". */
 export const getGridSearch = (settings: { entity: string; fields: string }) => post('/gw/gridSearch/saveGridSearch', settings)
 
 export const getUserCommonFunction = ({ entityName }: { entityName: string }) =>
-  get<ColumnRecord[]>('/gw/gridSearch/getGridSearch', { entity: entityName })
+  get<ColumnRecord[]>('/gw/gridSearch/getGridSearch', { entity: entityName }, [])

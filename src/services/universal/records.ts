@@ -1,6 +1,7 @@
 import type { FieldValues, RecordWithDetail, SavedRecord } from '../types.ts'
 import type { FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
+import { needed } from '@/core/request/shape.ts'
 
 export interface RepeatCheck {
   /** Absent means true. */
@@ -78,33 +79,35 @@ export interface EntityRecordData {
   showConfirmComplete?: boolean
 }
 
+export const recordShape = { entityMessage: needed([]), idFieldName: '', nameField: '', detail: { detailMessages: [] } } as const
+
 export const req_genericEntityGetEntityData = (entity: string, entityId: string) =>
-  get<EntityRecordData>('/gw/genericEntity/GetEntityDataV2', { entity, entityId })
+  get<EntityRecordData>('/gw/genericEntity/GetEntityDataV2', { entity, entityId }, recordShape)
 
 export const req_findEntityData = (entityName: string, filters: FilterGroup, queryFields = '') =>
-  post<Record<string, string>[]>('/gw/entity/findEntityData', { entityName, filters, queryFields })
+  post<Record<string, string>[]>('/gw/entity/findEntityData', { entityName, filters, queryFields }, {}, [])
 
 /** `force` saves although the server warned of duplicates; so it does in `req_universalEntityUpdate`. */
 export const req_add = (entity: string, record: FieldValues, force?: boolean) =>
-  post<SavedRecord>('/gw/customentity/add', record, { entity, force_add: force || undefined })
+  post<SavedRecord>('/gw/customentity/add', record, { entity, force_add: force || undefined }, { record_id: '' })
 
 export const req_universalEntityUpdate = (entity: string, record_id: string, record: FieldValues, force?: boolean) =>
-  post<SavedRecord>('/gw/customentity/update', record, { entity, record_id, force_update: force || undefined })
+  post<SavedRecord>('/gw/customentity/update', record, { entity, record_id, force_update: force || undefined }, { record_id: '' })
 
 export const req_detelt = (entity: string, record_id: string, cascade_delete = '') =>
   post('/gw/customentity/delete', {}, { entity, record_id, cascade_delete })
 
 export const req_addWithDetail = (entityName: string, document: RecordWithDetail) =>
-  post<SavedRecord>('/gw/entity/addWithDetail', document, { entityName })
+  post<SavedRecord>('/gw/entity/addWithDetail', document, { entityName }, { record_id: '' })
 
 export const req_updateWithDetail = (entityName: string, record_id: string, document: RecordWithDetail) =>
-  post<SavedRecord>('/gw/entity/updateWithDetail', document, { entityName, record_id })
+  post<SavedRecord>('/gw/entity/updateWithDetail', document, { entityName, record_id }, { record_id: '' })
 
 /** Users are added and updated here, not as other records; a `userId` names the one to update. */
-export const User = (user: FieldValues) => post<SavedRecord>('/gw/user/userAddORUpdate', user)
+export const User = (user: FieldValues) => post<SavedRecord>('/gw/user/userAddORUpdate', user, {}, { record_id: '' })
 
 export const checkRepeat = (entityName: string, record: FieldValues) =>
-  post<RepeatCheck>('/gw/checking/checkRepeat', record, { entityName })
+  post<RepeatCheck>('/gw/checking/checkRepeat', record, { entityName }, needed())
 
 export const setRelationTriggerUpdate = (relateId: string, searchEntity: string) =>
   get('/gw/entity/RelationTriggerUpdate', { relateId, searchEntity })
@@ -114,12 +117,12 @@ export const GetEntityRelatedMe = (entity: string) => get('/gw/entity/GetEntityR
 export const DelEntityRelatedMe = (record: object) => post('/gw/entity/DelEntityRelatedMe', record)
 
 export const downloadUrl = (file_path: string, attname?: string) =>
-  get<{ file_full_path: string }>('/gw/file/download-url', { file_path, attname })
+  get<{ file_full_path: string }>('/gw/file/download-url', { file_path, attname }, needed())
 
 // Choices and trees
 
 export const getMultiSelectOptions = (query: { entity: string; fields: string }) =>
-  get<{ field: string; values: { label: string; value: string }[] }[]>('/gw/metadata/multi', query)
+  get<{ field: string; values: { label: string; value: string }[] }[]>('/gw/metadata/multi', query, [])
 
 export const getQueryRefEntityData = (query: { entity: string; field: string }) =>
   get('/gw/customizedSystemCtrl/getQueryRefEntityData', query)
@@ -127,7 +130,7 @@ export const getQueryRefEntityData = (query: { entity: string; field: string }) 
 export const getTags = (query: object) => get('/gw/tag/GetTags', query)
 
 export const getDictDataSsdb = (dictTypeCode = 'InvoiceType', dictCode?: string) =>
-  get<{ dictvalue: string }[]>('/gw/ssdb/GetDictDataSsdb', { dictTypeCode, dictCode })
+  get<{ dictvalue: string }[]>('/gw/ssdb/GetDictDataSsdb', { dictTypeCode, dictCode }, [])
 
 export const getStatelessDictDataSsdb = getDictDataSsdb
 
@@ -142,13 +145,13 @@ export interface Subject {
 }
 
 /** Answers the root area as the first of a list. */
-export const root = () => get<Area[]>('/gw/area/root')
+export const root = () => get<Area[]>('/gw/area/root', {}, [])
 
-export const subarea = (parent: string) => get<Area[]>('/gw/area/subarea', { parent })
+export const subarea = (parent: string) => get<Area[]>('/gw/area/subarea', { parent }, [])
 
 /** Without a parent, the first level. */
 export const subjectData = (type_no: string | number, parent: string) =>
-  get<Subject[]>('/gw/subject/data', { type_no, parent })
+  get<Subject[]>('/gw/subject/data', { type_no, parent }, [])
 
 /** Products hold the id of their class as `subjectId`; a condition for a class finds those of its sub-classes too. */
 export interface ProductClass {
@@ -157,7 +160,7 @@ export interface ProductClass {
   children: ProductClass[]
 }
 
-export const req_product_class = () => get<ProductClass[]>('/gw/product/classTree')
+export const req_product_class = () => get<ProductClass[]>('/gw/product/classTree', {}, [])
 
 export interface BusinessUnit {
   businessUnitId: string
@@ -166,6 +169,6 @@ export interface BusinessUnit {
   name: string
 }
 
-export const req_bizunit_tree = () => get<BusinessUnit[]>('/gw/user/bizunit-tree')
+export const req_bizunit_tree = () => get<BusinessUnit[]>('/gw/user/bizunit-tree', {}, [])
 
-export const req_privileges_tree = () => get<{ roleId: string; name: string }[]>('/gw/user/privileges-tree')
+export const req_privileges_tree = () => get<{ roleId: string; name: string }[]>('/gw/user/privileges-tree', {}, [])

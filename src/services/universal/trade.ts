@@ -1,4 +1,5 @@
 import { get, post } from '@/core/request/service.ts'
+import { needed } from '@/core/request/shape.ts'
 
 /** `info`, when there is one, is shown in place of the page's own success text. */
 export interface Outcome {
@@ -8,43 +9,43 @@ export interface Outcome {
 // Stock and statements
 
 export const changeTableGenerate = (createdId: string, entity: string) =>
-  post<Outcome>('/gw/inventory/changeTableGenerate', { createdId, entity })
+  post<Outcome>('/gw/inventory/changeTableGenerate', { createdId, entity }, {}, {})
 
 export const toVoidComplete = (entity: 'TOVOID' | 'MODFIYSTATUS', queryEntityName: string, ids: string) =>
-  post<Outcome>('/gw/inventory/changeTableGenerate', { entity, queryEntityName, ids })
+  post<Outcome>('/gw/inventory/changeTableGenerate', { entity, queryEntityName, ids }, {}, {})
 
 export const inventoryAvailableNumber = (num: number | string, productId: string, warehouseId: string, entity: string) =>
   get<{ isInventoryAvailable: boolean; info?: string }>(
-    '/gw/inventory/inventoryAvailableNumber', { num, productId, warehouseId, entity })
+    '/gw/inventory/inventoryAvailableNumber', { num, productId, warehouseId, entity }, needed())
 
 /** Takes the detail lines as JSON text. */
 export const setInventoryCheck = (entity: string, DETAIL_DATA: string) =>
-  post<{ error?: string }>('/gw/inventory/inventoryCheck', { entity, DETAIL_DATA })
+  post<{ error?: string }>('/gw/inventory/inventoryCheck', { entity, DETAIL_DATA }, {}, {})
 
 export const accountStatementGenerate = (date: string, targetId: string, type: string) =>
-  post<Outcome>('/gw/inventory/accountStatementGenerate', { type, date, targetId })
+  post<Outcome>('/gw/inventory/accountStatementGenerate', { type, date, targetId }, {}, {})
 
 export const accountStatementToVoid = (queryEntityName: string, ids: string) =>
-  post<Outcome>('/gw/inventory/accountStatementToVoid', { queryEntityName, ids })
+  post<Outcome>('/gw/inventory/accountStatementToVoid', { queryEntityName, ids }, {}, {})
 
 /** `confirmMsg` is a question that the user answers before the statement is made. */
 export const findContainsNoComplete = (date: string, targetId: string, type: string) =>
-  get<{ confirmMsg?: string }>('/gw/inventory/accountStatement/findContainsNoComplete', { date, targetId, type })
+  get<{ confirmMsg?: string }>('/gw/inventory/accountStatement/findContainsNoComplete', { date, targetId, type }, {})
 
 // Serial numbers, code rules and batch numbers
 
-export const isSerial = (query: { productId: string }) => get<{ isSerial: boolean }>('/gw/serial/getIsSerial', query)
+export const isSerial = (query: { productId: string }) => get<{ isSerial: boolean }>('/gw/serial/getIsSerial', query, {})
 
 export const getSerialPageParams = (body: object) => post('/gw/serial/getSerialLookup', body)
 
 /** `page` is the offset of the first row. */
 export const getSerialNumber = (query: { serialName: string; productId: string; page: number; pageSize: number }) =>
-  get<{ serialData: { serialId: string; serialName: string }[] }>('/gw/serial/getSerialDataByProductId', query)
+  get<{ serialData: { serialId: string; serialName: string }[] }>('/gw/serial/getSerialDataByProductId', query, { serialData: [] })
 
 /** `error` names the serial numbers that do not exist or left the stock already. */
 export const checkSerialNumber = (
   body: { serialList: string; productId: string; entity: string; isCreate: string },
-) => post<{ error?: string }>('/gw/serial/getCheckOutSerial', body)
+) => post<{ error?: string }>('/gw/serial/getCheckOutSerial', body, {}, {})
 
 export const updateQRCodeRule = (query: { ruleId: string; recordId: string }) => get('/gw/QRCodeRule/update', query)
 
@@ -54,7 +55,7 @@ export const getQRCodeRule = (
 
 export const getProductInventory = (query: { productId: string }) =>
   get<{ success: boolean; isBatchNumber: boolean; data: { id: string } & Record<string, string> }>(
-    '/gw/product/findKCMX', query)
+    '/gw/product/findKCMX', query, {})
 
 // Batch update rules
 
@@ -68,7 +69,7 @@ export interface QuickButton {
 }
 
 export const getQuickBtn = (query: { entityName: string }) =>
-  get<QuickButton[]>('/gw/batchupdateRule/getBatchUpdateRuleButtons', query)
+  get<QuickButton[]>('/gw/batchupdateRule/getBatchUpdateRuleButtons', query, [])
 
 /** What a manual rule may change, and the field that it starts with. */
 export interface BatchUpdateFields {
@@ -85,7 +86,7 @@ export interface BatchUpdateField {
 }
 
 export const getExecuteBeforeData = (query: { entity: string; ruleId: string }) =>
-  get<BatchUpdateFields>('/gw/batchupdateRule/getBatchUpdateRuleExecuteData', query)
+  get<BatchUpdateFields>('/gw/batchupdateRule/getBatchUpdateRuleExecuteData', query, { allField: [] })
 
 /** The records' ids are joined by ",". */
 interface RuleRun {
@@ -130,14 +131,14 @@ export interface RuleButtons {
 
 type RuleCall = { ruleId: string; viewEntityId: string }
 
-export const getRuleBtn = (query: { entityName: string; id: string }) => post<RuleButtons>('/gw/rule/getBtn', {}, query)
+export const getRuleBtn = (query: { entityName: string; id: string }) => post<RuleButtons>('/gw/rule/getBtn', {}, query, {})
 
 export const generateOrderUrl = (query: RuleCall) =>
-  post<{ formToken: string; serialNo: string; payType: string }>('/gw/pay/generateOrder', {}, query)
+  post<{ formToken: string; serialNo: string; payType: string }>('/gw/pay/generateOrder', {}, query, needed())
 
 /** `qrCode` is a picture as a data address. */
 export const generateContractUrl = (query: RuleCall) =>
-  post<{ qrCode: string; signLink: string }>('/gw/contract/generateLink', {}, query)
+  post<{ qrCode: string; signLink: string }>('/gw/contract/generateLink', {}, query, needed())
 
 export const exportReport = (query: object) => post('/gw/report/reportGenerate', {}, query)
 
