@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { effectScope, type EffectScope } from 'vue'
 import { manager, openClient, prepareReply, startAfresh, teaShop } from './client.ts'
-import { advQuery, type ListRecord } from '@/services/advQuery.ts'
+import { queryStored } from '@/services/advQuery.ts'
 import { useAddWater } from '@/store/modules/home/addWater/index.ts'
 import { type MoneyKind, moneyKinds } from '@/store/modules/home/addWater/kinds.ts'
 import { createMoneyForm, type MoneyForm } from '@/store/modules/home/addWater/moneyForm.ts'
@@ -10,7 +10,7 @@ import { saveMoney } from '@/store/modules/home/addWater/saveMoney.ts'
 import { addMonth } from '@/utils/dates.ts'
 
 const read = async (entity: string, fields: string) =>
-  (await advQuery<ListRecord[]>({ entity, fields, size: 200 }, 'adv-query')).data
+  (await queryStored({ entity, fields, size: 200 })).data
 
 // Notices need a phone to stand on.
 document.body.innerHTML = '<div id="phone"></div>'

@@ -15,4 +15,4 @@ const questions: Record<FeedKind, () => Promise<ResponseData<FeedMenu[]>>> = {
 }
 
 /** The types of items that a user can write, by their kind. */
-export const { known: menus, of: menusOf } = remember<FeedMenu[]>(kind => questions[kind as FeedKind](), [])
+export const { known: menus, of: menusOf } = remember<FeedMenu[]>(kind => questions[kind as FeedKind]())

@@ -75,7 +75,9 @@ export interface AttendanceFigures {
 }
 
 export const req_tjgq_attendance = (startTime: string, endTime: string) =>
-  attendance<AttendanceFigures>({ action: 'rank', startTime, endTime })
+  attendance<AttendanceFigures>({ action: 'rank', startTime, endTime }, {
+    arrAttendance: [], arrLate: [], arrEarly: [], arrLackCard: [], arrAbsenteeism: [],
+  })
 
 export const common_interface = (query: object) => attendance(query)
 
@@ -87,7 +89,7 @@ export interface AttendanceSchedule {
 }
 
 export const getAttendanceScheduleList = (date: string) =>
-  get<AttendanceSchedule[]>('/gw/attendance/getAttendanceScheduleList', { date })
+  get<AttendanceSchedule[]>('/gw/attendance/getAttendanceScheduleList', { date }, [])
 
 /** Asks for a punch that is missing. */
 export interface AppealRequest {

@@ -1,6 +1,6 @@
 import { advQuery, equals } from './advQuery.ts'
 import type { FieldValues, RecordWithDetail, SavedRecord } from './types.ts'
-import type { EntityRecordData } from './universal/records.ts'
+import { type EntityRecordData, recordShape } from './universal/records.ts'
 import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
 import { needed } from '@/core/request/shape.ts'
@@ -91,10 +91,10 @@ export interface ShareLog {
   readCount: number
 }
 
-export const req_GetShareLogAll = (page: number) => get<ShareLog[]>('/gw/share/GetShareLogAll', { page })
+export const req_GetShareLogAll = (page: number) => get<ShareLog[]>('/gw/share/GetShareLogAll', { page }, [])
 
 export const req_GetShareReadingLog = (page: number, logId: string) =>
-  get<{ wxName: string; readTime: string }[]>('/gw/share/GetShareReadingLog', { page, logId })
+  get<{ wxName: string; readTime: string }[]>('/gw/share/GetShareReadingLog', { page, logId }, [])
 
 /** Who filled a shared form in, and the records that came of it. */
 export interface Submission {
@@ -105,7 +105,7 @@ export interface Submission {
 }
 
 export const req_getOperateLog = (share: { openId: string; formId?: string; entityId?: string }) =>
-  get<Submission[]>('/gw/share/GetShareFormLogByOpenId', share)
+  get<Submission[]>('/gw/share/GetShareFormLogByOpenId', share, [])
 
 // Layouts, data and saving of shared forms
 
@@ -180,7 +180,7 @@ export interface ShareFormLayout {
 }
 
 export const req_GetEntityLayout = (entity: string, type: string, version = '1.0.0') =>
-  get<ShareFormLayout>('/gw/entity/GetEntityLayout', { entity, type, version })
+  get<ShareFormLayout>('/gw/entity/GetEntityLayout', { entity, type, version }, needed())
 
 /** The conditions of `screen` take the place of those in `filter`. */
 export const req_advList = ({ filter, screen = [], fields, keyword = '', page_no, entity }: {
@@ -196,19 +196,19 @@ export const req_advList = ({ filter, screen = [], fields, keyword = '', page_no
 interface Author { openId?: string }
 
 export const req_GetEntityData = (entity: string, entityId: string, author: Author = {}) =>
-  get<EntityRecordData>('/gw/genericEntity/GetEntityDataV2', { entity, entityId, ...author })
+  get<EntityRecordData>('/gw/genericEntity/GetEntityDataV2', { entity, entityId, ...author }, recordShape)
 
 export const req_SubmitAdd = ({ data, entity, ...author }: { data: FieldValues; entity: string } & Author) =>
-  post<SavedRecord>('/gw/customentity/add', data, { entity, ...author })
+  post<SavedRecord>('/gw/customentity/add', data, { entity, ...author }, { record_id: '' })
 
 export const req_SubmitUpdate = ({ data, entity, record_id, ...author }: { data: FieldValues; entity: string; record_id: string } & Author) =>
-  post<SavedRecord>('/gw/customentity/update', data, { entity, record_id, ...author })
+  post<SavedRecord>('/gw/customentity/update', data, { entity, record_id, ...author }, { record_id: '' })
 
 export const req_addWithDetail = (document: RecordWithDetail, entityName: string, author: Author = {}) =>
-  post<SavedRecord>('/gw/entity/addWithDetail', document, { entityName, ...author })
+  post<SavedRecord>('/gw/entity/addWithDetail', document, { entityName, ...author }, { record_id: '' })
 
 export const req_updateWithDetail = (document: RecordWithDetail, entityName: string, record_id: string, author: Author = {}) =>
-  post<SavedRecord>('/gw/entity/updateWithDetail', document, { entityName, record_id, ...author })
+  post<SavedRecord>('/gw/entity/updateWithDetail', document, { entityName, record_id, ...author }, { record_id: '' })
 
 export const req_getTemplateList = (type: string | number, type_code: string) =>
   get('/gw/cft/template/GetTemplateList', { type, type_code })
@@ -216,7 +216,7 @@ export const req_getTemplateList = (type: string | number, type_code: string) =>
 // Payment, the messenger's identity, short links
 
 export const req_SubmitPay = ({ moneyTotal, body }: { moneyTotal: number | string; body: string }) =>
-  post<PaymentOrder>('/gw/wxPay/unifiedOrder', { moneyTotal, body, openId: storage.get('openId') })
+  post<PaymentOrder>('/gw/wxPay/unifiedOrder', { moneyTotal, body, openId: storage.get('openId') }, {}, needed())
 
 export const req_getOpenId = (code: string) => get<{ openid: string; session_key: string }>('/gw/wx/GetOpenId', { code }, needed())
 
