@@ -5,7 +5,7 @@ import type { Maker } from '../engine/maker.ts'
 import type { Values } from '../engine/values.ts'
 
 /** The kinds of follow-ups and applications by their type codes; tasks are follow-ups too. */
-export const followUpKinds = { 1: '电话沟通', 2: '上门拜访', 7: '微信沟通', 8: '邮件往来' }
+export const followUpKinds = { 1: '电话沟通', 2: '拜访', 7: '微信沟通', 8: '邮件往来' }
 export const applicationKinds = {
   1: '普通申请', 2: '请假申请', 3: '加班申请', 4: '出差申请', 5: '费用申请', 6: '报价申请', 7: '合同申请',
 }

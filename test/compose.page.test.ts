@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest'
+import { clerk, openClient, prepareReply } from './client.ts'
+
+const compose = (entity: string, type: string, name: string) =>
+  `views/communal/add-communal?${new URLSearchParams({ entity, type, name })}`
+
+test('a cost line that is refused stops an application; the next try goes on from there', async () => {
+  const { screen, shows, text, window } = await openClient(compose('Approval', '5', '费用申请'), { user: clerk })
+  await screen.getByRole('textbox', { name: '事由' }).fill('展会差旅报销')
+  for (const name of ['车票', '餐费']) {
+    await screen.getByRole('button', { name: '添加费用明细' }).click()
+    await screen.getByPlaceholder('费用项目').last().fill(name)
+    await screen.getByPlaceholder('金额', { exact: true }).last().fill('80')
+    await screen.getByPlaceholder('说明').last().fill('出差')
+  }
+  const submit = screen.getByRole('button', { name: '提交', exact: true })
+  const add = '/gw/approval/ApprovalEntityAdd'
+  await prepareReply({ path: add, reply: { error_code: 1, error_msg: '明细暂时不能保存' } })
+  await submit.click()
+  await shows('明细暂时不能保存')
+  await submit.click()
+  await shows('创建数据成功')
+  await expect.poll(() => window().location.hash, { timeout: 5000 }).not.toContain('add-communal')
+
+  window().location.hash = '#/views/communal/index?pageMarkup=Approval&pageMarkupName=审批'
+  await shows('展会差旅报销')
+  expect(text().split('展会差旅报销')).toHaveLength(2)
+  await screen.getByRole('article').filter({ hasText: '展会差旅报销' }).getByText('费用申请').click()
+  await shows('餐费')
+  expect(text().match(/80\.00/g)).toHaveLength(2)
+})
+
+/** The server hears of the next write, and the phone hears nothing back. */
+function loseAnswer(phone: Window, path: string) {
+  const { prototype } = (phone as Window & typeof globalThis).XMLHttpRequest
+  const { open } = prototype
+  prototype.open = function (method: string, url: string | URL) {
+    open.call(this, method, url, true)
+    if (!String(url).includes(path)) return
+    prototype.open = open
+    this.addEventListener('readystatechange', event => {
+      if (this.readyState !== 4) return
+      event.stopImmediatePropagation()
+      this.onload = null
+      this.onerror!(new ProgressEvent('error'))
+    })
+  }
+}
+
+test('a follow-up stays to be done when its labels are chosen; one whose answer got lost is there once', async () => {
+  const { screen, shows, text, window } = await openClient(compose('Activity', '1', '电话沟通'), { user: clerk })
+  await screen.getByRole('textbox', { name: '事由' }).fill('下周回访设备运行情况')
+  await screen.getByRole('switch', { name: '完成' }).click()
+  await screen.getByRole('button', { name: '标签' }).click()
+  await screen.getByRole('button', { name: '重要' }).click()
+  await screen.getByRole('button', { name: '确定' }).click()
+  await expect.element(screen.getByRole('switch', { name: '完成' })).not.toBeChecked()
+
+  loseAnswer(window(), '/gw/event/addActivityAndShare')
+  const submit = screen.getByRole('button', { name: '提交', exact: true })
+  await submit.click()
+  await expect.element(submit).toBeEnabled()
+  await submit.click()
+  await shows('创建数据成功')
+  await expect.poll(() => window().location.hash, { timeout: 5000 }).not.toContain('add-communal')
+  window().location.hash = '#/views/communal/index?pageMarkup=Activity&pageMarkupName=跟进'
+  await screen.getByRole('button', { name: '待办', exact: true }).click()
+  await shows('下周回访设备运行情况')
+  expect(text().split('下周回访设备运行情况')).toHaveLength(2)
+})
