@@ -7,6 +7,7 @@ import { assistant } from './endpoints/assistant.ts'
 import { attendance } from './endpoints/attendance.ts'
 import { batchRules } from './endpoints/batchRules.ts'
 import { boards } from './endpoints/boards.ts'
+import { callCentre, connectedCalls } from './endpoints/callCentre.ts'
 import { codes } from './endpoints/codes.ts'
 import { desktop } from './endpoints/desktop.ts'
 import { documents } from './endpoints/documents.ts'
@@ -50,7 +51,7 @@ import { control, nextSituation } from './situations.ts'
 
 /** Endpoints that need no sign-in. */
 const open: Endpoints<Call> = {
-  ...signIn, ...registration, ...messenger, ...bucket, ...places, ...codes, ...desktop, ...payPage, ...pages, ...control, ...paymentControl,
+  ...signIn, ...registration, ...messenger, ...bucket, ...places, ...codes, ...desktop, ...connectedCalls, ...payPage, ...pages, ...control, ...paymentControl,
 }
 
 /** Endpoints of a signed-in user, one file for each family. */
@@ -58,7 +59,7 @@ const signedIn: Endpoints = {
   ...user, ...menu, ...metadata, ...lists, ...recordData, ...records, ...recordActions, ...forms, ...trees,
   ...stock, ...files, ...statements, ...analysis, ...approval, ...workflow, ...todo, ...batchRules, ...documents,
   ...messages, ...sharing, ...pools, ...accounts, ...ruleButtons, ...progress, ...feed, ...posting, ...outside, ...boards,
-  ...inventory, ...assistant, ...registry, ...outerShares, ...attendance, ...drawnFormEndpoints,
+  ...inventory, ...assistant, ...registry, ...outerShares, ...attendance, ...drawnFormEndpoints, ...callCentre,
 }
 
 export interface Reply {

@@ -114,7 +114,7 @@ export function signedIn(user: User, origin: string, loginType: User['loginType'
     systemVersion: 'TIV_OAK',
     isOpenConferenceCenter: 'true',
     isPropagandaFormSet: 'false',
-    enableCallCenter: false,
+    enableCallCenter: oid === '1002',
     parentUserID: superior?.userId ?? '',
     parentUserName: superior?.profile.userName ?? '',
     auth_corpId: '',

@@ -185,6 +185,8 @@ export interface Definition {
   rights?: Partial<Record<Role, Rights>>
   /** They are records of another entity, those alone that pass; both show and change the same. */
   partOf?: { entity: string; test(record: Values): boolean }
+  /** Records say themselves when they were made. */
+  isDated?: boolean
   /** Computed rows that nobody edits. */
   virtual?: boolean
   /** What the form does by itself. */
@@ -209,7 +211,7 @@ export interface Entity extends Definition {
 }
 
 export function define(definition: Definition): Entity {
-  const form = definition.virtual ? definition.form : { ...definition.form, 系统信息: systemFields }
+  const form = definition.virtual ? definition.form : { ...definition.form, 系统信息: definition.isDated ? ownDate : systemFields }
   const id: Field = { name: definition.id, label: 'ID', type: 'text', readOnly: true }
   const unseen = [...definition.unseen ?? [], ...definition.flows ? approvalFields : []]
   const fields = new Map([id, ...Object.values(form).flat(), ...unseen].map(field => [field.name, field]))
@@ -287,6 +289,8 @@ const systemFields = [
   reference('modifiedBy', '修改人', 'User', { readOnly: true }),
   datetime('modifiedOn', '最近修改时间', { length: 6, readOnly: true }),
 ]
+
+const ownDate = systemFields.map(field => field.name === 'createdOn' ? { ...field, readOnly: false } : field)
 
 /** What lists of records in approval ask for. */
 const approvalFields = [

@@ -4,6 +4,7 @@ import type { Entity } from '../engine/model.ts'
 import { accounts } from './accounts.ts'
 import { analysis } from './analysis.ts'
 import { attendance } from './attendance.ts'
+import { calls } from './calls.ts'
 import { company } from './company.ts'
 import { conference } from './conference.ts'
 import { customers } from './customers.ts'
@@ -33,7 +34,7 @@ const anyCompany = named([
   ...analysis, ...pools,
   ...conference, ...entrance, ...outerFormEntities,
   ...company, ...trees,
-  ...posts, ...attendance,
+  ...posts, ...attendance, ...calls,
 ])
 
 /** Companies that keep other kinds of records: of two with one name, the later one counts. */
