@@ -2,6 +2,7 @@ import { readPushMessage } from '@/core/pushMessage.ts'
 import { signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { createPushClient, navigateTo, notify, onEvent, systemName, withdrawQuestions } from '@/platform/index.ts'
+import { monitorPhoneRecording } from '@/utils/calls/monitor.ts'
 import { home_news } from '@/utils/repeatLibrary/refreshFlags.ts'
 
 /** What happens once at a start of the client, whatever page it opens. */
@@ -17,6 +18,8 @@ export function launch() {
     const told = systemName() === 'ios' && readPushMessage(message)
     if (told) notify(told)
   })
+
+  if (systemName() !== 'ios') monitorPhoneRecording()
 
   // Home and messages load again after the client was in the background.
   home_news('all', 0)

@@ -1,17 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createPinia, setActivePinia } from 'pinia'
 import { createApp } from 'vue'
 import { storage } from '@/core/storage.ts'
 import { connectPhone, dial, fileAddress, type PermissionAnswer, withdrawQuestions } from '@/platform/index.ts'
 import QuestionHost from '@/platform/questions/QuestionHost.vue'
-import { useUniversalDetail } from '@/store/modules/universal/detail/detail/index.ts'
-import { useUniversalHome } from '@/store/modules/universal/home/home/index.ts'
-import { getcallState, getDirFile, type TraceLine } from '@/utils/callRecords.ts'
+import { newCall, placeCall } from '@/utils/calls/call.ts'
+import { getcallState } from '@/utils/calls/callLog.ts'
+import { monitorPhoneRecording } from '@/utils/calls/monitor.ts'
+import { callTrace, emptyTrace } from '@/utils/calls/trace.ts'
 import { commit_preview, Download } from '@/utils/download.ts'
 import { mapsA } from '@/utils/map.ts'
 import { compressImage, imageToBase64 } from '@/utils/tools/pictures.ts'
-import { monitorPhoneRecording } from '@/views/testindex/_components/monitorPhoneRecording.ts'
-import { hangUp, phone, pickUp, ring } from '@gateway/phone/phone.ts'
+import { hangUp, phone, pickUp, recordsCalls, ring } from '@gateway/phone/phone.ts'
 
 beforeEach(() => { document.body.innerHTML = '<div id="phone"></div>' })
 afterEach(() => void vi.restoreAllMocks())
@@ -71,41 +70,51 @@ test('a made picture can be made smaller and read as Base64', async () => {
   await expect(imageToBase64('data:AAAA')).rejects.toThrow('Base64 格式错误')
 })
 
-test('a call leaves its recording and its line in the call log', async () => {
+test('only a call that was dialled here ends here, with its own recording; each stands in the call log', async () => {
   connectPhone(phone)
-  const lines: TraceLine[] = []
-  dial('13900001002')
-  hangUp()
-  await getDirFile(line => lines.push(line))
-  expect(lines.at(-1)).toBe('5.录音文件查找结束')
-  const recording = await fetch(storage.get('local_path')!)
-  expect(recording.headers.get('Content-Type')).toBe('audio/wav')
-
-  const calls = new Map<number, TraceLine[]>()
-  await getcallState((call, line) => calls.set(call, [...calls.get(call) ?? [], line]))
-  expect(calls.get(1)).toEqual(expect.arrayContaining([
-    { key: '联系人电话', value: '13900001002' }, { key: '类型', value: ' 呼出 ' },
-  ]))
-})
-
-test('the page that dialled learns of the end of its call; an incoming call is none of its business', async () => {
-  connectPhone(phone)
-  setActivePinia(createPinia())
-  storage.set('pageName', 'toCallList')
+  storage.set('soundRecordingStatus', 1)
+  emptyTrace()
   const stop = monitorPhoneRecording()
-  const [calls, detail] = [useUniversalHome(), useUniversalDetail()]
+  const ended = vi.fn()
+  const call = newCall('13900001002')
   ring()
   pickUp()
   hangUp()
-  ring()
+  dial('13900001003')
   hangUp()
-  expect(calls.callRecord).toEqual({ 0: ['3.电话监听开始'] })
 
-  dial('13900001002')
+  void (await placeCall(call))!.ended.then(ended)
   hangUp()
-  await expect.poll(() => detail.addPhoeFollowupType).toBe('endOfCall')
-  expect(detail.localCall).toBe('13800000001')
-  expect(detail.curDateTime).toBeGreaterThan(Date.now() - 5000)
-  expect(calls.callRecord[0]!.slice(1, 3)).toEqual(['3.电话监听开始', '4.电话监听结束'])
+  await expect.poll(() => ended.mock.calls.length).toBe(1)
+  expect(callTrace.value[0]).toEqual([
+    ...Array.from({ length: 3 }, () => '3.电话监听开始'), '4.电话监听结束', expect.stringContaining('4.开始查找录音'), '5.录音文件查找结束',
+  ])
+  expect(call.end).toBeGreaterThan(Date.now() - 5000)
+  expect(call.recording?.name).toContain('13900001002')
+  expect((await fetch(call.recording!.path)).headers.get('Content-Type')).toBe('audio/wav')
+
+  dial('13900001003')
+  hangUp()
+  expect(ended).toHaveBeenCalledTimes(1)
+  await getcallState()
+  expect(callTrace.value[2]).toEqual(expect.arrayContaining([
+    { key: '联系人电话', value: '13900001002' }, { key: '类型', value: ' 呼出 ' },
+  ]))
+  stop()
+})
+
+test('a recording that is left over goes with no other call', async () => {
+  connectPhone(phone)
+  storage.set('soundRecordingStatus', 1)
+  const stop = monitorPhoneRecording()
+  const calls = [newCall('13900002001'), newCall('13900002002')]
+  for (const [index, call] of calls.entries()) {
+    recordsCalls.value = !index
+    const { ended } = (await placeCall(call))!
+    hangUp()
+    await ended
+  }
+  recordsCalls.value = true
+  expect(calls.map(({ recording }) => !!recording)).toEqual([true, false])
   stop()
 })

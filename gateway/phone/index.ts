@@ -1,7 +1,7 @@
 import { createApp } from 'vue'
 import { connectCamera } from './camera.ts'
 import { messenger } from './messenger.ts'
-import { phone } from './phone.ts'
+import { connectCallCentre, phone } from './phone.ts'
 import { connectPosition } from './position.ts'
 import SamplePhone from './SamplePhone.vue'
 import { connectMessengerApp, connectPhone } from '@/platform/index.ts'
@@ -11,4 +11,5 @@ connectPhone(phone)
 connectMessengerApp(messenger)
 connectCamera()
 connectPosition()
+connectCallCentre()
 createApp(SamplePhone).mount(document.body.appendChild(document.createElement('div')))

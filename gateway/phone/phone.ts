@@ -62,9 +62,12 @@ const calls: PhoneCall[] = Object.entries(contacts).map(([number, name], index) 
 
 const recordings: PhoneFile[] = []
 
+export const hasSim = ref(true)
+
 export const phone: Phone = {
   brand: 'XIAOMI',
   lineNumber: '+8613800000001',
+  get hasSim() { return hasSim.value },
   async askPermissions(names) {
     const answers: PermissionAnswer[] = []
     for (const name of names) answers.push(await askPermission(name.replace('android.permission.', '')))
@@ -85,7 +88,7 @@ export const phone: Phone = {
   },
   async listFolder(folder) {
     if (!folder.endsWith('call_rec/')) throw new Error(`No folder ${folder}`)
-    return recordings
+    return [...recordings]
   },
 }
 
@@ -97,6 +100,23 @@ async function askPermission(permission: string): Promise<PermissionAnswer> {
   // Refused once, the phone asks again next time.
   permissions[permission] = answer === 'refused' ? 'ask' : answer
   return answer
+}
+
+/** The call centre of the company connects this phone with whom it was asked for. */
+export function connectCallCentre() {
+  const follow = new PerformanceObserver(list => {
+    for (const { name } of list.getEntries()) {
+      const { pathname, searchParams } = new URL(name)
+      if (pathname === '/gw/callCenter/call/send') void connect(searchParams.get('loginToken') ?? '')
+    }
+  })
+  follow.observe({ type: 'resource' })
+}
+
+async function connect(loginToken: string) {
+  const reply = await fetch(`/sample/connected?${new URLSearchParams({ loginToken })}`)
+  const { data } = await reply.json() as { data: string | null }
+  if (data) phone.dial(data)
 }
 
 export function ring(number = Object.keys(contacts)[0]!) {

@@ -5,8 +5,6 @@ import { modal, systemName } from '@/platform/index.ts'
 export const globalData = {
   /** The apps tab must refresh. */
   isLoad: false,
-  /** The entry of the to-call list that is being dialled. */
-  callRecordIndex: 0 as number | string,
 }
 
 // Whether the client runs inside the enterprise messenger, and signs its users in through it.

@@ -4,6 +4,8 @@ export interface Phone {
   brand: string
   /** Empty when the phone does not know its own number. */
   lineNumber: string
+  /** Without a SIM card nobody can call it, nor be called by it. */
+  hasSim: boolean
   /** Asks the user for each permission that is still open; answers in the same order. */
   askPermissions(names: readonly string[]): Promise<PermissionAnswer[]>
   /** Opens this app's page of the system settings. */
@@ -12,7 +14,7 @@ export interface Phone {
   /** Newest first. */
   readCallLog(): Promise<PhoneCall[]>
   recordSetting?: RecordSetting
-  /** Rejects when there is no such folder. */
+  /** Rejects when there is no such folder. A path that does not start with "/" starts at the client's own resources. */
   listFolder(folder: string): Promise<PhoneFile[]>
 }
 
@@ -56,6 +58,9 @@ let connected: Phone | undefined
 export const connectPhone = (phone: Phone) => void (connected = phone)
 
 export const thePhone = () => connected
+
+/** Browsers do not tell. */
+export const hasSim = () => connected?.hasSim ?? true
 
 export function dial(number: string) {
   if (connected) connected.dial(number)

@@ -20,9 +20,9 @@ export const notice = async (content: string): Promise<boolean> =>
 
 /** The text that the user typed; null when they cancelled. */
 export function prompt(
-  { value, placeholder, maxlength, secret, accepts, ...options }: Omit<ModalOptions, 'showCancel'> & FieldOptions,
+  { value, placeholder, maxlength, secret, keyboard, accepts, ...options }: Omit<ModalOptions, 'showCancel'> & FieldOptions,
 ) {
-  return ask<string>(ModalDialog, { ...options, field: { value, placeholder, maxlength, secret, accepts } })
+  return ask<string>(ModalDialog, { ...options, field: { value, placeholder, maxlength, secret, keyboard, accepts } })
 }
 
 /** Lets the user choose one of a few things: its position, or null when nothing was chosen. */

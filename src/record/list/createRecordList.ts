@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import { categories as served, layouts, searches, settings } from '../entity/entities.ts'
 import { categoryStrip, type Choice, chosenCategory, hasOwnCategories } from './categories.ts'
 import { createFilter } from './filter.ts'
-import { askedFields, businessUnit, cardFields, hiddenUnitField, type ListMode, sortableFields, tableFields } from './layout.ts'
+import { askedFields, businessUnit, cardFields, hiddenUnitField, type ListField, type ListMode, sortableFields, tableFields } from './layout.ts'
 import { keepOrder, keptOrder, type Order } from './orders.ts'
 import { listCondition, listOrder } from './query.ts'
 import { colorFinder, totalsLines } from './rows.ts'
@@ -36,6 +36,8 @@ interface ListOptions {
   /** What a to-do list is divided into, in place of the entity's categories. */
   classes?: () => readonly ListCategory[]
   groups?: ListGroups
+  /** The table has these columns, whatever the entity's layout says, and opens first. */
+  columns?: readonly ListField[]
   /** The user may not see the entity any more; without this they are only told so. */
   hidden?: (reason: string) => void
 }
@@ -43,13 +45,13 @@ interface ListOptions {
 export type RecordList = ReturnType<typeof createRecordList>
 
 /** The records of an entity as one page shows them: what was asked, and what came. */
-export function createRecordList({ entity, ofThisWeek, category, classes, groups, hidden = tell }: ListOptions) {
+export function createRecordList({ entity, ofThisWeek, category, classes, groups, columns, hidden = tell }: ListOptions) {
   const asksCategories = !category && !classes
-  /** Sorting the to-dos leaves the list of all records as it is. */
-  const sortedAs = classes ? `todo ${entity}` : entity
+  /** Sorting such a list leaves the list of all records as it is. */
+  const sortedAs = classes ? `todo ${entity}` : columns ? `columns ${entity}` : entity
   /** A virtual entity is a table whose records have no pages. */
   const isVirtual = computed(() => settings[entity]?.entityType === 1)
-  const mode = ref<ListMode>('cards')
+  const mode = ref<ListMode>(columns ? 'table' : 'cards')
   const keyword = ref('')
   const order = shallowRef(keptOrder(sortedAs, mode.value))
   const filter = createFilter(entity)
@@ -59,7 +61,7 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
 
   const fields = computed(() => mode.value === 'cards'
     ? cardFields(layouts.cards.known[entity])
-    : tableFields(layouts.table.known[entity]))
+    : columns ?? tableFields(layouts.table.known[entity]))
   const categories = computed(() =>
     classes?.() ?? (category ? [category] : categoryStrip(entity, served.known[entity], ofThisWeek)))
   const chosen = computed(() => chosenCategory(categories.value, choice.value))

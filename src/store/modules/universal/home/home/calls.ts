@@ -1,36 +1,29 @@
 import { ref } from 'vue'
 import type { ListRecord } from '@/services/advQuery.ts'
 
-/** A step of a monitored call, alone or with what it brought. */
-export type CallLogEntry = string | { key: string; value?: string; field?: string }
-
-/** The dial queue, the counters and the log of the call pages. */
+/** The customers who are to be called, and those whom the last run left over. */
 export function useCalls() {
-  const preselection = ref<ListRecord[]>([])
-  const awaitDial = ref<ListRecord[]>([])
-  const deWeight = ref(0)
-  const deWeightDial = ref(-1)
-  /** By the index of the call. */
-  const callRecord = ref<Record<string, CallLogEntry[]>>({})
+  const preselection = ref<readonly ListRecord[]>([])
+  const awaitDial = ref<readonly ListRecord[]>([])
 
-  function ADD_PRESELECTION(change: { type: 1; data: ListRecord[] } | { type?: 2; index: number }) {
-    if (change.type === 1) preselection.value = change.data
-    else preselection.value.splice(change.index, 1)
+  const ADD_PRESELECTION = (customers: readonly ListRecord[]) => { preselection.value = customers }
+
+  /** Parks the list, or brings it back. */
+  function SAVE_AWAIT_DIAL(parks: boolean) {
+    if (parks) awaitDial.value = preselection.value
+    preselection.value = parks ? [] : awaitDial.value
   }
 
-  /** Parks the queue, or brings it back. */
-  function SAVE_AWAIT_DIAL({ type, preselection: queue }: { type: boolean; preselection?: ListRecord[] }) {
-    if (type) awaitDial.value = [...queue ?? preselection.value]
-    else preselection.value = [...awaitDial.value]
+  /** Whoever was called leaves the list, also when it was parked meanwhile. */
+  function dropCustomer(id: string) {
+    preselection.value = preselection.value.filter(customer => customer.id !== id)
+    awaitDial.value = awaitDial.value.filter(customer => customer.id !== id)
   }
 
-  /** Without an index and a value the log is emptied. */
-  function UPDATE_CALL_RECORD({ index, value }: { index?: number | string; value?: CallLogEntry }) {
-    if (index === undefined && !value) callRecord.value = {}
-    else if (index !== undefined && value) (callRecord.value[index] ??= []).push(value)
+  function emptyCalls() {
+    preselection.value = []
+    awaitDial.value = []
   }
 
-  return {
-    preselection, awaitDial, deWeight, deWeightDial, callRecord, ADD_PRESELECTION, SAVE_AWAIT_DIAL, UPDATE_CALL_RECORD,
-  }
+  return { preselection, awaitDial, ADD_PRESELECTION, SAVE_AWAIT_DIAL, dropCustomer, emptyCalls }
 }

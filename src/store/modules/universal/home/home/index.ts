@@ -19,7 +19,7 @@ export const useUniversalHome = defineStore('universal/home/home', () => {
 
   onSessionReset(() => {
     RESET_CACHE_DATA()
-    calls.SAVE_AWAIT_DIAL({ type: true, preselection: [] })
+    calls.emptyCalls()
   })
 
   return { closedLists, RESET_CACHE_DATA, ...calls, ...useBusyCounter() }

@@ -1,0 +1,102 @@
+import { ref } from 'vue'
+import type { Named } from '../choosePeople.ts'
+import { setupTime } from '../dates.ts'
+import { requestPermissions } from '../permissions/index.ts'
+import { newestRecording, recordingFolder, stampAt } from './recordings.ts'
+import { traceCall } from './trace.ts'
+import { storage } from '@/core/storage.ts'
+import { currentPage, dial, type GlobalEvents, type Page, type PhoneFile, thePhone } from '@/platform/index.ts'
+
+/** A call that was dialled here. It ends when the phone says so, if it ever does. */
+export interface Call {
+  readonly number: string
+  /** Nobody, when the number was typed. */
+  readonly customer?: Named
+  /** On which it was dialled. */
+  readonly page: Page
+  /** Under what the trace keeps its steps. */
+  readonly index: number | string
+  /** Milliseconds, as is the end. */
+  start: number
+  end?: number
+  /** What the phone recorded of it. */
+  recording?: PhoneFile
+}
+
+export const newCall = (number: string, { customer, index = 0 }: Partial<Pick<Call, 'customer' | 'index'>> = {}): Call =>
+  ({ number, customer, index, page: currentPage.value!, start: Date.now() })
+
+export type PhoneState = GlobalEvents['callState']
+
+export const phoneState = ref<PhoneState>('idle')
+
+interface Expected {
+  call: Call
+  since: number
+  /** Recordings that were there before it. */
+  older: Promise<readonly PhoneFile[] | null>
+  isRunning: boolean
+  end: () => void
+}
+
+let expected: Expected | undefined
+
+/** Whoever picks up the phone later than this calls somebody else. */
+const patience = 15_000
+
+/** The next call that starts on the phone is this one; the promise settles with its end. */
+export const expectCall = (call: Call) => new Promise<void>(end => {
+  expected = { call, since: Date.now(), older: listRecordings(), isRunning: false, end }
+})
+
+/** It did not come about. */
+export function dropCall(call: Call) {
+  if (expected?.call === call) expected = undefined
+}
+
+/** Dials, unless the user does not allow it; `ended` settles when the phone reports the end of this very call. */
+export async function placeCall(call: Call): Promise<{ ended: Promise<void> } | null> {
+  if (await requestPermissions('CALL_PHONE') !== 1) return null
+  call.start = Date.now()
+  const ended = expectCall(call)
+  dial(call.number)
+  return { ended }
+}
+
+/** What the phone does concerns the expected call alone: one that comes in, or was dialled on the phone itself, is private. */
+export function followPhone(state: PhoneState) {
+  phoneState.value = state
+  const known = expected
+  if (state === 'offHook') traceCall(known?.call.index ?? 0, '3.电话监听开始')
+  if (!known) return
+  if (state === 'idle' && known.isRunning) void endCall(known)
+  else if (state === 'offHook' && Date.now() - known.since < patience) known.isRunning = true
+  else if (!known.isRunning) expected = undefined
+}
+
+async function endCall({ call, older, end }: Expected) {
+  expected = undefined
+  call.end = Date.now()
+  traceCall(call.index, '4.电话监听结束')
+  call.recording = await findRecording(call, await older ?? [])
+  end()
+}
+
+const folder = () => recordingFolder(thePhone()?.brand ?? '', storage.get('isSelectCall'))
+
+const listRecordings = async () => await thePhone()?.listFolder(folder()).catch(() => null) ?? null
+
+/** The newest recording belongs to a call when it was made since then, and the user records calls. */
+async function findRecording({ index, start }: Call, older: readonly PhoneFile[]): Promise<PhoneFile | undefined> {
+  const { brand = '' } = thePhone() ?? {}
+  traceCall(index, `4.开始查找录音${folder()},系统:${brand}`)
+  const files = await listRecordings()
+  if (!files) {
+    traceCall(index, '5.访问指定目录失败，请前往设置切换系统')
+    return
+  }
+  const newest = newestRecording(files.filter(({ name }) => !older.some(file => file.name === name)), brand)
+  traceCall(index, '5.录音文件查找结束')
+  const isOfCall = folder() && storage.get('soundRecordingStatus') === 1 && newest && newest.stamp >= stampAt(setupTime(start), brand)
+  return isOfCall ? newest.file : undefined
+}
