@@ -1,22 +1,18 @@
 import type { OpenRecord } from './openRecord.ts'
-import { storage } from '@/core/storage.ts'
 import { startUpload } from '@/fields/uploads.ts'
+import type { PhoneFile } from '@/platform/index.ts'
 import { draftAbout, openDraft } from '@/posts/openDraft.ts'
 import type { FeedMenu } from '@/services/event/lookups.ts'
 
 type ItemEntity = 'Activity' | 'Approval'
 export const isItem = (entity: string): entity is ItemEntity => entity === 'Activity' || entity === 'Approval'
 
-/** Opens a follow-up or an application about a record. The recording of a call that has just ended goes along. */
-export function writeAbout({ entity, id, name, sections }: OpenRecord, item: ItemEntity, menu: FeedMenu) {
+/** Opens a follow-up or an application about a record. The recording of the call that it is about goes along. */
+export function writeAbout({ entity, id, name, sections }: OpenRecord, item: ItemEntity, menu: FeedMenu, recording?: PhoneFile) {
   const account = sections.flatMap(({ controls }) => controls).findLast(({ to, type, g_fieldValue }) =>
     to === 'Account' && type === 'reference' && g_fieldValue)
   const customer = account && { id: account.g_fieldValue!, name: String(account.g_value) }
   const draft = draftAbout({ entity, id, name, customer }, item, menu)
-  const recording = storage.get('local_path')
-  if (recording && item === 'Activity') {
-    draft.files = [startUpload({ path: recording, size: 1000 }, false)]
-    storage.remove('local_path')
-  }
+  if (recording) draft.files = [startUpload({ path: recording.path, size: 1000 }, false)]
   openDraft(draft)
 }

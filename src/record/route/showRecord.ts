@@ -12,7 +12,7 @@ interface RecordAddress {
 }
 
 /** What colleagues write to one another has a page of its own. */
-const posts = ['Fresh', 'Activity', 'Approval']
+const posts = ['Fresh', 'Activity', 'Approval', 'AttendanceAppeal']
 
 /** Shows a record on the page of its family, unless the caller names another one. */
 export async function showRecord({ entity, entityId, name }: RecordAddress, family?: RecordFamily) {

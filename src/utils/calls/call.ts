@@ -5,7 +5,14 @@ import { requestPermissions } from '../permissions/index.ts'
 import { newestRecording, recordingFolder, stampAt } from './recordings.ts'
 import { traceCall } from './trace.ts'
 import { storage } from '@/core/storage.ts'
-import { currentPage, dial, type GlobalEvents, type Page, type PhoneFile, thePhone } from '@/platform/index.ts'
+import { currentPage, dial, emitEvent, type GlobalEvents, type Page, type PhoneFile, thePhone } from '@/platform/index.ts'
+
+declare module '@/platform/events.ts' {
+  interface GlobalEvents {
+    /** Of a call that was dialled here; its recording is found. */
+    callEnded: Call
+  }
+}
 
 /** A call that was dialled here. It ends when the phone says so, if it ever does. */
 export interface Call {
@@ -80,6 +87,7 @@ async function endCall({ call, older, end }: Expected) {
   traceCall(call.index, '4.电话监听结束')
   call.recording = await findRecording(call, await older ?? [])
   end()
+  emitEvent('callEnded', call)
 }
 
 const folder = () => recordingFolder(thePhone()?.brand ?? '', storage.get('isSelectCall'))
