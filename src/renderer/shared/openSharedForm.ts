@@ -56,13 +56,13 @@ export function openSharedForm(address: SharedAddress, params: Query) {
   const author = { openId: readerId() }
   const use = reactive<Use>({ formType, isCorrection: false })
   const form = createForm()
-  /** "closed": it was filled in, or paid, already. "sent": nothing is left to do. */
+  /** "closed": it is not open to this reader, or not any more. "sent": nothing is left to do. */
   const state: HeldForm['state'] = ref('loading')
   const notice = ref('')
   const layout = shallowRef<ShareFormLayout>({})
   const items = shallowRef<readonly ShareFormItem[]>([])
   /** The record that is read, corrected or paid for; empty until a new one is saved. */
-  const recordId = ref(isOwnRecord ? '' : address.entityId)
+  const recordId = ref(isOwnRecord || formType === 'list' ? '' : address.entityId)
   const record = shallowRef<EntityRecordData>()
   let isClosed = false
   onScopeDispose(() => { isClosed = true })
@@ -73,9 +73,10 @@ export function openSharedForm(address: SharedAddress, params: Query) {
     return titles[formType] ? label + titles[formType] : name ? `${label}-${name}` : label
   })
 
-  const fail = ({ msg }: ResponseData) => {
+  /** Only what the server says is final. */
+  const fail = ({ msg, reason }: ResponseData) => {
     notice.value = msg
-    state.value = 'failed'
+    state.value = reason === 'refused' ? 'closed' : 'failed'
   }
 
   async function load() {
