@@ -45,6 +45,8 @@ export interface FormControl extends LayoutCell {
   desc?: string
   /** Its label stands above the value: it has a part of the row only. */
   isStacked?: boolean
+  /** Its label is there for screen readers alone. */
+  isUnlabelled?: boolean
   /** A rule hid it. */
   hidden?: boolean
   /** Why it cannot be saved as it is. */

@@ -1,0 +1,38 @@
+import { type DrawnLayout, type Option, sourceNamed } from './drawnLayout.ts'
+import { fieldKinds, type Surroundings } from './fields/kinds.ts'
+import type { FormControl } from '@/fields/control.ts'
+import { startField } from '@/fields/fieldType.ts'
+import { createControl } from '@/form/controls.ts'
+import type { Material, MaterialOf } from '@/material/index.ts'
+
+/** Materials that hold a value. */
+export type FieldMaterial = MaterialOf<keyof typeof fieldKinds>
+
+export const isField = (material: Material): material is FieldMaterial => material.type in fieldKinds
+
+/** What formulas and the server call it; a field that is bound to none is called by its label. */
+export const fieldName = ({ gid, datasource, label }: FieldMaterial): string =>
+  datasource.field || `${label.text ?? ''}${gid}`
+
+/** The control of a material. `entity` is that of the form, or of the lines that it stands in. */
+export function controlOf(material: FieldMaterial, drawn: DrawnLayout, entity: string): FormControl {
+  const { datasource, label } = material
+  const around: Surroundings = { drawn, source: sourceNamed(drawn.root, datasource.datasource), options: optionsOf(material, drawn) }
+  const kindOf = fieldKinds[material.type] as (material: FieldMaterial, around: Surroundings) => Pick<FormControl, 'type'>
+  return createControl(startField({
+    name: fieldName(material),
+    label: label.text ?? '',
+    isStacked: !drawn.root.label.inline,
+    isUnlabelled: label.show === false,
+    desc: label.placeholder_text || undefined,
+    entity,
+    defaultValue: [datasource.defaultvalue ?? ''].flat().join(),
+    ...kindOf(material, around),
+  }))
+}
+
+function optionsOf(material: FieldMaterial, { options }: DrawnLayout): readonly Option[] {
+  if (!('listsource' in material)) return []
+  const { datatype, listvalue } = material.listsource
+  return datatype === 'datasource' && options.get(material.datasource.datasource ?? '') || listvalue
+}

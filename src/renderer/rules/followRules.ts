@@ -1,0 +1,73 @@
+import { shallowReactive } from 'vue'
+import type { DrawnForm } from '../drawnForm.ts'
+import { holds, isInForce, ordersOf, type Rule } from './conditions.ts'
+import { contentOf, statesOf } from './states.ts'
+import type { FormControl } from '@/fields/control.ts'
+import { sentText } from '@/fields/fieldType.ts'
+import type { Change } from '@/form/form.ts'
+import type { FormLayout, Material } from '@/material/index.ts'
+
+/** Shows, locks and demands what layout, rights and rules say, at the start and after each change. */
+export function followRules(form: DrawnForm) {
+  const { root } = form.drawn
+  const rules = root.bizrule.rules.filter(isInForce)
+  const hidden = shallowReactive(new Set<string>())
+  /** The rules that held when they were last asked, for the form and for each line. */
+  const holding = new Map<string | undefined, readonly Rule[]>()
+
+  const materials = new Map<string, Material>()
+  function collect(container: FormLayout | Material) {
+    for (const material of contentOf(container)) {
+      materials.set(material.gid, material)
+      collect(material)
+    }
+  }
+  collect(root)
+
+  function valueOf(gid: string, line?: string): string | undefined {
+    const material = materials.get(gid)
+    const control = material && ((line !== undefined && form.controlOf(material, line)) || form.controlOf(material))
+    return control && sentText(control)
+  }
+
+  function apply(line?: string, chain = 0) {
+    const before = holding.get(line) ?? []
+    const now = rules.filter(({ filters }) => holds(filters, gid => valueOf(gid, line)))
+    holding.set(line, now)
+    const top = line === undefined ? root : form.groups.find(({ list }) => list.some(({ key }) => key === line))!.material
+    const reached = new Set<FormControl>()
+    for (const [material, { isHidden, access, isDemanded }] of statesOf(form.drawn, ordersOf(now.flatMap(({ actions }) => actions)), top)) {
+      if (line === undefined) hidden[isHidden ? 'add' : 'delete'](material.gid)
+      const control = form.controlOf(material, line)
+      // Of several elements for one field, the one that is shown counts.
+      if (!control || isHidden && reached.has(control)) continue
+      reached.add(control)
+      Object.assign(control, { hidden: isHidden, access, req: isDemanded })
+    }
+    for (const rule of now) if (!before.includes(rule)) setValues(rule, line, chain)
+  }
+
+  /** Once, when the rule begins to hold: the user may change them again. */
+  function setValues({ actions }: Rule, line: string | undefined, chain: number) {
+    for (const { componentid, values } of actions.flatMap(({ type, svconfig }) => type === 'setValue' ? svconfig.list : [])) {
+      const material = materials.get(componentid)
+      const control = material && form.controlOf(material, line)
+      if (control) form.change({ field: control.name, line }, values.join(), { chain: chain + 1 })
+    }
+  }
+
+  form.onEntered(({ line, chain }: Change) => {
+    if (!rules.length) return
+    apply(line, chain)
+    // Rules for lines may ask for what stands in the form.
+    if (line === undefined) for (const { list } of form.groups) for (const { key } of list) apply(key, chain)
+  })
+
+  return {
+    apply,
+    shows: (material: Material, line?: string) => {
+      const control = line === undefined ? undefined : form.controlOf(material, line)
+      return control ? !control.hidden : !hidden.has(material.gid)
+    },
+  }
+}

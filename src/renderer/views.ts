@@ -1,0 +1,8 @@
+import { type Component, inject, type InjectionKey } from 'vue'
+import type { MaterialType } from '@/material/index.ts'
+
+/** Which component draws each element of a form. Containers find it here, and so may hold what itself is one. */
+export type MaterialViews = Partial<Record<MaterialType, Component>>
+
+export const viewsKey: InjectionKey<MaterialViews> = Symbol('views')
+export const useViews = () => inject(viewsKey, {})
