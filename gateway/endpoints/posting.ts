@@ -4,31 +4,24 @@ import { accept } from '../engine/acceptance.ts'
 import type { Entity } from '../engine/model.ts'
 import { demandDecision } from '../engine/posts.ts'
 import { tableOf } from '../engine/records.ts'
+import { relatedKinds, stepsOf } from '../engine/relatedProgress.ts'
 import { demandOwner, demandRight, findRecord, openEntity, shares, visibleRecord } from '../engine/rights.ts'
 import { stored, type Values } from '../engine/values.ts'
 import { addRecord, updateRecord } from '../engine/writing.ts'
 import { entities, entityNamed } from '../entities/index.ts'
-
-/** What a follow-up can be about besides a customer, and how far it has come then. */
-const relations: Record<string, string[]> = {
-  SalesOrder: ['下单', '备货', '发货', '验收'],
-  e__ht: ['起草', '会签', '签订', '履行'],
-}
-
-const stepsOf = (names: string[] = []) => names.map((label, index) => ({ label, value: String(index), default: !index }))
 
 const progress = () => entityNamed('Activity').fields.get('trackProgress')!.options!
 
 export const posting: Endpoints = {
   'GET /gw/event/GetEventScheduleAndIsMust': () =>
     ({ listEntries: progress().map(({ value, label }) => ({ _value: value, _label: label })), must: false }),
-  'GET /gw/event/getRelateEntityTrackProgress': ({ query }) => ({ trackProgressList: stepsOf(relations[demand(query, 'id')]), must: 'false' }),
+  'GET /gw/event/getRelateEntityTrackProgress': ({ query }) => ({ trackProgressList: stepsOf(demand(query, 'id')), must: 'false' }),
   'GET /gw/message/getRelateSettingByEntityName': ({ query }) => {
-    const steps = stepsOf(relations[demand(query, 'entityName')])
+    const steps = stepsOf(demand(query, 'entityName'))
     return steps.length ? [{ relateEntityTrackProgressConfig: JSON.stringify({ trackProgressList: steps }) }] : []
   },
 
-  'GET /gw/event/getRelateRecordList': (): RelatedKind[] => Object.keys(relations).map(entityNamed).map(({ name, label, id, search }) =>
+  'GET /gw/event/getRelateRecordList': (): RelatedKind[] => relatedKinds.map(entityNamed).map(({ name, label, id, search }) =>
     ({ id: name, entity: name, entityLabel: label, entityId: id, searchFields: '', showFields: search.replaceAll(' ', ',') })),
 
   'GET /gw/event/GetRelateRecordContentById': ({ query, user }) => {

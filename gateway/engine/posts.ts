@@ -5,6 +5,7 @@ import { state } from '../state.ts'
 import type { Entity, Field } from './model.ts'
 import { avatarPath, fileSize } from './objectStore.ts'
 import { shown, tableOf } from './records.ts'
+import { progressCells } from './relatedProgress.ts'
 import { fieldFinder, visibleRecord } from './rights.ts'
 import { stored, type Values } from './values.ts'
 
@@ -37,6 +38,7 @@ export function feedRow(user: User, entity: Entity, record: Values, fieldNames: 
     .map(each => `${each}=${shown(user.oid, { name: '', label: '', type: 'people' }, each)}`)
   return {
     ...Object.assign({}, ...fieldNames.map(name => cellOf(user, entity, record, name))) as Row,
+    ...progressCells(record),
     [entity.id]: id,
     myAvatar: author ? avatarPath(author) : '',
     myLikeFlag: like ? 1 : 0,
