@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { clerk, openClient, prepareReply, teaShop } from './client.ts'
+
+const addressBook = 'views/callLog/callLog-home?entity=Account'
+
+test('customers are called one after the other; each call is filed once, and a refused note stays', async () => {
+  const { screen, shows, text } = await openClient(addressBook, { user: clerk })
+  await screen.getByRole('button', { name: '批量选择' }).click()
+  const numbers = screen.getByText(/· 139/)
+  await numbers.nth(0).click()
+  await numbers.nth(1).click()
+  await screen.getByRole('button', { name: '添加到待拨打（2）' }).click()
+
+  await screen.getByRole('button', { name: /^呼叫/ }).first().click()
+  await screen.getByLabelText('添加记录').fill('下周下单')
+  await screen.getByRole('button', { name: '挂断' }).click()
+  await prepareReply({ path: '/gw/event/addActivityAndShare', reply: { error_code: 1, error_msg: '系统繁忙' } })
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('系统繁忙')
+  await expect.element(screen.getByLabelText('添加记录')).toHaveValue('下周下单')
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('秒后将自动拨打下一个电话')
+  await screen.getByRole('button', { name: '立即拨打' }).click()
+  await screen.getByRole('button', { name: '挂断' }).click()
+  await screen.getByRole('button', { name: '跳过' }).click()
+  await shows('没有待拨打的客户')
+
+  await screen.getByRole('button', { name: '通讯记录' }).click()
+  await expect.poll(() => text().match(/11\.通讯记录上传成功/g)?.length).toBe(2)
+})
+
+test('in a company with a call centre, that connects the calls', async () => {
+  const { screen, shows } = await openClient(addressBook, { company: teaShop })
+  await screen.getByText(/· 139/).first().click()
+  await shows('通话中')
+  await screen.getByRole('button', { name: '挂断' }).click()
+  await shows('添加电话跟进')
+})
