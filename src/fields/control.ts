@@ -65,7 +65,8 @@ export interface FormControl extends LayoutCell {
 /** What changes when a field gets another value. */
 export type FieldValue = Pick<FormControl, 'g_value' | 'g_fieldValue' | 'lnglat' | 'topId' | 'serialData'>
 
-export const valueOf = ({ g_value, g_fieldValue, lnglat, topId, serialData }: FormControl): FieldValue =>
+/** What it holds. */
+export const contentOf = ({ g_value, g_fieldValue, lnglat, topId, serialData }: FormControl): FieldValue =>
   ({ g_value, g_fieldValue, lnglat, topId, serialData })
 
 /** A conference is chosen as any other record is. */

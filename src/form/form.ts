@@ -2,7 +2,7 @@ import { computed, inject, type InjectionKey, onScopeDispose, reactive, shallowR
 import { type Cause, starting } from './causes.ts'
 import { createFollowUps, type FollowUps } from './followUps.ts'
 import type { LineGroup } from './lines.ts'
-import { type FieldValue, type FormControl, valueOf } from '@/fields/control.ts'
+import { contentOf, type FieldValue, type FormControl } from '@/fields/control.ts'
 import { enterText, sentText } from '@/fields/fieldType.ts'
 import type { MappingEntry } from '@/services/universal/forms.ts'
 
@@ -79,7 +79,7 @@ export function createForm(): Form {
   const change: Form['change'] = (place, value, { cause = 'entered', chain = 0, ...how } = {}) => {
     const changed = control(place)
     if (!changed || isClosed) return
-    const before = valueOf(changed)
+    const before = contentOf(changed)
     const next = typeof value === 'string' ? enterText(changed, value) : value
     if (holds(before, next) && cause !== 'chosen') return
     if (chain > longestChain) return console.error('The changes of a form set off one another without end', place)

@@ -3,9 +3,12 @@ import type { FormPurpose, OpenForm } from './form/openForm.ts'
 import type { SaveCheck } from './form/saveForm.ts'
 import type { OpenRecord } from './page/openRecord.ts'
 import type { RecordPages } from './route/pages.ts'
+import type { ResponseData } from '@/core/request/types.ts'
 import type { FormControl } from '@/fields/control.ts'
 import type { Cause } from '@/form/causes.ts'
 import type { Question } from '@/form/references.ts'
+import type { SavedRecord } from '@/services/types.ts'
+import type { LayoutCell } from '@/services/universal/entities.ts'
 
 /** What differs between the kinds of records that the engine shows and edits. */
 export interface RecordFamily {
@@ -61,6 +64,10 @@ export interface RecordForm {
     /** Choices and references are compared by what is stored of them, or by what is shown; several references always by the former. */
     values: 'stored' | 'shown'
   }
+  /** What the user may do with a field, where the layout does not say so. */
+  accessTo?(cell: LayoutCell, purpose: FormPurpose): Partial<FormControl>
+  /** The field whose company can be looked up in the public register. */
+  companyName?: string
   /** Scripts of the company react to what is typed. */
   scripts: boolean
   /** Where the layout says so, only the last level of a branch can be chosen. */
@@ -71,6 +78,8 @@ export interface RecordForm {
   sendsId: boolean
   /** Fields that are sent although the user may not edit them. */
   sendsLocked?(control: FormControl, purpose: FormPurpose, inLine: boolean): boolean
+  /** Where records have an endpoint of their own. Without an id, the record is new. */
+  store?(record: Record<string, string>, id: string): Promise<ResponseData<SavedRecord>>
   /** What has to agree before a record is sent, one after another. */
   beforeSave: readonly SaveCheck[]
   /** The arrow in the title bar asks before it leaves, as the phone's back button does. */

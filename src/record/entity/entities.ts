@@ -1,4 +1,4 @@
-import { businessUnit, unitColumns } from '../list/layout.ts'
+import { builtIn } from './builtIn.ts'
 import { ResponseData } from '@/core/request/types.ts'
 import {
   entitySetting, getMultipleLayout, getParentChildModule, req_apiLayoutMobileLayout,
@@ -38,9 +38,10 @@ export const searches = remember(req_universalGridSearch)
 /** What lists show of a record, in each of their modes. */
 export const layouts = {
   cards: remember(req_apiUniversalGridColumnLayout),
-  table: remember(async entity => entity === businessUnit
-    ? new ResponseData<ColumnRecord[]>().setData(unitColumns)
-    : req_apiUniversalGridColumnFields(entity)),
+  table: remember(async entity => {
+    const { columns } = builtIn(entity)
+    return columns ? new ResponseData<ColumnRecord[]>().setData(columns) : req_apiUniversalGridColumnFields(entity)
+  }),
 }
 
 /** What a record's list of related ones shows of them. */

@@ -5,10 +5,7 @@ import { may, recordMenu } from '../menu/index.ts'
 import { pages } from '../route/pages.ts'
 import { both, universal } from './universal.ts'
 
-/** What is done with accounts of users, and with customers in their pools. */
-const ofOthers = ['tc', 'disableUser', 'userReset', 'userUnlink']
-
-export const customerMenu = recordMenu.filter(({ id }) => !ofOthers.includes(id))
+export const customerMenu = recordMenu.filter(({ id }) => id !== 'tc')
   .map(entry => entry.id === 'copy' ? { ...entry, when: may('copyPrivilege') } : entry)
 
 export const customer: RecordFamily = {
@@ -21,6 +18,7 @@ export const customer: RecordFamily = {
   hasLines: false,
   form: {
     ...universal.form,
+    companyName: 'accountName',
     asks: {
       owner: both, default: both, parent: both, mapped: both, chosen: both, mappedByChoice: both, cascadedByChoice: both,
     },

@@ -1,5 +1,5 @@
 import type { RecordFamily } from '../family.ts'
-import { canBeReached, hasLines } from '../form/checks.ts'
+import { hasLines } from '../form/checks.ts'
 import { isNoDouble } from '../form/doubles.ts'
 import { recordMenu } from '../menu/index.ts'
 import { pages } from '../route/pages.ts'
@@ -35,7 +35,7 @@ export const universal: RecordFamily = {
     lastLevel: true,
     sendsAll: true,
     sendsId: false,
-    beforeSave: [hasLines, canBeReached, isNoDouble('values')],
+    beforeSave: [hasLines, isNoDouble('values')],
     arrowAsks: false,
     submits: true,
   },

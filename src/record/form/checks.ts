@@ -13,11 +13,7 @@ export const hasChanges: SaveCheck = async ({ changes }) => {
   return false
 }
 
-/** A new colleague signs in with one of the two. */
-export const canBeReached: SaveCheck = async ({ id, values }, { entity }) =>
-  entity !== 'User' || !!id || !!(values.email || values.mobilePhone) || refuse('号码和邮箱必须填一个')
-
-function refuse(title: string): false {
+export function refuse(title: string): false {
   void communalModalBox({ title, showCancel: false })
   return false
 }

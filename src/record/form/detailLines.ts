@@ -34,7 +34,7 @@ export function createDetailLines(form: Form, layout: DetailLayout | undefined, 
   const lineLayout = { areas: area ? [area] : [], pickList: detailPickList, multi: detailMulti }
 
   const controlsOf = (why: FormPurpose, fields?: StoredLine['fields']) =>
-    formSections(lineLayout, why, fields, isSent).flatMap(section => section.controls)
+    formSections(lineLayout, why, fields, { isSent }).flatMap(section => section.controls)
 
   return {
     entity: detailEntityName,

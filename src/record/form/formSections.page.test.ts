@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { user } from '../families/user.ts'
 import { formSections } from './formSections.ts'
 import type { FormPurpose } from './openForm.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
@@ -10,6 +11,8 @@ import { timeFormat } from '@/utils/dates.ts'
 const cell = (type: string, more: Partial<LayoutCell> = {}): LayoutCell =>
   ({ name: 'f', label: '字段', type, entity: 'e__x', readable: true, canCreate: true, canUpdate: true, ...more })
 
+const { accessTo } = user.form
+
 /** A form with one field. */
 function controlOf(
   type: string, purpose: FormPurpose, more?: Partial<LayoutCell>, field?: Partial<EntityField>, isSent?: () => boolean,
@@ -17,7 +20,7 @@ function controlOf(
   const areas = [{ id: 'a', title: '甲', isSpread: 'false' as const, rows: [{ cells: [cell(type, more)] }] }]
   const pickList = [{ fieldName: 'f', options: [{ value: '1', lable: '重点' }, { value: '2', lable: '普通', isDefault: 'Y' }] }]
   const multi = type === 'multi' ? [{ fieldName: 'f', options: 'a,b,c', defaultValue: 'b' }] : []
-  return formSections({ areas, pickList, multi }, purpose, field && [{ fieldName: 'f', ...field }], isSent)[0]!.controls[0]
+  return formSections({ areas, pickList, multi }, purpose, field && [{ fieldName: 'f', ...field }], { isSent, accessTo })[0]!.controls[0]
 }
 
 const today = timeFormat(Date.now(), 3)
@@ -71,9 +74,9 @@ test.each<[rights: Partial<LayoutCell>, purpose: FormPurpose, expected: string]>
   [{ compute: true }, 'edit', 'reads'],
   [{ compute: true, onlyWebExpression: true }, 'edit', 'writes'],
   [{ autoLocation: true }, 'new', 'reads'],
-  [{ entity: 'User', name: 'email' }, 'new', 'writes'],
-  [{ entity: 'User', name: 'email' }, 'edit', 'reads'],
-  [{ entity: 'User', name: 'password', req: true }, 'new', 'reads'],
+  [{ name: 'email' }, 'new', 'writes'],
+  [{ name: 'email' }, 'edit', 'reads'],
+  [{ name: 'password', req: true }, 'new', 'reads'],
 ])('with %j, who opens a form for "%s" %s', (rights, purpose, expected) => {
   const control = controlOf('text', purpose, rights)
   expect(control ? control.access ? 'reads' : 'writes' : 'nothing').toBe(expected)

@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { cellsOf } from '../entity/layoutCells.ts'
+import type { RecordForm } from '../family.ts'
 import type { FormPurpose } from './openForm.ts'
 import { signedInUser } from '@/core/session.ts'
 import { asReference, type FieldValue, type FormControl } from '@/fields/control.ts'
@@ -9,6 +10,11 @@ import type { FormSection } from '@/form/form.ts'
 import type { EntityLayout, LayoutArea, LayoutCell } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 
+/** What differs between families. */
+interface SectionWays extends Pick<RecordForm, 'accessTo'> {
+  isSent?(control: FormControl): boolean
+}
+
 type SectionLayout = Pick<EntityLayout, 'areas' | 'pickList' | 'multi' | 'OAType'>
 
 /**
@@ -17,7 +23,7 @@ type SectionLayout = Pick<EntityLayout, 'areas' | 'pickList' | 'multi' | 'OAType
  */
 export function formSections(
   { areas, pickList, multi, OAType }: SectionLayout, purpose: FormPurpose, stored: readonly EntityField[] = [],
-  isSent?: (control: FormControl) => boolean,
+  { isSent, accessTo: particular }: SectionWays = {},
 ): FormSection[] {
   const fields = new Map(stored.map(field => [field.fieldName, field]))
   const options = new Map(pickList.map(list => [list.fieldName, list.options]))
@@ -26,7 +32,7 @@ export function formSections(
   function startOf(cell: LayoutCell): FormControl {
     const { options: names, defaultValue = cell.defaultValue } = choices.get(cell.name) ?? {}
     const control = asReference({
-      ...cell, ...accessTo(cell, purpose), defaultValue, OAType,
+      ...cell, ...accessTo(cell, purpose), ...particular?.(cell, purpose), defaultValue, OAType,
       g_pickListOptions: options.get(cell.name), g_multiOptions: names?.split(','),
       // The server applies the field's own filter; what is chosen in the form narrows it further.
       referenceFilterCondition: undefined,
@@ -49,17 +55,10 @@ const mayWrite = ({ canCreate, canUpdate }: LayoutCell, purpose: FormPurpose) =>
 const madeByServer = ['createdBy', 'createdOn', 'owningBusinessUnit', 'modifiedBy', 'modifiedOn', 'autonumber']
 const isMadeByServer = ({ name, type }: LayoutCell) => madeByServer.includes(name) || type === 'autonumber'
 
-/** Users sign in with these, or belong there: other pages change them. */
-const lockedOfUsers = ['email', 'mobilePhone', 'password', 'businessUnitId']
-
 /** Whether the user may change the field, and what stands in it while it is empty. */
 function accessTo(cell: LayoutCell, purpose: FormPurpose): Partial<FormControl> {
-  const { name, entity, compute, onlyWebExpression, autoLocation } = cell
-  if (entity === 'User' && name === 'password' && purpose !== 'edit') {
-    return { access: 'locked', req: false, desc: '激活用户后自动生成初始密码' }
-  }
+  const { compute, onlyWebExpression, autoLocation } = cell
   const isLocked = !mayWrite(cell, purpose) || !!compute && !onlyWebExpression
-    || entity === 'User' && purpose === 'edit' && lockedOfUsers.includes(name)
   // The phone fills in a position, which is saved all the same.
   const access = autoLocation ? 'settled' : isLocked ? 'locked' : undefined
   const isGenerated = isMadeByServer(cell)

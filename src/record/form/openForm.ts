@@ -10,13 +10,13 @@ import { formSections } from './formSections.ts'
 import { runFormulas } from './formulas.ts'
 import { useMissingRecord } from './missingRecord.ts'
 import { followRecordReferences } from './references.ts'
-import { createRegistry, isCompanyName } from './registry.ts'
+import { createRegistry } from './registry.ts'
 import { followRules } from './rules.ts'
 import { type SaveCheck, type SavedForm, saveForm } from './saveForm.ts'
 import { runScripts } from './scripts.ts'
 import { countSerialNumbers, holdSerialNumbers } from './serialNumbers.ts'
 import type { ResponseData } from '@/core/request/types.ts'
-import { type FormControl, valueOf } from '@/fields/control.ts'
+import { contentOf, type FormControl } from '@/fields/control.ts'
 import { presentPlace } from '@/fields/location/presentPlace.ts'
 import { createForm, extendForm, type Form, type Place } from '@/form/form.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
@@ -105,7 +105,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   /** Fills the form. A layout that comes anew takes nothing from what the form holds by then. */
   function build(built: EntityLayout, fields?: readonly EntityField[], storedLines: readonly StoredLine[] = []) {
     const held = controls()
-    const builtSections = formSections(built, purpose, fields, isSent(false))
+    const builtSections = formSections(built, purpose, fields, { isSent: isSent(false), accessTo: family.form.accessTo })
     for (const section of builtSections) section.controls = section.controls.map(control => renewed(control, held))
     layout.value = built
     form.sections = builtSections
@@ -153,7 +153,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     if (control.type === 'reference') control.onAdd = () => addRecord({ field: control.name, line })
     control.selectionFinalLevel &&= family.form.lastLevel
     if (control.dynamicScript) control.onOffer = event => onOffer?.({ field: control.name, line }, event)
-    if (isCompanyName(control)) control.onLookUp = accountName => registry.GS_DEFINE_QUERY({ accountName })
+    if (control.name === family.form.companyName && control.type === 'text') control.onLookUp = accountName => registry.GS_DEFINE_QUERY({ accountName })
   }
 
   /** Reports what a form or a line starts with. */
@@ -200,6 +200,6 @@ function renewed(control: FormControl, held: readonly FormControl[]): FormContro
   const before = held.find(({ name, type }) => name === control.name && type === control.type)
   if (!before) return control
   const { sentBefore, referenceFilterCondition } = before
-  const content = { ...valueOf(before), sentBefore, referenceFilterCondition }
+  const content = { ...contentOf(before), sentBefore, referenceFilterCondition }
   return Object.assign(before, { hidden: undefined }, control, content)
 }

@@ -1,7 +1,6 @@
 import { onScopeDispose, reactive } from 'vue'
 import { enterRead } from './aiFormData.ts'
 import { tell } from '@/core/tell.ts'
-import type { FormControl } from '@/fields/control.ts'
 import type { Form } from '@/form/form.ts'
 import { navigateBack, navigateTo, rememberPage, whileLoading } from '@/platform/index.ts'
 import { req_GetBusinessInfo, req_GetEnableBusinessInfo, req_QueryBusinessInfoList } from '@/services/customerGrid.ts'
@@ -19,9 +18,6 @@ export interface Registry {
 }
 
 interface RegistryField { name: string; label: string; value: string }
-
-/** The name under which a customer is registered. */
-export const isCompanyName = ({ entity, name, type }: FormControl) => entity === 'Account' && name === 'accountName' && type === 'text'
 
 /** The form that looked a company up last. Its pages lie above that form, whatever others there are. */
 let asking: Registry | undefined

@@ -6,9 +6,7 @@ import { isEmpty, sentText } from '@/fields/fieldType.ts'
 import { isChanged, isSent } from '@/form/controls.ts'
 import { findMistakes } from '@/form/mistakes.ts'
 import { whileLoading } from '@/platform/index.ts'
-import {
-  req_add, req_addWithDetail, req_universalEntityUpdate, req_updateWithDetail, User,
-} from '@/services/universal/records.ts'
+import { req_add, req_addWithDetail, req_universalEntityUpdate, req_updateWithDetail } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
 export interface SavedForm {
@@ -75,7 +73,7 @@ function send(form: OpenForm, { id, idField, values, changes, isForced }: Draft)
     const document = { entityData: record, detailData }
     return id ? req_updateWithDetail(entity, id, document) : req_addWithDetail(entity, document)
   }
-  if (entity === 'User') return User(id ? { ...record, userId: id } : record)
+  if (family.form.store) return family.form.store(record, id)
   return id ? req_universalEntityUpdate(entity, id, record, isForced) : req_add(entity, record, isForced)
 }
 

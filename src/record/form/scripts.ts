@@ -24,13 +24,13 @@ export function runScripts(form: OpenForm) {
   let condition: FilterGroup | undefined
   let isClosed = false
 
-  const valueOf = (control?: FormControl) => control && (control.g_fieldValue || control.g_value)
+  const valueIn = (control?: FormControl) => control && (control.g_fieldValue || control.g_value)
   /** What scripts are told of a field in a line: where it stands in the layout, what it is, and what it holds. */
   function fieldOf(control: FormControl) {
     const { name, type, to, nameField, showFields } = control
     const areas = (form.layout?.hasDetail?.detailInfoAreas ?? []).map(area => cellsOf(area).map(cell => cell.name))
     const index = areas.findIndex(names => names.includes(name))
-    return { index, seq: areas[index]?.indexOf(name), type, to, nameField, showFields, isEmpty: false, value: valueOf(control) }
+    return { index, seq: areas[index]?.indexOf(name), type, to, nameField, showFields, isEmpty: false, value: valueIn(control) }
   }
 
   const lineAt = (row: number) => form.lines.list[row]!
@@ -47,11 +47,11 @@ export function runScripts(form: OpenForm) {
   }
 
   const operations = {
-    getValue: (field: string) => valueOf(form.control({ field })),
+    getValue: (field: string) => valueIn(form.control({ field })),
     setValue: (field: string, value: unknown) => set({ field }, value),
     getMxList: () => form.lines.list.map(({ controls }) =>
       Object.fromEntries(controls.map(control => [control.name, fieldOf(control)]))),
-    getMxValue: (row: number, field: string) => valueOf(form.control({ field, line: lineAt(row).key })),
+    getMxValue: (row: number, field: string) => valueIn(form.control({ field, line: lineAt(row).key })),
     setMxValue: (row: number, field: string, value: unknown) => set({ field, line: lineAt(row).key }, value),
     setCondition,
     setMxCondition: setCondition,

@@ -1,35 +1,18 @@
 import type { OpenForm } from './openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
+import { serialDocuments } from '@/fields/serialNumbers/documents.ts'
 import { repeatedIn } from '@/fields/serialNumbers/entries.ts'
 import { toast } from '@/platform/index.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 import { isSerial } from '@/services/universal/trade.ts'
 import { replaceSpecialChar } from '@/utils/tools/serverTexts.ts'
 
-/** The lines of stock documents, and the quantity that is counted where a product is kept by serial numbers. */
-const quantities: Partial<Record<string, string>> = {
-  e__rkjlmx: 'c__shuliang',
-  e__ckjlmx: 'c__shuliang',
-  e__scrkd: 'c__rukushuliang',
-  e__xsthmx: 'c__tuihuoshuliang',
-  e__cgthmx: 'c__tuihuoshuliang',
-  e__sclldmx: 'c__shuliang',
-  e__cxrkdmx: 'c__shuliang',
-  e__cxlld: 'c__chukushuliang',
-  e__qtrkmx: 'c__shuliang',
-  e__qtckmx: 'c__shuliang',
-  e__wfrknewmx: 'c__shuliang',
-  e__wftlnewmx: 'c__shuliang',
-  e__wfflnewmx: 'c__shul',
-  e__wfthmx: 'c__shuliang',
-}
-
 const isProduct = ({ to }: { to?: string }) => to === 'Product'
 
 /** The quantity of a stored line counts the numbers that are stored with it. */
 export function holdSerialNumbers(controls: readonly FormControl[], fields: readonly EntityField[]) {
   const serialData = replaceSpecialChar(fields.find(({ fieldName }) => fieldName === 'serialData')?.fieldValue)
-  const quantity = controls.find(({ name, entity }) => name === quantities[entity])
+  const quantity = controls.find(({ name, entity }) => name === serialDocuments[entity]?.quantity)
   const product = controls.find(isProduct)
   if (serialData && quantity && product) Object.assign(quantity, { serialData, productId: product.g_fieldValue })
 }
@@ -43,7 +26,7 @@ export function countSerialNumbers(form: OpenForm) {
     return !repeated
   })
   form.onChange(({ line, control, cause, chain }) => {
-    const place = { field: quantities[control.entity] ?? '', line }
+    const place = { field: serialDocuments[control.entity]?.quantity ?? '', line }
     const quantity = form.control(place)
     if (!quantity || line === undefined || !isProduct(control) || cause === 'stored') return
     form.plan(`serial numbers ${line}`, 0, async () => {

@@ -1,8 +1,9 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
+import { builtIn } from '../entity/builtIn.ts'
 import { categories as served, layouts, searches, settings } from '../entity/entities.ts'
-import { categoryStrip, type Choice, chosenCategory, hasOwnCategories } from './categories.ts'
+import { categoryStrip, type Choice, chosenCategory } from './categories.ts'
 import { createFilter } from './filter.ts'
-import { askedFields, businessUnit, cardFields, hiddenUnitField, type ListField, type ListMode, sortableFields, tableFields } from './layout.ts'
+import { askedFields, cardFields, type ListField, type ListMode, sortableFields, tableFields } from './layout.ts'
 import { keepOrder, keptOrder, type Order } from './orders.ts'
 import { listCondition, listOrder } from './query.ts'
 import { colorFinder, totalsLines } from './rows.ts'
@@ -46,6 +47,7 @@ export type RecordList = ReturnType<typeof createRecordList>
 
 /** The records of an entity as one page shows them: what was asked, and what came. */
 export function createRecordList({ entity, ofThisWeek, category, classes, groups, columns, hidden = tell }: ListOptions) {
+  const { isUndated, hiddenField, categories: ownCategories } = builtIn(entity)
   const asksCategories = !category && !classes
   /** Sorting such a list leaves the list of all records as it is. */
   const sortedAs = classes ? `todo ${entity}` : columns ? `columns ${entity}` : entity
@@ -65,7 +67,7 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
   const categories = computed(() =>
     classes?.() ?? (category ? [category] : categoryStrip(entity, served.known[entity], ofThisWeek)))
   const chosen = computed(() => chosenCategory(categories.value, choice.value))
-  const sortable = computed(() => sortableFields(fields.value, entity !== businessUnit && !isVirtual.value))
+  const sortable = computed(() => sortableFields(fields.value, !isUndated && !isVirtual.value))
 
   /** The first rows of questions that were asked before, to look at until they are loaded anew. */
   const seen = new Map<string, readonly ListRecord[]>()
@@ -73,8 +75,8 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     JSON.stringify([chosen.value, groups?.chosen, mode.value, keyword.value, filter.applied.conditions, sorted])
 
   const pager = createPager<ListRecord>({ load, key: ({ id }) => id })
-  const records = computed(() => entity === businessUnit && mode.value === 'cards'
-    ? pager.rows.value.filter(record => record[hiddenUnitField] !== '是')
+  const records = computed(() => hiddenField && mode.value === 'cards'
+    ? pager.rows.value.filter(record => record[hiddenField] !== '是')
     : pager.rows.value)
 
   async function load(page: number, isCurrent: () => boolean, sorted = order.value): Promise<readonly ListRecord[] | null> {
@@ -106,7 +108,7 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
   /** Gets what a query is made of, as far as it is not known. */
   async function prepare(isCurrent: () => boolean): Promise<true | null> {
     const [layout, strip] = await Promise.all([
-      layouts[mode.value].of(entity), !asksCategories || hasOwnCategories(entity) ? null : served.of(entity),
+      layouts[mode.value].of(entity), !asksCategories || ownCategories ? null : served.of(entity),
     ])
     if (!isCurrent()) return null
     if (strip && !strip.success) tell(strip.msg)
@@ -124,13 +126,13 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     isFresh = true
     void layouts.cards.of(entity)
     void searches.of(entity)
-    if (asksCategories && !hasOwnCategories(entity)) void served.of(entity)
+    if (asksCategories && !ownCategories) void served.of(entity)
   }
 
   /** What is known of the layout and the categories counts until the server's answer differs. */
   async function renew(asksAll: boolean): Promise<boolean> {
     const changes = await Promise.all([
-      layouts[mode.value].renew(entity), asksCategories && (asksAll || !hasOwnCategories(entity)) && served.renew(entity),
+      layouts[mode.value].renew(entity), asksCategories && (asksAll || !ownCategories) && served.renew(entity),
     ])
     return changes.includes(true)
   }

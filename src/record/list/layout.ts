@@ -1,3 +1,4 @@
+import { builtIn } from '../entity/builtIn.ts'
 import { translate } from '@/core/translate.ts'
 import type { CardLayoutArea, ColumnRecord } from '@/services/universal/lists.ts'
 
@@ -12,20 +13,6 @@ export interface ListField {
   isHalf?: boolean
 }
 
-export const businessUnit = 'BusinessUnit'
-/** Says "是" for a department that cards leave out. */
-export const hiddenUnitField = 'c__shifouyincang'
-
-/** Departments have one table for everybody. */
-export const unitColumns: ColumnRecord[] = [
-  { fieldLabel: '部门名称', fieldName: 'name' },
-  { fieldLabel: '部门保密', fieldName: 'c__bumenbaomi' },
-  { fieldLabel: '部门代码', fieldName: 'unitCode' },
-  { fieldLabel: '上级部门', fieldName: 'parentBusinessUnitId' },
-  { fieldLabel: '部门属性', fieldName: 'c__bumenshuxing' },
-  { fieldLabel: '详细描述', fieldName: 'description' },
-]
-
 /** A field that shares its layout row takes half the card. */
 export const cardFields = (areas: readonly CardLayoutArea[] = []): ListField[] => areas.flatMap(({ rows }) =>
   rows.flatMap(({ cells }) => cells.map(({ name, label, type }) => ({ name, label, type, isHalf: cells.length > 1 }))))
@@ -34,8 +21,10 @@ export const tableFields = (columns: readonly ColumnRecord[] = []): ListField[] 
   columns.map(({ fieldName, fieldLabel }) => ({ name: fieldName, label: fieldLabel }))
 
 /** The names to ask the server for. */
-export const askedFields = (entity: string, fields: readonly ListField[]) =>
-  [...new Set([...fields.map(({ name }) => name), ...entity === businessUnit ? [hiddenUnitField] : []])].join(',')
+export function askedFields(entity: string, fields: readonly ListField[]): string {
+  const { hiddenField } = builtIn(entity)
+  return [...new Set([...fields.map(({ name }) => name), ...hiddenField ? [hiddenField] : []])].join()
+}
 
 const dates = [
   { name: 'modifiedOn', label: translate('universal.LastModifiedTime') },

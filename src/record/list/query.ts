@@ -1,14 +1,9 @@
+import { builtIn } from '../entity/builtIn.ts'
 import type { Order } from './orders.ts'
 import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 
-/** Customers of a pool are listed with the pool. */
-const inNoPool: FilterCondition = { fieldName: 'owningHighSea', type: 'reference', operator: '=', value: '$NULL$', filterType: 'AND' }
-
-/** Lists that read best by something else than their newest record. */
-const firstOrder: Record<string, string> = { e__szmx: 'c__OperateTime' }
-
 export const listOrder = (entity: string, order?: Order): { name: string; ascending: boolean | '' } =>
-  order ?? { name: firstOrder[entity] ?? '', ascending: '' }
+  order ?? { name: builtIn(entity).order ?? '', ascending: '' }
 
 interface QueryParts {
   entity: string
@@ -22,5 +17,5 @@ interface QueryParts {
 /** The condition of a list query. What it is made of stays as it is: the next query uses it again. */
 export function listCondition({ entity, category, chosen, within = [] }: QueryParts) {
   const group: FilterGroup = { type: 'AND', filters: [], children: [], ...category }
-  return { group, extra: [...chosen, ...entity === 'Account' ? [inNoPool] : [], ...within] }
+  return { group, extra: [...chosen, ...builtIn(entity).conditions ?? [], ...within] }
 }

@@ -6,11 +6,11 @@ import { askPart, modal, prompt, rememberPage, whileLoading } from '@/platform/i
 import { sendVerificationCode, validateCode } from '@/services/universal/trade.ts'
 import { UserDisabled } from '@/services/user.ts'
 
-export const valueOf = ({ fields }: OpenRecord, name: string) =>
+export const storedValue = ({ fields }: OpenRecord, name: string) =>
   fields.find(({ fieldName }) => fieldName === name)?.fieldValue ?? ''
 
 /** An account without a state was never activated. */
-export const isActive = (record: OpenRecord) => !['', '1'].includes(valueOf(record, 'isDisabled'))
+export const isActive = (record: OpenRecord) => !['', '1'].includes(storedValue(record, 'isDisabled'))
 
 export const disableAccount = verified(async record => {
   if (!await modal({ title: translate('popup.title'), content: translate('popup.Disable') })) return
@@ -24,7 +24,7 @@ export const unbindAccount = verified(record => askPart(() => import('./AccountU
 /** What happens to an administrator's account takes a code that was sent to its owner. */
 function verified(action: (record: OpenRecord) => Promise<unknown>) {
   return async (record: OpenRecord) => {
-    if (!record.isAdmin || await askCode(valueOf(record, 'mobilePhone') || valueOf(record, 'email'))) await action(record)
+    if (!record.isAdmin || await askCode(storedValue(record, 'mobilePhone') || storedValue(record, 'email'))) await action(record)
   }
 }
 

@@ -1,6 +1,6 @@
+import { builtIn } from '../entity/builtIn.ts'
 import type { MenuEntry } from '../family.ts'
 import type { OpenRecord } from '../page/openRecord.ts'
-import { disableAccount, isActive, resetAccount, unbindAccount } from './accounts.ts'
 import { canBeClaimed, claim, isClaimed, moveToPool, release, turnIntoCustomer } from './pools.ts'
 import { navigateTo, toast, whileLoading } from '@/platform/index.ts'
 import type { EntityAuthority } from '@/services/universal/entities.ts'
@@ -18,12 +18,8 @@ export const recordMenu: readonly MenuEntry[] = [
   { id: 'comment', label: '评论', when: ({ setting }) => !!setting?.isUseComment, run: record => { record.isCommented = true } },
   { id: 'copy', label: '复制', when: may('copyPrivilege', 'create'), run: record => openForm(record, 'copyOf') },
   { id: 'push', label: '推送', when: may('showYongYouSyncBtn'), run: push },
-  { id: 'disableUser', label: 'universal.Disable', when: record => may('disableUser')(record) && isActive(record), run: disableAccount },
-  { id: 'userReset', label: 'universal.jh_zhanghao', when: record => may('userReset')(record) && !isActive(record), run: resetAccount },
-  { id: 'userReset', label: 'universal.Reset', when: record => may('userReset')(record) && isActive(record), run: resetAccount },
-  { id: 'userUnlink', label: 'universal.Unbind', when: may('userUnlink'), run: unbindAccount },
-  { id: 'gh', label: 'universal.gh', when: ({ entity }) => ['Account', 'AccountPool'].includes(entity), run: moveToPool },
-  { id: 'tc', label: 'universal.TransferCustomer', when: ({ entity }) => entity === 'AccountPool', run: turnIntoCustomer },
+  { id: 'gh', label: 'universal.gh', when: ({ entity }) => !!builtIn(entity).counterpart, run: moveToPool },
+  { id: 'tc', label: 'universal.TransferCustomer', when: ({ entity }) => !!builtIn(entity).isPool, run: turnIntoCustomer },
   { id: 'freed', label: 'universal.freed', when: isClaimed, run: release },
   { id: 'claim', label: 'universal.Claim', when: canBeClaimed, run: claim },
 ]

@@ -1,3 +1,4 @@
+import { builtIn } from '../entity/builtIn.ts'
 import type { OpenRecord } from '../page/openRecord.ts'
 import { submitChange } from './submitChange.ts'
 import type { ResponseData } from '@/core/request/types.ts'
@@ -17,7 +18,8 @@ export const isClaimed = ({ applyStatus }: OpenRecord) => !!applyStatus && !uncl
 const change = (send: (id: string) => Promise<ResponseData<string>>, how?: 'deleted') => async (record: OpenRecord) => {
   if (!await submitChange(record, () => send(record.id), {}, how)) return
   // A customer in a pool is a record there, and one among the customers.
-  recordChanged({ entity: record.entity === 'Account' ? 'AccountPool' : 'Account', how: 'updated' })
+  const { counterpart } = builtIn(record.entity)
+  if (counterpart) recordChanged({ entity: counterpart, how: 'updated' })
 }
 
 export const claim = change(pickUp)

@@ -1,4 +1,5 @@
 import { computed, type Ref, ref, shallowReactive } from 'vue'
+import { builtIn } from '../entity/builtIn.ts'
 import { createRelatedRecords, type RelatedRecords } from './relatedRecords.ts'
 import type { EntityRecordData, RelatedList } from '@/services/universal/records.ts'
 
@@ -10,13 +11,11 @@ export const information: RecordTab = { menuName: 'Information', name: '基本�
 /** Tabs have no id, and may change their places. */
 export const tabKey = ({ menuName, referenceFieldName }: RecordTab) => `${menuName} ${referenceFieldName}`
 
-const withoutRelations = ['User', 'BusinessUnit']
-
 /** Two entities that the server also calls by another name. */
 const entityNames: Record<string, string | undefined> = { event: 'Activity', approval: 'Approval' }
 
 export function tabsOf(entity: string, data: EntityRecordData | undefined): RecordTab[] {
-  const relations = withoutRelations.includes(entity) ? [] : data?.ReadMenu ?? []
+  const relations = builtIn(entity).isAlone ? [] : data?.ReadMenu ?? []
   return [information, ...relations.map(tab => ({ ...tab, menuName: entityNames[tab.menuName] ?? tab.menuName }))]
 }
 

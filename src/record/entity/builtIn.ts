@@ -1,0 +1,77 @@
+import type { FilterCondition } from '@/core/condition.ts'
+import type { ColumnRecord, ListCategory } from '@/services/universal/lists.ts'
+
+/** What the client knows itself of entities that every company has. */
+interface BuiltIn {
+  /** The categories of its lists, in place of those that companies make. */
+  categories?: readonly ListCategory[]
+  /** One more category, which opens first when it was asked for. */
+  ofThisWeek?: readonly ListCategory[]
+  /** What every list of its records asks for besides. */
+  conditions?: readonly FilterCondition[]
+  /** Lists read best by this field, not by their newest record. */
+  order?: string
+  /** The columns of its table, the same for everybody. */
+  columns?: ColumnRecord[]
+  /** Its records have no dates to sort by. */
+  isUndated?: boolean
+  /** Says "是" for a record that cards leave out. */
+  hiddenField?: string
+  /** Its record pages have no tabs with related records. */
+  isAlone?: boolean
+  /** Its lines are the two sides of an accounting voucher. */
+  isVoucher?: boolean
+  /** Where its records show a code, in companies that hold conferences. */
+  codePage?: string
+  /** The same customers, outside of their pools or inside. */
+  counterpart?: string
+  isPool?: boolean
+}
+
+const category = (filterName: string, condition: FilterCondition): ListCategory =>
+  ({ filterName, filter: { type: 'AND', filters: [condition], children: [] } })
+
+const disabled = (name: string, value: string) => category(name, { fieldName: 'isDisabled', operator: '=', value })
+const applied = (name: string, value: string) =>
+  category(name, { fieldName: 'applyStatus', operator: '=', value, type: 'picklist', filterType: 'AND' })
+
+const entities: Partial<Record<string, BuiltIn>> = {
+  Account: {
+    counterpart: 'AccountPool',
+    ofThisWeek: [{
+      ...category('本周客户', { fieldName: 'createdOn', operator: '=', value: '$THIS_WEEK$', type: 'datetime', filterType: 'AND' }),
+      isDefault: true,
+    }],
+    // Customers of a pool are listed with the pool.
+    conditions: [{ fieldName: 'owningHighSea', type: 'reference', operator: '=', value: '$NULL$', filterType: 'AND' }],
+  },
+  AccountPool: {
+    isPool: true,
+    counterpart: 'Account',
+    categories: [applied('未申领', '$NULL$'), applied('已申领', '$NOT_NULL$')],
+  },
+  User: {
+    isAlone: true,
+    categories: [{ ...disabled('在职', '0'), isDefault: true }, disabled('停用', '1')],
+  },
+  BusinessUnit: {
+    isAlone: true,
+    isUndated: true,
+    hiddenField: 'c__shifouyincang',
+    columns: [
+      { fieldLabel: '部门名称', fieldName: 'name' },
+      { fieldLabel: '部门保密', fieldName: 'c__bumenbaomi' },
+      { fieldLabel: '部门代码', fieldName: 'unitCode' },
+      { fieldLabel: '上级部门', fieldName: 'parentBusinessUnitId' },
+      { fieldLabel: '部门属性', fieldName: 'c__bumenshuxing' },
+      { fieldLabel: '详细描述', fieldName: 'description' },
+    ],
+  },
+  e__szmx: { order: 'c__OperateTime' },
+  e__kjpz: { isVoucher: true },
+  e__xm: { codePage: 'sign-in-code' },
+  e__yyjl: { codePage: 'entrance-code' },
+  e__yyly: { codePage: 'share-copywriting' },
+}
+
+export const builtIn = (entity: string): BuiltIn => entities[entity] ?? {}

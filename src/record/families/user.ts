@@ -1,0 +1,37 @@
+import type { RecordFamily } from '../family.ts'
+import { refuse } from '../form/checks.ts'
+import { isNoDouble } from '../form/doubles.ts'
+import type { SaveCheck } from '../form/saveForm.ts'
+import { disableAccount, isActive, resetAccount, unbindAccount } from '../menu/accounts.ts'
+import { may, recordMenu } from '../menu/index.ts'
+import { universal } from './universal.ts'
+import { User } from '@/services/universal/records.ts'
+
+/** Users sign in with these, or belong there: other pages change them. */
+const settled = ['email', 'mobilePhone', 'password', 'businessUnitId']
+
+/** A new colleague signs in with one of the two. */
+const canBeReached: SaveCheck = async ({ id, values }) =>
+  !!id || !!(values.email || values.mobilePhone) || refuse('号码和邮箱必须填一个')
+
+/** Colleagues, and their accounts. */
+export const user: RecordFamily = {
+  ...universal,
+  menu: [
+    ...recordMenu,
+    { id: 'disableUser', label: 'universal.Disable', when: record => may('disableUser')(record) && isActive(record), run: disableAccount },
+    { id: 'userReset', label: 'universal.jh_zhanghao', when: record => may('userReset')(record) && !isActive(record), run: resetAccount },
+    { id: 'userReset', label: 'universal.Reset', when: record => may('userReset')(record) && isActive(record), run: resetAccount },
+    { id: 'userUnlink', label: 'universal.Unbind', when: may('userUnlink'), run: unbindAccount },
+  ],
+  form: {
+    ...universal.form,
+    accessTo({ name }, purpose) {
+      if (purpose === 'edit') return settled.includes(name) ? { access: 'locked' } : {}
+      return name === 'password' ? { access: 'locked', req: false, desc: '激活用户后自动生成初始密码' } : {}
+    },
+    store: (record, id) => User(id ? { ...record, userId: id } : record),
+    beforeSave: [canBeReached, isNoDouble('values')],
+    submits: false,
+  },
+}
