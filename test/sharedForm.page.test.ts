@@ -86,6 +86,6 @@ test('whoever signs up is stored and pays once, and comes back to their entry', 
   await shows('支付成功')
   expect(await count()).toBe(before + 1)
   await client.restart()
-  await expect.poll(() => screen.getByRole('textbox', { name: '姓名' }).query()).toHaveProperty('value', '李雷')
+  await expect.element(screen.getByRole('textbox', { name: '姓名' })).toHaveValue('李雷')
   await expect.element(screen.getByRole('button', { name: '提交', exact: true })).toBeVisible()
 })

@@ -87,3 +87,8 @@ export function patternMistake({ __config__: { regList = [], label = '' } }: Sha
   })
   return broken && label + broken.message
 }
+
+export const handlers = ['onChange', 'onInput', 'onRemove', 'onUpload'] as const
+
+/** Texts that begin so are what the designer leaves where nobody wrote anything. */
+export const isWritten = (script = '') => !!script && !script.startsWith('()=>')

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive, type Ref, ref, shallowRef } from 'vue'
-import { attributesOf, type Choices, controlOf, isField, isFilledIn, isList, partsOf, type Use } from './items.ts'
+import { attributesOf, type Choices, controlOf, handlers, isField, isFilledIn, isList, isWritten, partsOf, type Use } from './items.ts'
 import { readerId } from './reader.ts'
-import { useSharedScripts } from './sharedScripts.ts'
+import type { runSharedScripts } from './sharedScripts.ts'
 import { submission } from './submission.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { isVisit } from '@/core/session.ts'
@@ -10,7 +10,7 @@ import { newSection } from '@/form/controls.ts'
 import { createForm, type Form } from '@/form/form.ts'
 import { createLines, type FormLine } from '@/form/lines.ts'
 import { followReferences } from '@/form/references.ts'
-import type { Query } from '@/platform/index.ts'
+import { loadPart, type Query } from '@/platform/index.ts'
 import { recordAnswers } from '@/record/form/references.ts'
 import { rq_multilist, rq_picklist } from '@/services/metadata.ts'
 import {
@@ -64,8 +64,12 @@ export function openSharedForm(address: SharedAddress, params: Query) {
   /** The record that is read, corrected or paid for; empty until a new one is saved. */
   const recordId = ref(isOwnRecord || formType === 'list' ? '' : address.entityId)
   const record = shallowRef<EntityRecordData>()
+  let scripts: Awaited<ReturnType<typeof runSharedScripts>> | null | undefined
   let isClosed = false
-  onScopeDispose(() => { isClosed = true })
+  onScopeDispose(() => {
+    isClosed = true
+    scripts?.dispose()
+  })
 
   const title = computed(() => {
     const label = layout.value.entityName ?? ''
@@ -94,7 +98,7 @@ export function openSharedForm(address: SharedAddress, params: Query) {
     if (stored && !stored.success) return fail(stored)
     build(laidOut.data, choices, stored?.data)
     // Scripts may fill and hide elements: nothing jumps once it is there.
-    await scripts.start(laidOut.data.pageScript)
+    if (!scripts && hasScripts(laidOut.data)) scripts = await loadPart(startScripts)
     state.value = 'shown'
     // Nobody waits for the note that it was read.
     if (formType === 'share' && isVisit()) void req_ShareReadingLogAdd({ formId, entityId: address.entityId })
@@ -165,9 +169,10 @@ export function openSharedForm(address: SharedAddress, params: Query) {
   })
 
   const held = { address, author, use, form, state, notice, layout, items, recordId, record, changeItems } satisfies HeldForm
-  const sending = submission(held, next => scripts.beforeSubmit(next))
-  const scripts = useSharedScripts(held, params, { submitFormData: sending.submit, checkVerify: sending.check })
-  return { ...held, title, load, ...sending, press: scripts.press }
+  const sending = submission(held, next => scripts ? scripts.beforeSubmit(next) : next())
+  const startScripts = async () => (await import('./sharedScripts.ts'))
+    .runSharedScripts(held, params, { submitFormData: sending.submit, checkVerify: sending.check })
+  return { ...held, title, load, ...sending, press: (item: ShareFormItem) => scripts?.press(item) }
 }
 
 /** What the parts of a shared form work with. */
@@ -186,6 +191,9 @@ export interface HeldForm {
 }
 
 export type SharedForm = ReturnType<typeof openSharedForm>
+
+const hasScripts = ({ pageScript, fields = [] }: ShareFormLayout) => !!pageScript
+  || fields.some(item => [item, ...partsOf(item)].some(part => handlers.some(handler => isWritten(part[handler]))))
 
 const withParts = (item: ShareFormItem): readonly ShareFormItem[] => isList(item) ? [] : [item, ...partsOf(item)]
 

@@ -1,28 +1,15 @@
-import { onScopeDispose } from 'vue'
-import { partsOf } from './items.ts'
+import { type handlers, isWritten, partsOf } from './items.ts'
 import type { HeldForm } from './openSharedForm.ts'
 import { type ScriptedForm, scriptInterface } from '../scripts/scriptInterface.ts'
 import type { FieldFile } from '@/fields/control.ts'
 import { sentText } from '@/fields/fieldType.ts'
-import { createSandbox, loadPart, type Query, type Sandbox } from '@/platform/index.ts'
+import { createSandbox, type Query } from '@/platform/index.ts'
 import type { ShareFormItem } from '@/services/shareForm.ts'
-
-const handlers = ['onChange', 'onInput', 'onRemove', 'onUpload'] as const
-type Handler = typeof handlers[number]
 
 const idOf = ({ __config__: { sign_id } }: ShareFormItem) => sign_id
 
-/** Texts that begin so are what the designer leaves where nobody wrote anything. */
-const codeOf = (item: ShareFormItem, handler: Handler) => {
-  const text = item[handler]
-  return text && !text.startsWith('()=>') ? text : undefined
-}
-
-/** The scripts of a shared form. Their failures never reach it. */
-export function useSharedScripts(shared: HeldForm, params: Query, methods: ScriptedForm['methods']) {
-  const { form, items, changeItems } = shared
-  let sandbox: Sandbox | null = null
-  onScopeDispose(() => sandbox?.dispose())
+/** The scripts of a shared form, from its page script on. Their failures never reach it. */
+export async function runSharedScripts({ form, items, layout, changeItems }: HeldForm, params: Query, methods: ScriptedForm['methods']) {
 
   const find = (id: string) => items.value.flatMap(item => [item, ...partsOf(item)]).find(item => idOf(item) === id)
   const controlOf = (item?: ShareFormItem) => item?.__vModel__ ? form.control({ field: item.__vModel__ }) : undefined
@@ -70,18 +57,20 @@ export function useSharedScripts(shared: HeldForm, params: Query, methods: Scrip
     methods,
   }
 
+  const sandbox = await createSandbox({ ...scriptInterface(scripted), params })
+
   function run(source: string) {
     try {
-      return sandbox?.run(source)
+      return sandbox.run(source)
     } catch (error) {
       console.error('自定义函数触发异常: ', error)
       return undefined
     }
   }
 
-  function handle(item: ShareFormItem, handler: Handler, value?: unknown) {
-    const code = codeOf(item, handler)
-    if (code) run(`(${code}).call(this, ${JSON.stringify(value)})`)
+  function handle(item: ShareFormItem, handler: typeof handlers[number], value?: unknown) {
+    const code = item[handler]
+    if (isWritten(code)) run(`(${code}).call(this, ${JSON.stringify(value)})`)
   }
 
   const itemOf = (field: string) => items.value.flatMap(item => [item, ...partsOf(item)]).find(({ __vModel__ }) => __vModel__ === field)
@@ -100,18 +89,15 @@ export function useSharedScripts(shared: HeldForm, params: Query, methods: Scrip
     if (item) handle(item, 'onChange')
   })
 
+  if (layout.value.pageScript) run(layout.value.pageScript)
+
   return {
-    async start(pageScript?: string) {
-      const hasHandlers = items.value.some(item => [item, ...partsOf(item)].some(each => handlers.some(handler => codeOf(each, handler))))
-      if (!pageScript && !hasHandlers) return
-      sandbox ??= await loadPart(() => createSandbox({ ...scriptInterface(scripted), params }))
-      if (pageScript) run(pageScript)
-    },
+    dispose: sandbox.dispose,
     /** A button was pressed. */
     press: (item: ShareFormItem) => handle(item, 'onChange'),
     /** The page script may hold a submission until it calls what it is given. */
     beforeSubmit(next: () => void) {
-      if (run('typeof onSubmit') === 'function') sandbox!.call('onSubmit', next)
+      if (run('typeof onSubmit') === 'function') sandbox.call('onSubmit', next)
       else next()
     },
   }
