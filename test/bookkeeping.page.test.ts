@@ -74,6 +74,29 @@ test('the user’s own account waits in every form, and never takes the place of
   expect([holds(transfer, 'c__huiruzhanghu'), holds(transfer, 'c__huichuzhanghu')]).toEqual([corporate, cash])
 })
 
+test('a payment whose answer got lost is written down once, as it was typed last', async () => {
+  await startAfresh(manager, teaShop)
+  const count = (await read('e__fkjl', 'c__zhichujine')).length
+  const money = await open('fukuan')
+  money.form.change({ field: 'c__zhichujine' }, '31.4')
+  // The server stores it, and its answer does not arrive.
+  const connect = XMLHttpRequest.prototype.open
+  XMLHttpRequest.prototype.open = function (method: string, url: string | URL) {
+    if (String(url).includes('customentity/add')) {
+      Object.defineProperty(this, 'onload', { set: () => {} })
+      this.addEventListener('load', () => this.onerror?.(new ProgressEvent('error')))
+    }
+    connect.call(this, method, url, true)
+  }
+  expect(await saveMoney(money)).toBeNull()
+  XMLHttpRequest.prototype.open = connect
+  money.form.change({ field: 'c__zhichujine' }, '31.5')
+  expect(await saveMoney(money)).toBe(true)
+  const payments = await read('e__fkjl', 'c__zhichujine')
+  expect([payments.length, payments.filter(({ c__zhichujine }) => /^31/.test(String(c__zhichujine)))])
+    .toEqual([count + 1, [expect.objectContaining({ c__zhichujine: '31.50' })]])
+})
+
 test('rows and sums are those of the day that is named; without a network nothing looks like a day without income', async () => {
   const { screen, shows, text, window } = await openClient('views/home/today', { company: teaShop })
   await shows('没有更多了')

@@ -23,6 +23,8 @@ export interface MoneyForm {
   /** The user turned here from another kind: the account that they chose comes along, the amount does not. */
   comeFrom(other: MoneyForm): void
   chosenAccount(): string | undefined
+  /** A new record that was sent, and about which the server did not answer. */
+  lost?: { since: number; values: Record<string, string> }
   /** What the record had when it was opened. */
   storedValue(field: string): string
 }

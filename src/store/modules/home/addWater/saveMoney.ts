@@ -1,14 +1,16 @@
 import type { MoneyForm } from './moneyForm.ts'
 import { pictureField } from './moneyControls.ts'
+import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import type { FieldFile } from '@/fields/control.ts'
 import { isEmpty, sentText } from '@/fields/fieldType.ts'
 import { isChanged, isSent } from '@/form/controls.ts'
 import { findMistakes } from '@/form/mistakes.ts'
 import { whileLoading } from '@/platform/index.ts'
+import { advQuery, equals, type ListRecord } from '@/services/advQuery.ts'
 import { rq_edit, rq_expenditrue, rq_qijianlr } from '@/services/home/bookkeeping.ts'
 import { recordChanged } from '@/utils/changes.ts'
-import { timeFormat } from '@/utils/dates.ts'
+import { setupTime, timeFormat } from '@/utils/dates.ts'
 
 /** Saves what was typed; null once the user knows why it was not saved. */
 export async function saveMoney(money: MoneyForm): Promise<true | null> {
@@ -22,12 +24,34 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
 
   return whileLoading('加载中...', async () => {
     const values = await valuesOf(money)
-    if (!values) return null
-    const { success, data, msg } = await (id ? rq_edit(id, entity, values) : rq_expenditrue(entity, values))
-    if (!success) return tell(msg)
-    recordChanged({ entity, id: id || data?.record_id, how: id ? 'updated' : 'created' })
-    return true
+    const known = id || await findLost(money)
+    if (!values || known === null) return null
+    const since = Date.now()
+    const { success, reason, data, msg } = await (known ? rq_edit(known, entity, values) : rq_expenditrue(entity, values))
+    const isUnsure = !success && reason !== 'refused'
+    money.lost = isUnsure && !known ? { since, values } : undefined
+    if (success || isUnsure) recordChanged({ entity, id: known || data?.record_id, how: id ? 'updated' : 'created' })
+    return success || tell(msg)
   })
+}
+
+/** Phones and servers tell different times. */
+const drift = 5 * 60_000
+
+/**
+ * Nobody knows what became of a new record without an answer: it is looked for before it is sent again, and changed if it
+ * arrived. Null while nobody can tell.
+ */
+async function findLost({ kind: { entity }, lost }: MoneyForm): Promise<string | null> {
+  if (!lost) return ''
+  const { [pictureField]: _pictures, ...values } = lost.values
+  const filters = [
+    equals('createdBy', signedInUser()?.userId ?? ''),
+    { fieldName: 'createdOn', operator: '>=' as const, value: setupTime(lost.since - drift) },
+    ...Object.entries(values).map(([field, value]) => equals(field, value)),
+  ]
+  const { success, data, msg } = await advQuery<ListRecord[]>({ entity, group: { type: 'AND', filters } }, 'adv-query')
+  return success ? data?.[0]?.id ?? '' : tell(msg)
 }
 
 /** What the server gets: of a stored record only what changed. */
