@@ -20,7 +20,7 @@ export function createMoneyList(length: PeriodLength, period: () => Period) {
       toast([...new Set(failures.map(({ msg }) => msg))].join(), 2000)
       return null
     }
-    const loaded = replies.map(({ data }, index) => (data?.data ?? []).map(record => rowOf(moneyKinds[index]!, record, page)))
+    const loaded = replies.map(({ data }, index) => data.data.map(record => rowOf(moneyKinds[index]!, record, page)))
     return length === 'day' ? byClock(loaded as unknown as LoadedPage) : byDay(loaded as unknown as LoadedPage, asked)
   }
 
@@ -34,7 +34,7 @@ export function createMoneyList(length: PeriodLength, period: () => Period) {
       if (!row) return undefined
       const { kind, record: { id } } = row
       const { data } = await kind.list(1, { type: 'AND', filters: [equals(kind.id, id)] })
-      return data?.data?.[0]
+      return data?.data[0]
     }))
     if (read.includes(undefined)) return pager.refresh()
     const fresh = new Map(read.map(record => [record!.id, record!]))

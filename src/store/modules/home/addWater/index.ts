@@ -28,7 +28,7 @@ export const useAddWater = defineStore('home/addWater', () => {
     const { success, data, msg } = await rq_getZhanghu()
     if (!isSameUser()) return null
     if (!success) return tell(msg)
-    accounts.value = data ?? []
+    accounts.value = data
     storage.set('uni_zhanghu', accounts.value)
     return true
   }

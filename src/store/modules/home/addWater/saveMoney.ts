@@ -7,7 +7,7 @@ import { isEmpty, sentText } from '@/fields/fieldType.ts'
 import { isChanged, isSent } from '@/form/controls.ts'
 import { findMistakes } from '@/form/mistakes.ts'
 import { whileLoading } from '@/platform/index.ts'
-import { advQuery, equals, type ListRecord } from '@/services/advQuery.ts'
+import { equals, queryStored } from '@/services/advQuery.ts'
 import { rq_edit, rq_expenditrue, rq_qijianlr } from '@/services/home/bookkeeping.ts'
 import { recordChanged } from '@/utils/changes.ts'
 import { setupTime, timeFormat } from '@/utils/dates.ts'
@@ -50,8 +50,8 @@ async function findLost({ kind: { entity }, lost }: MoneyForm): Promise<string |
     { fieldName: 'createdOn', operator: '>=' as const, value: setupTime(lost.since - drift) },
     ...Object.entries(values).map(([field, value]) => equals(field, value)),
   ]
-  const { success, data, msg } = await advQuery<ListRecord[]>({ entity, group: { type: 'AND', filters } }, 'adv-query')
-  return success ? data?.[0]?.id ?? '' : tell(msg)
+  const { success, data, msg } = await queryStored({ entity, group: { type: 'AND', filters } })
+  return success ? data[0]?.id ?? '' : tell(msg)
 }
 
 /** What the server gets: of a stored record only what changed. */
@@ -72,7 +72,7 @@ async function valuesOf({ kind, form, id, storedValue }: MoneyForm): Promise<Rec
 async function monthRow(c__yuefen: string): Promise<string | null> {
   const { success, data, msg } = await rq_qijianlr(c__yuefen)
   if (!success) return tell(msg)
-  const known = data?.at(-1)
+  const known = data.at(-1)
   if (known) return String(known.c__lrbId)
   const added = await rq_expenditrue('e__lrb', { c__yuefen })
   return added.success && added.data ? added.data.record_id : tell(added.msg)

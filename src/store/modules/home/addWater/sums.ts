@@ -32,12 +32,7 @@ export function useSums(length: PeriodLength, period: () => Period, reloads: () 
     const key = keptAs[length][side]
     const sum = useAnswer(
       () => [entity, amount, 'sum', ofPeriod(records, period().from, period().to)] as Parameters<typeof req_EntityAnalysisField>,
-      async (...question) => {
-        const reply = await req_EntityAnalysisField(...question)
-        // Nothing to sum up is no failure.
-        if (reply.success) reply.data ??= {}
-        return reply
-      },
+      req_EntityAnalysisField,
       reloads,
       () => {
         const { since, [key]: kept } = storage.get('totalCount') ?? {}
