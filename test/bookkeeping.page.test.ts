@@ -93,7 +93,7 @@ test('a payment whose answer got lost is written down once, as it was typed last
   money.form.change({ field: 'c__zhichujine' }, '31.5')
   expect(await saveMoney(money)).toBe(true)
   const payments = await read('e__fkjl', 'c__zhichujine')
-  expect([payments.length, payments.filter(({ c__zhichujine }) => /^31/.test(String(c__zhichujine)))])
+  expect([payments.length, payments.filter(({ c__zhichujine }) => String(c__zhichujine).startsWith('31'))])
     .toEqual([count + 1, [expect.objectContaining({ c__zhichujine: '31.50' })]])
 })
 
