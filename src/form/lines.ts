@@ -67,7 +67,7 @@ export function createLines(form: Form, { newControls, started, stored = [], ...
 }
 
 /** A new line into which nobody has put anything. */
-export const isBlank = ({ id, controls }: FormLine) => !id && !controls.some(control => !control.access && isChanged(control))
+export const isBlank = ({ id, controls }: FormLine) => !id && !controls.some(control => !control.access && !control.hidden && isChanged(control))
 
 const copyOf = (control: FormControl): FormControl =>
   shallowReactive({ ...typeOf(control).isOwn ? startField(control) : control, sentBefore: '', mistake: undefined })

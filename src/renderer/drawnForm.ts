@@ -26,6 +26,8 @@ export interface DrawnForm extends Form {
   controlOf(material: Material, line?: string): FormControl | undefined
   /** Neither layout nor rights nor rules hide it. */
   shows(material: Material, line?: string): boolean
+  /** The form, or the line with that key, is stored: here it can only be read. */
+  close(line?: string): void
   /** The part of the form that a container folds, by its gid; that of a tab, by its gid and `tid`. */
   section(id: string): FormSection
 }
@@ -36,7 +38,8 @@ export const useDrawnForm = () => useForm() as DrawnForm
 export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
   const { root, entity } = drawn
   const form = createForm()
-  const held = new Map<string, FormControl>()
+  /** By field, and by the element that holds it. */
+  const [byField, byElement] = [new Map<string, FormControl>(), new Map<string, FormControl>()]
   const sections = new Map<string, FormSection>()
   const entered = shallowReactive<Record<string, string>>({})
 
@@ -52,10 +55,12 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
       if (material.type === 'ConfigSection') fill(material.children, addSection(material.gid, material.label.text, material.label.show !== false))
       else if (material.type === 'ConfigGridContainer') fill(material.children, section)
       else if (material.type === 'ConfigTabbar') fillTabs(material)
-      else if (isField(material) && !held.has(fieldName(material))) {
-        const control = controlOf(material, drawn, entity)
-        held.set(control.name, control)
-        section.controls.push(control)
+      else if (isField(material)) {
+        const known = byField.get(fieldName(material))
+        const control = known ?? controlOf(material, drawn, entity)
+        byField.set(control.name, control)
+        byElement.set(material.gid, control)
+        if (!known) section.controls.push(control)
       }
     }
   }
@@ -94,13 +99,11 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
   const open: DrawnForm = extendForm(form, {
     drawn, entered,
     groups: subFormsOf(root).map(linesOf),
-    controlOf: (material: Material, line?: string) => {
-      if (!isField(material)) return undefined
-      const field = fieldName(material)
-      return line === undefined ? held.get(field) : form.control({ field, line })
-    },
+    controlOf: (material: Material, line?: string) =>
+      line === undefined ? byElement.get(material.gid) : isField(material) ? form.control({ field: fieldName(material), line }) : undefined,
     section: (id: string) => sections.get(id)!,
     shows: (material: Material, line?: string) => rules.shows(material, line),
+    close: (line?: string) => rules.close(line),
   })
   const rules = followRules(open)
   rules.apply()

@@ -15,6 +15,8 @@ export function followRules(form: DrawnForm) {
   /** The rules that held when they were last asked, for the form and for each line. */
   const holding = new Map<string | undefined, readonly Rule[]>()
 
+  const closed = new Set<string | undefined>()
+
   const materials = new Map<string, Material>()
   function collect(container: FormLayout | Material) {
     for (const material of contentOf(container)) {
@@ -31,6 +33,7 @@ export function followRules(form: DrawnForm) {
   }
 
   function apply(line?: string, chain = 0) {
+    if (closed.has(line)) return
     const before = holding.get(line) ?? []
     const now = rules.filter(({ filters }) => holds(filters, gid => valueOf(gid, line)))
     holding.set(line, now)
@@ -65,6 +68,10 @@ export function followRules(form: DrawnForm) {
 
   return {
     apply,
+    close(line?: string) {
+      closed.add(line)
+      for (const control of form.controls(line)) control.access ??= 'settled'
+    },
     shows: (material: Material, line?: string) => {
       const control = line === undefined ? undefined : form.controlOf(material, line)
       return control ? !control.hidden : !hidden.has(material.gid)
