@@ -24,8 +24,8 @@ test('an order shows its sections, amounts, lines and what is written on them', 
   await expect.element(anchor('流程')).toHaveAttribute('aria-current')
   window().document.querySelector('.record-lines')!.scrollIntoView()
   await expect.element(anchor('明细')).toHaveAttribute('aria-current')
-  await anchor('金额').click()
-  await expect.poll(() => window().document.querySelector('[data-anchor=金额]')!.getBoundingClientRect().top).toBeLessThan(160)
+  await anchor('编号').click()
+  await expect.poll(() => window().document.querySelector('[data-anchor=编号]')!.getBoundingClientRect().top).toBeLessThan(160)
 
   await screen.getByRole('article').nth(1).click()
   await shows('销售订单明细2')
@@ -115,7 +115,7 @@ test('a guarded tab shows its records to who knows the password, others stay whe
   const post = { id: '008-1', systemTypeCode: '2', createdBy: '027-100100001', content: '约好下周签合同' }
   await prepareReply({ path: '/gw/entity/adv-queryZn', reply: { error_code: 0, data: { data: [post], totalData: [{ totalCount: 12 }] } } })
   await tab('跟进').click()
-  await shows('上门拜访')
+  await shows('拜访')
   await shows('陈思远')
   await shows('共12笔记录')
   await tab('订单利润').click()

@@ -91,7 +91,7 @@ export const metadata: Endpoints = {
 }
 
 function readLayout({ query, user }: UserCall) {
-  return formLayout(user, openEntity(user, demand(query, 'entity')), query.multipleLayoutId || undefined)
+  return formLayout(user, openEntity(user, demand(query, 'entity')), query.multipleLayoutId || undefined, !query.id)
 }
 
 function choicesOf(user: User, query: Arguments<string>) {

@@ -50,10 +50,21 @@ const areas = (user: User, entity: Entity, form = entity.form): LayoutArea[] =>
   Object.entries(form).map(([title, fields], index) => ({
     id: `${entity.name}-${index}`,
     title,
-    isSpread: 'false',
+    isSpread: title === madeLater ? 'true' : 'false',
     packUpDetail: Boolean(entity.lines),
     rows: rowsOf(fields.filter(field => reads(user, field)).map(field => formCell(user, entity, field))),
   }))
+
+const madeLater = '自动生成'
+
+/** The form of a new record begins with what is typed; what only the server gives is out of the way. */
+function newForm(user: User, { form: { 系统信息: system = [], ...form } }: Entity): Entity['form'] {
+  const [first = ''] = Object.keys(form)
+  const all = { ...form, [first]: [...form[first] ?? [], ...system] }
+  const sections = Object.entries(all).map(([title, fields]) => [title, fields.filter(field => writes(user, field))] as const)
+  const later = Object.values(all).flat().filter(field => reads(user, field) && !writes(user, field))
+  return Object.fromEntries([...sections, [madeLater, later] as const].filter(([, fields]) => fields.length))
+}
 
 type WideCell = LayoutCell & Pick<Field, 'wide'>
 
@@ -85,13 +96,13 @@ export const layoutsOf = (entity: Entity): FormLayout[] => [
   ...entity.shortForm ? [{ id: `short-${entity.name}`, name: '快速录入' }] : [],
 ]
 
-export function formLayout(user: User, entity: Entity, layoutId = layoutIdOf(entity)): EntityLayout {
+export function formLayout(user: User, entity: Entity, layoutId = layoutIdOf(entity), isNew = false): EntityLayout {
   if (!layoutsOf(entity).some(({ id }) => id === layoutId)) throw new Refusal(`${entity.label}没有布局 ${layoutId}`)
   const isShort = layoutId !== layoutIdOf(entity)
   const lines = entity.lines && entityNamed(entity.lines.entity)
   return {
     layoutId,
-    areas: areas(user, entity, isShort ? { 基本信息: fieldsIn(user, entity, entity.shortForm!) } : entity.form),
+    areas: areas(user, entity, isShort ? { 基本信息: fieldsIn(user, entity, entity.shortForm!) } : isNew ? newForm(user, entity) : entity.form),
     pickList: pickLists(entity),
     multi: multiLists(entity),
     OAType: 'Activity',

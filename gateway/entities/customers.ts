@@ -32,8 +32,8 @@ export const customers = [
     form: {
       基本信息: [
         text('accountName', '客户名称', { req: true }),
+        phone('phone', '公司电话'),
         text('shortName', '客户简称'),
-        autonumber('c__kehubianhao', '客户编号', 'KH'),
         picture('c__menmianzhao', '门面照片'),
         picklist('c__kehujibie', '客户级别', ['重点客户', '普通客户', '小型客户'], { req: true, defaultValue: '2' }),
         picklist('c__genjinjieduan', '跟进阶段', ['初步接触', '需求确认', '方案报价', '已成交', '已流失']),
@@ -42,9 +42,9 @@ export const customers = [
         reference('parentAccountId', '上级客户', 'Account', { wide: true }),
         reference('c__jiagebiao', '价格表', 'e__jgb'),
         reference('owningHighSea', '所属公海', 'HighSea', { readOnly: true }),
+        autonumber('c__kehubianhao', '客户编号', 'KH'),
       ],
       联系方式: [
-        phone('phone', '公司电话'),
         text('c__xingming', '联系人'),
         mobilephone('c__shouji', '联系人手机'),
         reference('c__diqu', '所在地区', 'Area', { wide: true }),

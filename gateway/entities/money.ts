@@ -13,11 +13,11 @@ export const money = [
     nameField: 'c__danhao',
     form: {
       基本信息: [
-        autonumber('c__danhao', '回款单号', 'HK'),
-        reference('accountId', '客户', 'Account'),
-        reference('orderId', '销售订单', 'SalesOrder'),
         amount('actualAmount', '回款金额', { req: true }),
         date('receivedDate', '回款日期'),
+        reference('accountId', '客户', 'Account'),
+        reference('orderId', '销售订单', 'SalesOrder'),
+        autonumber('c__danhao', '回款单号', 'HK'),
         picklist('paymentMethod', '付款方式', ['银行转账', '支付宝', '微信', '现金', '承兑汇票']),
         picklist('returnMoneyPhase', '回款期次', ['首付款', '进度款', '尾款', '全款']),
         picklist('c__shoukuanleixing', '收款类型', ['销售收款', '预收款', '其他收入']),
@@ -37,7 +37,7 @@ export const money = [
     },
     pays: { kind: '回款', amount: 'actualAmount', date: 'receivedDate', note: 'remark', into: 'c__shoukuanzhanghu' },
     card: ['c__danhao', 'accountId', 'actualAmount receivedDate', 'paymentMethod returnMoneyPhase'],
-    columns: 'c__danhao accountId orderId actualAmount receivedDate paymentMethod returnMoneyPhase owningUser',
+    columns: 'c__danhao receivedDate actualAmount accountId orderId paymentMethod returnMoneyPhase owningUser',
     filters: 'accountId actualAmount receivedDate paymentMethod returnMoneyPhase owningUser',
     search: 'c__danhao accountId',
     totals: 'actualAmount',
