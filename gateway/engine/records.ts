@@ -1,5 +1,5 @@
 import { Refusal } from '../call.ts'
-import { entityNamed, entityOfRecord, masterOf } from '../entities/index.ts'
+import { entities, entityNamed, entityOfRecord, masterOf } from '../entities/index.ts'
 import { roleNames } from '../organisation/people.ts'
 import { state } from '../state.ts'
 import { compute } from './formula.ts'
@@ -46,6 +46,8 @@ const idAt = (oid: string, { code }: Entity, position: number) =>
 /** Puts a new record into its table, with the numbers, states and codes that the server gives it; answers its id. */
 export function emptyRecord(oid: string, entity: Entity): string {
   const table = tableOf(oid, entity)
+  // What colleagues said is made up about the first items alone.
+  if (entity.seenBy) [...entities().values()].filter(({ about }) => about).forEach(other => tableOf(oid, other))
   const position = positions().get(table)! + 1
   positions().set(table, position)
   const id = idAt(oid, entity, position)

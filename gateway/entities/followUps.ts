@@ -123,7 +123,7 @@ const matters = [
 function openTasks(make: Maker): Values[] {
   const [manager, clerk] = make.rows('User')
   if (!manager || !clerk) return []
-  return make.list(48, index => {
+  return make.list(96, index => {
     const [giver, doer] = index % 4 < 2 ? [manager, clerk] : [clerk, manager]
     return {
       systemTypeCode: index % 2 ? '2' : '4',
