@@ -1,5 +1,5 @@
 import { computed, inject, type InjectionKey, onScopeDispose, reactive, shallowRef, type ShallowUnwrapRef } from 'vue'
-import { type Cause, starting } from './causes.ts'
+import { type Cause, causes } from './causes.ts'
 import { createFollowUps, type FollowUps } from './followUps.ts'
 import type { LineGroup } from './lines.ts'
 import { contentOf, type FieldValue, type FormControl } from '@/fields/control.ts'
@@ -84,7 +84,7 @@ export function createForm(): Form {
     if (holds(before, next) && cause !== 'chosen') return
     if (chain > longestChain) return console.error('The changes of a form set off one another without end', place)
     Object.assign(changed, { topId: undefined, serialData: undefined }, next, { mistake: undefined })
-    if (starting.includes(cause)) changed.sentBefore = sentText(changed)
+    if (causes[cause].isStart) changed.sentBefore = sentText(changed)
     report({ ...place, control: changed, cause, before, chain, ...how })
   }
 

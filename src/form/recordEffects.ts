@@ -1,4 +1,4 @@
-import { type Cause, causeAfter } from './causes.ts'
+import { type Cause, causeAfter, causes } from './causes.ts'
 import type { Effect } from './followUps.ts'
 import type { Change, Form } from './form.ts'
 import { isBlank, type LineGroup } from './lines.ts'
@@ -23,7 +23,7 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
   const brought = new Map<string, readonly string[]>()
 
   form.onChange(({ control, cause }) => {
-    filled.set(control, cause === 'entered' || cause === 'chosen' ? ++changes : present)
+    filled.set(control, causes[cause].isEntered ? ++changes : present)
   })
 
   function put({ line, cause, chain }: Change, field: string, value: FieldValue, byChoice: Cause) {

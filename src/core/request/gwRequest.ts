@@ -2,7 +2,6 @@ import { appConfig } from '../appConfig.ts'
 import { logError } from '../errorLog.ts'
 import { isLeaving, isVisit, judgeReply, presentCredentials, rememberUser } from '../session.ts'
 import { writeQuery } from './address.ts'
-import { busy } from './busy.ts'
 import { needsFreshReply } from './freshness.ts'
 import { fill } from './shape.ts'
 import { failedText, failure, lackingText, networkText, type RequestOptions, ResponseData, timeoutText } from './types.ts'
@@ -26,10 +25,8 @@ const isApart = (path: string, { credentials }: RequestOptions) =>
  */
 export async function gwRequest<T = unknown>(path: string, options: RequestOptions = {}): Promise<ResponseData<T>> {
   const isStillThere = rememberUser()
-  busy.counter?.add()
   const online = isOnline()
   const result = online ? await perform<T>(path, options).catch(failUnforeseen<T>) : offlineFailure<T>(options)
-  busy.counter?.accomplish()
   if (!online) return result
   await pause(appConfig.replyDelay)
   // Who signs in tells the failures; who signed out does not wait for an answer.

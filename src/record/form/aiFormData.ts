@@ -3,7 +3,7 @@ import { storage } from '@/core/storage.ts'
 import type { FieldValue } from '@/fields/control.ts'
 import { typeOf } from '@/fields/fieldType.ts'
 import { fileMark } from '@/fields/files.ts'
-import type { Cause } from '@/form/causes.ts'
+import { type Cause, causes } from '@/form/causes.ts'
 import type { Form, Place } from '@/form/form.ts'
 
 declare module '@/core/storage.ts' {
@@ -25,8 +25,6 @@ interface ReadItem {
   fieldValue: string | number | { params: { urlForSave: string } }[]
 }
 
-const byChoice: readonly Cause[] = ['mappedByChoice', 'cascadedByChoice']
-
 /** Fills a new form with what was read for it. */
 export async function applyAiFormData(form: OpenForm) {
   const data = storage.get('ai-form-data')
@@ -40,7 +38,7 @@ export async function enterRead(form: Form, items: readonly ReadItem[], details?
   const read = new Map<string, FieldValue | string>()
   form.onChange(({ field, line, cause, chain }) => {
     const value = read.get(`${line} ${field}`)
-    if (value !== undefined && byChoice.includes(cause)) form.change({ field, line }, value, { chain: chain + 1 })
+    if (value !== undefined && causes[cause].followsChoice) form.change({ field, line }, value, { chain: chain + 1 })
   })
 
   async function fill(found: readonly ReadItem[], line?: string) {

@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import type { OpenForm } from './openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
-import { causeAfter } from '@/form/causes.ts'
+import { causeAfter, causes } from '@/form/causes.ts'
 import type { Effect } from '@/form/followUps.ts'
 import type { Change, Place } from '@/form/form.ts'
 import { req_formulaExecute } from '@/services/universal/forms.ts'
@@ -22,7 +22,7 @@ export function runFormulas(form: OpenForm) {
     form.controls(line).filter(isWorkedOut).map((control): Formula => ({ field: control.name, line, reads: readsOf(form, control, line) }))))
 
   form.onChange(change => {
-    if (change.cause === 'stored') return
+    if (causes[change.cause].isUnchanged) return
     for (const formula of formulas.value) {
       const isReader = formula.reads.some(({ field, line }) => field === change.field && line === change.line)
       if (isReader) form.plan(`formula ${formula.line} ${formula.field}`, pause, () => calculate(formula, change))

@@ -4,7 +4,7 @@ import { batchNumber } from './batchNumber.ts'
 import type { OpenForm } from './openForm.ts'
 import { type FilterGroup, parseCondition } from '@/core/condition.ts'
 import type { FormControl } from '@/fields/control.ts'
-import { causeAfter } from '@/form/causes.ts'
+import { causeAfter, causes } from '@/form/causes.ts'
 import type { Change, Place } from '@/form/form.ts'
 import { createSandbox, loadPart, type Sandbox, toast } from '@/platform/index.ts'
 import type { EntityLayout } from '@/services/universal/entities.ts'
@@ -79,7 +79,7 @@ export function runScripts(form: OpenForm) {
 
   form.onChange(change => {
     const { control, cause } = change
-    if (cause === 'stored') return
+    if (causes[cause].isUnchanged) return
     if (sandbox) run('change', change, control, change)
     // A copy begins as its record is.
     else if (control.dynamicScript && cause !== 'copied') waiting.push(change)

@@ -2,6 +2,7 @@ import type { OpenForm } from './openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { serialDocuments } from '@/fields/serialNumbers/documents.ts'
 import { repeatedIn } from '@/fields/serialNumbers/entries.ts'
+import { causes } from '@/form/causes.ts'
 import { toast } from '@/platform/index.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 import { isSerial } from '@/services/universal/trade.ts'
@@ -28,7 +29,7 @@ export function countSerialNumbers(form: OpenForm) {
   form.onChange(({ line, control, cause, chain }) => {
     const place = { field: serialDocuments[control.entity]?.quantity ?? '', line }
     const quantity = form.control(place)
-    if (!quantity || line === undefined || !isProduct(control) || cause === 'stored') return
+    if (!quantity || line === undefined || !isProduct(control) || causes[cause].isUnchanged) return
     form.plan(`serial numbers ${line}`, 0, async () => {
       const { productId = '' } = quantity
       const product = control.g_fieldValue

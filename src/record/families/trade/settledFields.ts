@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import type { OpenForm } from '../../form/openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
-import type { Cause } from '@/form/causes.ts'
+import { type Cause, causes } from '@/form/causes.ts'
 
 interface Rule {
   /** Absent means all. */
@@ -30,13 +30,11 @@ const rules: readonly Rule[] = [
   { entities: ['e__wlqdmx'], fields: ['c__wuliaodanwei'], also: ['chosen', 'cascadedByChoice'] },
 ]
 
-const byRecord: readonly Cause[] = ['mapped', 'mappedByChoice', 'brought', 'stored', 'copied']
-
 /** What came with a record, or links a line to another document, is not changed by hand any more. */
 export const isSettled = ({ entity, name, type, g_fieldValue }: FormControl, cause: Cause) => !!g_fieldValue
   && rules.some(({ entities, fields, also }) => fields.includes(name)
     && (!entities || entities.includes(entity))
-    && (byRecord.includes(cause) || type === 'reference' && also?.includes(cause)))
+    && (causes[cause].isRecorded || type === 'reference' && also?.includes(cause)))
 
 /** Such fields are still saved, and open again when they are emptied. */
 export function lockSettledFields(form: OpenForm) {

@@ -1,6 +1,5 @@
 import { defineStore } from 'pinia'
 import { useCommunalHome } from '../../../communal/home/home/index.ts'
-import { useBusyCounter } from './busyCounter.ts'
 import { useCalls } from './calls.ts'
 import { onSessionReset } from '@/core/session.ts'
 import type { RecordList } from '@/record/list/createRecordList.ts'
@@ -22,5 +21,5 @@ export const useUniversalHome = defineStore('universal/home/home', () => {
     calls.emptyCalls()
   })
 
-  return { closedLists, RESET_CACHE_DATA, ...calls, ...useBusyCounter() }
+  return { closedLists, RESET_CACHE_DATA, ...calls }
 })
