@@ -13,6 +13,7 @@ export function writeAbout({ entity, id, name, sections }: OpenRecord, item: Ite
     to === 'Account' && type === 'reference' && g_fieldValue)
   const customer = account && { id: account.g_fieldValue!, name: String(account.g_value) }
   const draft = draftAbout({ entity, id, name, customer }, item, menu)
-  if (recording) draft.files = [startUpload({ path: recording.path, size: 1000 }, false)]
+  // The phone does not tell how large it is; the server wants a number.
+  if (recording) draft.files = [Object.assign(startUpload({ path: recording.path, size: 1000 }, false), { size: '' })]
   openDraft(draft)
 }
