@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { readItem } from './readItem.ts'
+
+test('votes and reports that cannot be read show their plain text', () => {
+  const vote = readItem('Fresh', { activityId: '1', freshType: '2', content: '吃什么？', voteOptions: '[{' })
+  expect(vote).toMatchObject({ content: '吃什么？', typeName: '投票', vote: { options: [], voters: [] } })
+  const report = readItem('Fresh', { activityId: '2', freshType: '6', content: '今天很忙' })
+  expect(report).toMatchObject({ content: '今天很忙', plan: '' })
+  expect(readItem('Fresh', { freshType: '6', content: '{"sumUp":"签约两单","plan":"回访"}' })).toMatchObject({ content: '签约两单', plan: '回访' })
+})
+
+test('people keep their ids, pictures their paths, and empty parts of a list are none', () => {
+  const item = readItem('Activity', {
+    'activityId': '3', 'systemTypeCode': '4', 'systemTypeCode-label': '任务', 'principalId': '林晓雯', 'principalId-value': '027-2',
+    'photoFileUrl': 'a.png||||||b.png|||', 'sharingAtId': '{027-1=陈思远, 030-2=销售中心}', 'relateRecordContent': '销售订单:::XS001',
+  })
+  expect(item).toMatchObject({
+    kind: 'Task', typeName: '任务', principal: { id: '027-2', name: '林晓雯' }, sharedWith: ['027-1', '030-2'], related: { name: '销售订单-XS001' },
+  })
+  expect(item.pictures.map(({ path }) => path)).toEqual(['a.png', 'b.png'])
+})

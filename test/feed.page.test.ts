@@ -1,0 +1,107 @@
+import { expect, test } from 'vitest'
+import { clerk, openClient, prepareReply } from './client.ts'
+
+const feed = (kind: string, name: string, more = '') => `views/communal/index?pageMarkup=${kind}&pageMarkupName=${name}${more}`
+
+const cardsIn = (window: Window) => [...window.document.querySelectorAll<HTMLElement>('.item-card')].filter(card => card.checkVisibility())
+/** Texts can be selected: the rest of a card opens it. */
+const open = (card: HTMLElement) => card.querySelector<HTMLElement>('.item-author__name')!.click()
+
+test('a refused like changes nothing, and the next tap likes once; from one post the user goes on to the next', async () => {
+  const { screen, shows, text, window } = await openClient(feed('Fresh', '动态'), { user: clerk })
+  await shows('部门团建去哪里？')
+  const like = () => cardsIn(window())[1]!.querySelector<HTMLElement>('[aria-label^="点赞"]')!
+  const before = Number(like().textContent)
+  await prepareReply({ path: '/gw/event/addActivityRelated', reply: { error_code: 1, error_msg: '服务器忙' } })
+  like().click()
+  await shows('服务器忙')
+  expect(like().getAttribute('aria-pressed')).toBe('false')
+  like().click()
+  like().click()
+  await expect.poll(() => Number(like().textContent)).toBe(before + 1)
+  expect(like().getAttribute('aria-pressed')).toBe('true')
+
+  open(cardsIn(window())[1]!)
+  await expect.element(screen.getByRole('button', { name: '已赞' })).toBeVisible()
+  await screen.getByRole('button', { name: '下一条' }).click()
+  await expect.element(screen.getByRole('button', { name: '点赞', exact: true })).toBeVisible()
+  await screen.getByRole('button', { name: '评论', exact: true }).click()
+  await screen.getByRole('textbox', { name: '评论内容' }).fill('我来回答')
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('我来回答')
+  window().history.back()
+  await expect.poll(() => cardsIn(window())[2]!.querySelector('[aria-label^="评论"]')!.textContent).toBe('3')
+  expect(text()).not.toContain('没有读取权限')
+})
+
+test('ticks belong to their vote; whoever voted sees how it stands', async () => {
+  const { screen, shows, window } = await openClient(feed('Fresh', '动态'), { user: clerk })
+  await screen.getByRole('button', { name: '投票', exact: true }).first().click()
+  await shows('年会安排在哪一天比较合适？')
+  const vote = (index: number) => cardsIn(window())[index]!
+  const cast = (index: number) => vote(index).querySelector<HTMLElement>('.base-button')!.click()
+  const options = (index: number) => [...vote(index).querySelectorAll<HTMLElement>('.item-vote__option')]
+  options(0).forEach(option => option.click())
+  cast(0)
+  await shows('超出上限,只能选择2个')
+  options(0)[2]!.click()
+  cast(1)
+  await shows('选项不能为空')
+  cast(0)
+  await expect.poll(() => vote(0).textContent).toContain('已投票')
+  expect(vote(0).textContent).toContain('投票人数4/8')
+  expect(options(0).map(option => /(\d)票/.exec(option.textContent)![1])).toEqual(['3', '2', '0'])
+})
+
+test('a completed visit stays, and none of the others is skipped on the next page', async () => {
+  const { screen, shows, window } = await openClient('views/agencyCenter/index', { user: clerk })
+  await screen.getByRole('button', { name: 'OA办公' }).click()
+  await screen.getByRole('button', { name: '跟进' }).click()
+  await shows('当下共24个待办事项')
+  await screen.getByRole('button', { name: /待办于/ }).first().click()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await shows('当下共23个待办事项')
+  await expect.poll(() => cardsIn(window())[0]!.textContent).toContain('完成于')
+  window().document.querySelector('.items-view .pull-list__scroller')!.scrollTop = 1e5
+  await shows('没有更多了')
+  const texts = [...window().document.querySelectorAll('.item-card__text')].map(({ textContent }) => textContent)
+  expect(new Set(texts).size).toBe(24)
+})
+
+test('an approver hands an application on; a lost history entry is sent by the next tap alone', async () => {
+  const { screen, shows, text, window } = await openClient('views/agencyCenter/index')
+  const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  await button('OA办公').click()
+  await shows('申请一台备用笔记本电脑')
+  open(cardsIn(window()).find(card => card.textContent.includes('备用笔记本'))!)
+  await button('更多').click()
+  await button('复议').click()
+  const decide = screen.getByRole('region', { name: '意见' }).getByRole('button', { name: '复议' })
+  await screen.getByRole('textbox', { name: '意见' }).fill('请先问问库存')
+  await decide.click()
+  await shows('下一审批人不能为空')
+  await screen.getByRole('button', { name: /^下一审批人/ }).click()
+  await screen.getByRole('searchbox').fill('施雅琴')
+  await screen.getByText('施雅琴').last().click()
+  await prepareReply({ path: '/gw/approval/ApprovalEntityAdd', reply: { error_code: 1, error_msg: '历史没有保存' } })
+  await decide.click()
+  await shows('历史没有保存')
+  await prepareReply({ path: '/gw/event/updateActivityAndShare', reply: { error_code: 1, error_msg: '重复审批' } })
+  await decide.click()
+  await shows('请先问问库存')
+  await shows('施雅琴待审批')
+  expect(text()).not.toContain('重复审批')
+})
+
+test('a chart leads to its items alone, until the user chooses what to see', async () => {
+  const category = JSON.stringify({ filterName: '客户问答', filter: { type: 'AND', filters: [], analysisFilters: 'freshType=1' } })
+  const { screen, shows, text } = await openClient(feed('Fresh', '动态', `&category=${encodeURIComponent(category)}`))
+  await shows('客户想把旧设备接入')
+  expect(text()).toContain('客户问答')
+  expect(text()).not.toContain('部门团建')
+  await screen.getByRole('searchbox').fill("团建'")
+  await shows('暂无相关数据')
+  await screen.getByRole('searchbox').fill('团建')
+  await shows('部门团建去哪里？')
+  expect(text()).not.toContain('客户问答')
+})
