@@ -9,7 +9,7 @@ export interface FormLine {
   /** Stays the same wherever the line moves. */
   readonly key: string
   /** Its record; empty until the line is saved. */
-  readonly id: string
+  id: string
   readonly controls: readonly FormControl[]
   isOpen: boolean
 }

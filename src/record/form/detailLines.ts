@@ -1,5 +1,5 @@
 import { linesTitle } from '../page/recordContent.ts'
-import type { StoredLine } from '../page/storedLines.ts'
+import { lineId, readRecord, type StoredLine } from '../page/storedLines.ts'
 import { formSections } from './formSections.ts'
 import type { FormPurpose, OpenForm } from './openForm.ts'
 import { communalModalBox } from '@/core/globalData.ts'
@@ -49,12 +49,19 @@ export function createDetailLines(form: Form, layout: DetailLayout | undefined, 
 }
 
 /** Whether a line goes. A stored one goes at once, whatever becomes of the form. */
-export async function deleteLine({ entity, id, lines, layout, step, family }: OpenForm, line: FormLine): Promise<boolean> {
+export async function deleteLine({ entity, storedId, lines, layout, step, family }: OpenForm, line: FormLine): Promise<boolean> {
   const asks = layout?.hasDetail?.detailInfoAreas?.[0]?.useDeleteTips === 'true' || step || !family.lines.switches
   if (asks && !await communalModalBox({ title: '提示', content: '确定删除吗？' })) return false
   if (!line.id) return true
-  const { success, msg } = await whileLoading('正在删除', () => req_detelt(lines.entity, line.id))
-  if (success) recordChanged({ entity, id, how: 'updated' })
+  const { success, reason, msg } = await whileLoading('正在删除', () => req_detelt(lines.entity, line.id))
+  const isGone = success || reason === 'refused' && await isMissing(entity, storedId, line.id)
+  if (isGone) recordChanged({ entity, id: storedId, how: 'updated' })
   else toast(msg)
-  return success
+  return isGone
+}
+
+/** A colleague was faster, or the answer to the first try got lost. */
+async function isMissing(entity: string, id: string, line: string): Promise<boolean> {
+  const { success, data } = await readRecord(entity, id)
+  return success && !data.detail?.detailMessages.some(stored => lineId(stored) === line)
 }

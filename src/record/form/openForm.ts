@@ -3,11 +3,12 @@ import { newLayouts } from '../entity/entities.ts'
 import type { RecordFamily } from '../family.ts'
 import { createOpenRecord, shownRecord } from '../page/openRecord.ts'
 import type { FormStep } from '../page/steps.ts'
-import { readLines, type StoredLine } from '../page/storedLines.ts'
+import { readDocument, type StoredLine } from '../page/storedLines.ts'
 import { searchByCode } from './codeSearch.ts'
 import { createDetailLines, deleteLine, type DetailLines } from './detailLines.ts'
 import { formSections } from './formSections.ts'
 import { runFormulas } from './formulas.ts'
+import type { SentForm } from './lostSave.ts'
 import { useMissingRecord } from './missingRecord.ts'
 import { followRecordReferences } from './references.ts'
 import { createRegistry } from './registry.ts'
@@ -42,8 +43,12 @@ export interface OpenForm extends Form {
   readonly failure?: ResponseData
   readonly layout?: EntityLayout
   readonly lines: DetailLines
-  /** The field that holds the id of a stored record. */
-  readonly idField: string
+  /** The record that a save changes; empty as long as it makes one. */
+  storedId: string
+  /** The field that holds its id. */
+  idField: string
+  /** What was sent last, while nobody knows what became of it. */
+  unanswered?: SentForm
   load(): Promise<boolean>
   /** Further checks before a save; they come before those of the family. */
   onSave(check: SaveCheck): void
@@ -81,14 +86,14 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     if (held) void newLayouts.renew(key).then(isOther => isOther && build(newLayouts.known[key]!))
   }
 
-  /** The record page below has the record already; after a reload there may be none. */
+  /** The record page below has the layout already; after a reload there may be none. Colleagues may have changed the record since. */
   async function loadStored(): Promise<ResponseData | undefined> {
-    const record = shownRecord(entity, id) ?? createOpenRecord(address)
-    if (record.state !== 'shown' && !await record.load()) return record.failure
-    const { lines: stored, failed } = await readLines(record.lines.entity, record.lines.records.map(line => line.id))
-    if (failed) return failed
-    idField.value = record.idFieldName
-    build(record.layout!, record.fields, stored)
+    const page = shownRecord(entity, id) ?? createOpenRecord(address)
+    if (page.state !== 'shown' && !await page.load()) return page.failure
+    const stored = await readDocument(entity, id, page.lines.entity, page.lines.records.map(line => line.id))
+    if (stored.failed) return stored.failed
+    idField.value = stored.record.idFieldName
+    build(page.layout!, stored.record.entityMessage, stored.lines)
   }
 
   function startStep({ layout, fields, lines: stored, presets }: FormStep): undefined {
@@ -175,6 +180,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
 
   const open: OpenForm = extendForm(form, {
     ...address, state, failure, layout, lines, idField, load,
+    storedId: purpose === 'edit' ? id : '',
     onSave: (check: SaveCheck) => void checks.push(check),
     async save() {
       await form.settle()

@@ -1,11 +1,15 @@
+import { catchUp } from './catchUp.ts'
+import { contentOf, newLines, settleLost } from './lostSave.ts'
 import type { OpenForm } from './openForm.ts'
+import { sentControls, sentInLine, valuesOf } from './sentValues.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { tell } from '@/core/tell.ts'
 import type { FormControl } from '@/fields/control.ts'
-import { isEmpty, sentText } from '@/fields/fieldType.ts'
-import { isChanged, isSent } from '@/form/controls.ts'
+import { isEmpty } from '@/fields/fieldType.ts'
+import { isChanged } from '@/form/controls.ts'
+import { findSaved } from '@/form/findSaved.ts'
 import { findMistakes } from '@/form/mistakes.ts'
-import { whileLoading } from '@/platform/index.ts'
+import { isOnline, whileLoading } from '@/platform/index.ts'
 import { req_add, req_addWithDetail, req_universalEntityUpdate, req_updateWithDetail } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
@@ -33,30 +37,40 @@ export interface Draft {
 
 /** Saves what the form holds; null once the user knows why it was not saved. */
 export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Promise<SavedForm | null> {
-  const { family, step, purpose } = form
+  const { entity, family, step, purpose } = form
   const { demands } = step ? family.step : family.form
   const [mistake] = findMistakes(form, demands === 'all' || demands === 'new' && purpose !== 'edit')
   if (mistake) return tell(mistake)
+  const settled = form.unanswered && await settleLost(form, form.unanswered)
+  if (settled !== undefined) return settled
+  const before = await catchUp(form)
+  if (!before) return null
+  form.unanswered = undefined
+
   const saved = sentControls(form, form.controls(), false)
-  const [id, values] = [storedId(form), valuesOf(saved)]
+  const [id, values] = [form.storedId, valuesOf(saved)]
   const draft: Draft = { id, idField: form.idField, values, changes: id ? valuesOf(saved.filter(isChanged)) : values }
   for (const check of checks) if (!await check(draft, form)) return null
 
-  const how = draft.id ? 'updated' : 'created'
-  const { success, data, msg } = await whileLoading('正在提交', () => send(form, draft))
+  const how = draft.id && (purpose === 'edit' || draft.id !== form.storedId) ? 'updated' : 'created'
+  const sent = { values: draft.values, lines: newLines(form), before, content: contentOf(form) }
+  const wasOnline = isOnline()
+  const { success, data, reason, msg } = await whileLoading('正在提交', () => send(form, draft))
   if (!success) {
-    void communalModalBox({ title: draft.id || form.step ? '更新数据失败' : '创建数据失败', content: msg, showCancel: false })
+    if (wasOnline && reason !== 'refused') form.unanswered = sent
+    void communalModalBox(form.unanswered && reason !== 'http' ? unsure : { title: draft.id || step ? '更新数据失败' : '创建数据失败', content: msg, showCancel: false })
     return null
   }
-  recordChanged({ entity: form.entity, id: data.record_id, how })
-  return { id: data.record_id, how }
+  const savedId = data.record_id || draft.id || (step ? '' : await findSaved(entity, draft.values) ?? '')
+  recordChanged({ entity, id: savedId || undefined, how })
+  return { id: savedId, how }
 }
 
-const storedId = ({ purpose, id }: OpenForm) => purpose === 'edit' ? id : ''
+const unsure = { title: '不确定是否已保存', content: '没有收到服务器的答复。再次保存时会先核对，不会重复保存。', showCancel: false }
 
 function send(form: OpenForm, { id, idField, values, changes, isForced }: Draft) {
   const { entity, family, lines, step } = form
-  const isOther = id !== storedId(form)
+  const isOther = id !== form.storedId
   const lineValues = (controls: readonly FormControl[]) => Object.fromEntries(sentControls(form, controls, true).flatMap(sentInLine))
   // What a step only shows is stored already.
   const detailData = lines.list.filter(line => family.hasLines || !line.id)
@@ -76,15 +90,3 @@ function send(form: OpenForm, { id, idField, values, changes, isForced }: Draft)
   if (family.form.store) return family.form.store(record, id)
   return id ? req_universalEntityUpdate(entity, id, record, isForced) : req_add(entity, record, isForced)
 }
-
-const sentControls = ({ family, purpose }: OpenForm, controls: readonly FormControl[], inLine: boolean) =>
-  controls.filter(control => isSent(control) || family.form.sendsLocked?.(control, purpose, inLine))
-
-const valuesOf = (controls: readonly FormControl[]) =>
-  Object.fromEntries(controls.map(control => [control.name, sentText(control)]))
-
-/** The values of lines travel percent-encoded; serial numbers as they are. */
-const sentInLine = (control: FormControl) => [
-  [control.name, encodeURI(sentText(control, true))],
-  ...control.productId === undefined ? [] : [['serialData', control.serialData ?? '']],
-]

@@ -5,6 +5,7 @@ import type { RecordFamily } from '../family.ts'
 import { type RecordContent, recordContent } from './recordContent.ts'
 import { createRecordTabs, type RecordTab } from './recordTabs.ts'
 import type { RelatedRecords } from './relatedRecords.ts'
+import { readRecord } from './storedLines.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { toast } from '@/platform/index.ts'
 import { type ProgressEntry, req_GetProgress, req_GetStep, type WorkflowStep } from '@/services/universal/approval.ts'
@@ -12,7 +13,7 @@ import {
   type EntityAuthority, type EntityLayout, type EntitySetting, req_apiLayoutMobileLayout,
 } from '@/services/universal/entities.ts'
 import {
-  type EntityField, type EntityRecordData, req_genericEntityGetEntityData, type SharedUser,
+  type EntityField, type EntityRecordData, type SharedUser,
 } from '@/services/universal/records.ts'
 import { perPage } from '@/utils/perPage.ts'
 
@@ -107,9 +108,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   async function read() {
     void rightsOn(entity).then(({ success, msg }) => success || toast(msg))
     readWay()
-    const reply = await req_genericEntityGetEntityData(entity, id)
-    if (reply.success) reply.data.entityMessage = reply.data.entityMessage.map(withoutPassword)
-    return reply
+    return readRecord(entity, id)
   }
 
   function catchUp() {
@@ -157,10 +156,6 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
 
 /** Whether a record page has its menu button over records of these rights. */
 export const hasMenu = ({ menuFor }: RecordFamily, rights?: EntityAuthority) => menuFor === 'all' || !!rights?.isMainEntity
-
-/** Nobody reads a password, not even here. */
-const withoutPassword = (field: EntityField): EntityField =>
-  field.fieldName === 'password' ? { ...field, label: '******', fieldValue: '' } : field
 
 const openRecords = perPage<OpenRecord>('open record')
 export const { top: topRecord, provide: provideOpenRecord, use: useOpenRecord } = openRecords

@@ -2,11 +2,11 @@ import { cellsOf } from '../entity/layoutCells.ts'
 import type { OpenForm } from '../form/openForm.ts'
 import type { OpenRecord } from './openRecord.ts'
 import { readLines, type StoredLine } from './storedLines.ts'
-import type { ResponseData } from '@/core/request/types.ts'
+import { ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { navigateTo, rememberPage, toast, whileLoading } from '@/platform/index.ts'
 import type { SavedRecord } from '@/services/types.ts'
-import { req_dealWorkFlow, req_GetStepData, type WorkflowStep, type WorkflowStepData } from '@/services/universal/approval.ts'
+import { req_dealWorkFlow, req_GetStep, req_GetStepData, type WorkflowStep, type WorkflowStepData } from '@/services/universal/approval.ts'
 import type { EntityLayout } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
@@ -21,6 +21,8 @@ export interface FormStep extends Pick<OpenForm, 'entity' | 'title' | 'purpose' 
   /** References that a new record starts with. */
   readonly presets: readonly EntityField[]
   send(values: Record<string, string>, lines: readonly object[]): Promise<ResponseData<SavedRecord>>
+  /** Asks whether somebody has finished it by now. */
+  isDone(): Promise<ResponseData<boolean>>
 }
 
 /** One step in the workflow of a record. */
@@ -99,6 +101,12 @@ function formOfStep({ flowStepId, entity, entityId }: StepAddress, data: Workflo
       // Also a step that makes another record moves this one on.
       if (reply.success) recordChanged({ entity, id: entityId, how: 'updated' })
       return reply
+    },
+    async isDone() {
+      const { data, ...reply } = await req_GetStep(entity, entityId)
+      const isDone = reply.success && data.some(step => step.flowStepId === flowStepId && step.isFinished === 'true')
+      if (isDone) recordChanged({ entity, id: entityId, how: 'updated' })
+      return Object.assign(new ResponseData<boolean>(), reply, { data: isDone })
     },
   }
 }

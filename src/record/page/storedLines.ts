@@ -1,5 +1,5 @@
 import type { ResponseData } from '@/core/request/types.ts'
-import { type EntityField, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+import { type EntityField, type EntityRecordData, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
 /** A detail line as the server has it. */
 export interface StoredLine {
@@ -12,4 +12,33 @@ export async function readLines(entity: string, ids: readonly string[]): Promise
   const replies = await Promise.all(ids.map(id => req_genericEntityGetEntityData(entity, id)))
   const failed = replies.find(({ success }) => !success)
   return { failed, lines: failed ? [] : replies.map(({ data }, index) => ({ id: ids[index]!, fields: data.entityMessage })) }
+}
+
+export async function readRecord(entity: string, id: string): Promise<ResponseData<EntityRecordData>> {
+  const reply = await req_genericEntityGetEntityData(entity, id)
+  if (reply.success) reply.data.entityMessage = reply.data.entityMessage.map(withoutPassword)
+  return reply
+}
+
+/** Nobody reads a password, not even here. */
+const withoutPassword = (field: EntityField): EntityField =>
+  field.fieldName === 'password' ? { ...field, label: '******', fieldValue: '' } : field
+
+export const lineId = (line: readonly EntityField[]) => line.find(({ entityId }) => entityId)?.fieldValue ?? ''
+
+type StoredDocument = { record: EntityRecordData; lines: StoredLine[]; failed?: undefined } | { failed: ResponseData }
+
+/**
+ * A record and its lines, as they are stored by now. Those that it had a while ago are asked for at once; it says itself
+ * which of them are gone.
+ */
+export async function readDocument(entity: string, id: string, lineEntity: string, had: readonly string[]): Promise<StoredDocument> {
+  const early = new Map(had.map(line => [line, readLines(lineEntity, [line])]))
+  const reply = await readRecord(entity, id)
+  if (!reply.success) return { failed: reply }
+  const { data: record } = reply
+  const ids = lineEntity ? record.detail?.detailMessages.map(lineId) ?? [] : []
+  const replies = await Promise.all(ids.map(line => early.get(line) ?? readLines(lineEntity, [line])))
+  const failed = replies.find(line => line.failed)?.failed
+  return failed ? { failed } : { record, lines: replies.flatMap(({ lines }) => lines) }
 }
