@@ -39,9 +39,9 @@ test('a product is typed, kept while nothing can be saved, saved once, and chang
   window().performance.clearResourceTimings()
   window().location.hash = formOf('Product', `&entityId=${id}`)
   await screen.getByLabelText('规格型号').fill('LD-9')
-  // All of it stood on the page below already.
+  // The layout stood on the page below already. Colleagues may have changed the record since: it is read anew, once.
   const asked = window().performance.getEntriesByType('resource').map(({ name }) => name)
-  expect(asked.filter(name => /mobileLayout|GetEntityData/.test(name))).toEqual([])
+  expect(asked.filter(name => /mobileLayout|GetEntityData/.test(name))).toEqual([expect.stringContaining('GetEntityData')])
   await save.click()
   await shows('更新数据成功')
   // Whoever is faster than the page below does not start from what it was.
