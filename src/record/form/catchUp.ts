@@ -2,7 +2,7 @@ import { readDocument, type StoredLine } from '../page/storedLines.ts'
 import type { OpenForm } from './openForm.ts'
 import { holdSerialNumbers } from './serialNumbers.ts'
 import { tell } from '@/core/tell.ts'
-import { type FormControl, valueOf } from '@/fields/control.ts'
+import { type FormControl, contentOf } from '@/fields/control.ts'
 import { mergeField, sentText } from '@/fields/fieldType.ts'
 import { isChanged } from '@/form/controls.ts'
 import { holdsSent } from '@/form/findSaved.ts'
@@ -65,7 +65,7 @@ function renew(form: OpenForm, fields: readonly EntityField[], line?: string): b
     return sentText(next) === control.sentBefore ? [] : [[control, next]]
   })
   for (const [control, next] of changes) {
-    form.change({ field: control.name, line }, valueOf(next))
+    form.change({ field: control.name, line }, contentOf(next))
     control.sentBefore = sentText(control)
   }
   return changes.length > 0

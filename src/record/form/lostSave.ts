@@ -19,7 +19,7 @@ export interface SentForm {
   content: string
 }
 
-export const contentOf = (form: OpenForm) => JSON.stringify([undefined, ...form.lines.list.map(({ key }) => key)].map(line =>
+export const allSent = (form: OpenForm) => JSON.stringify([undefined, ...form.lines.list.map(({ key }) => key)].map(line =>
   valuesOf(sentControls(form, form.controls(line), line !== undefined), line !== undefined)))
 
 export const newLines = (form: OpenForm): SentForm['lines'] => form.lines.list.filter(({ id }) => !id)
@@ -33,7 +33,7 @@ const checking = '正在核对'
  */
 export async function settleLost(form: OpenForm, { values, content }: SentForm): Promise<SavedForm | null | undefined> {
   const { entity, step, storedId } = form
-  const isSame = contentOf(form) === content
+  const isSame = allSent(form) === content
   if (step) {
     const { success, data: isDone, msg } = await whileLoading(checking, step.isDone)
     if (!success) return tell(msg)

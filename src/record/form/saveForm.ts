@@ -1,5 +1,5 @@
 import { catchUp } from './catchUp.ts'
-import { contentOf, newLines, settleLost } from './lostSave.ts'
+import { allSent, newLines, settleLost } from './lostSave.ts'
 import type { OpenForm } from './openForm.ts'
 import { sentControls, sentInLine, valuesOf } from './sentValues.ts'
 import { communalModalBox } from '@/core/globalData.ts'
@@ -53,7 +53,7 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   for (const check of checks) if (!await check(draft, form)) return null
 
   const how = draft.id && (purpose === 'edit' || draft.id !== form.storedId) ? 'updated' : 'created'
-  const sent = { values: draft.values, lines: newLines(form), before, content: contentOf(form) }
+  const sent = { values: draft.values, lines: newLines(form), before, content: allSent(form) }
   const wasOnline = isOnline()
   const { success, data, reason, msg } = await whileLoading('正在提交', () => send(form, draft))
   if (!success) {
