@@ -1,4 +1,5 @@
 import { define, type Entity } from '../../engine/model.ts'
+import { rights } from './documents.ts'
 import { usual } from './usual.ts'
 
 /** The fields that came later, which the shop's older system has not. */
@@ -14,9 +15,10 @@ const costs = [
 
 /** What the shop takes in and spends. */
 export const money = [
-  define(without(usual('ReturnMoneyRecord'), newer)),
+  define({ ...without(usual('ReturnMoneyRecord'), newer), rights }),
   define({
     ...without(usual('e__fkjl'), newer),
+    rights,
     records: make => usual('e__fkjl').records!(make).map(({ c__shijifukuan: _isPaid, ...payment }, index) => {
       const [c__zhaiyao, c__zhichuleixing] = costs[index % costs.length]!
       return {

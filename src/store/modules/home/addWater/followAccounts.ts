@@ -30,6 +30,8 @@ export function followAccounts({ form, kind, isNew, accounts, owned, wasChosen }
       const control = form.control({ field })
       if (!control) return
       control.g_pickListOptions = options
+      // Where there are accounts, money does not lose its own.
+      control.req = options.length > 0 && (isNew || !!control.sentBefore)
       const account = accounts().find(({ id }) => id === control.g_fieldValue)
       const balance = Number(account?.c__zhanghuyue ?? 0)
       if (account) control.g_value = `${account.c__zhanghumingcheng}${kind.balance ? '' : `　${$symbol(balance)}`}`
