@@ -5,6 +5,7 @@ import { dayText, moneyControls, optionsOf } from './moneyControls.ts'
 import { hasNewerFields, learnNewerFields } from './newerFields.ts'
 import { MONEY_FIELD_LIST } from '../../login/picklists.ts'
 import { signedInUser } from '@/core/session.ts'
+import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
 import { plainText } from '@/fields/control.ts'
 import { newSection } from '@/form/controls.ts'
@@ -57,7 +58,7 @@ export function createMoneyForm(kind: MoneyKind, accounts: () => readonly ListRe
     const reply = id ? await req_genericEntityGetEntityData(kind.entity, id) : undefined
     stored = reply?.data?.entityMessage ?? []
     state.value = id && !stored.length ? 'failed' : 'shown'
-    if (state.value === 'failed') return reply
+    if (state.value === 'failed') return void (reply?.msg && tell(reply.msg))
     form.sections = [newSection(kind.title, moneyControls(kind, stored))]
     const date = control(kind.date)!
     date.g_value = dayText(date.g_fieldValue)
