@@ -6,10 +6,9 @@ import { isEmpty, sentText, startField, typeOf } from '@/fields/fieldType.ts'
 /** A control of a form. It changes by itself: a keystroke draws one line anew. What it holds by now is not sent as a change. */
 export const createControl = (control: FormControl): FormControl => shallowReactive({ ...control, sentBefore: sentText(control) })
 
-/** A control that belongs to no record. */
-export function newControl(field: Pick<FormControl, 'name' | 'label' | 'type'> & Partial<FormControl>): FormControl {
-  return createControl(startField({ entity: '', ...field }))
-}
+/** A control that belongs to no record. It starts as its type does, unless `field` says what it holds. */
+export const newControl = (field: Pick<FormControl, 'name' | 'label' | 'type'> & Partial<FormControl>): FormControl =>
+  createControl({ ...startField({ entity: '', ...field }), ...field })
 
 /** A section that is open. */
 export const newSection = (title: string, controls: FormControl[]): FormSection =>

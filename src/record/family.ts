@@ -1,7 +1,7 @@
 import type { ApprovalRules } from './approval/approval.ts'
 import type { FormPurpose, OpenForm } from './form/openForm.ts'
 import type { SaveCheck } from './form/saveForm.ts'
-import type { OpenRecord } from './page/openRecord.ts'
+import type { MenuEntry } from './menu/index.ts'
 import type { RecordPages } from './route/pages.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import type { FormControl } from '@/fields/control.ts'
@@ -86,12 +86,4 @@ export interface RecordForm {
   arrowAsks: boolean
   /** A new record goes into approval by itself. */
   submits: boolean
-}
-
-export interface MenuEntry {
-  id: string
-  /** The key of its text, or the text itself. */
-  label: string
-  when(record: OpenRecord): boolean
-  run(record: OpenRecord): unknown
 }

@@ -1,11 +1,18 @@
 import { builtIn } from '../entity/builtIn.ts'
-import type { MenuEntry } from '../family.ts'
 import type { OpenRecord } from '../page/openRecord.ts'
 import { canBeClaimed, claim, isClaimed, moveToPool, release, turnIntoCustomer } from './pools.ts'
 import { navigateTo, toast, whileLoading } from '@/platform/index.ts'
 import type { EntityAuthority } from '@/services/universal/entities.ts'
 import { pushData } from '@/services/universal/trade.ts'
 import { recordChanged } from '@/utils/changes.ts'
+
+export interface MenuEntry {
+  id: string
+  /** The key of its text, or the text itself. */
+  label: string
+  when(record: OpenRecord): boolean
+  run(record: OpenRecord): unknown
+}
 
 export const may = (...needed: (keyof EntityAuthority)[]) => ({ rights }: OpenRecord) => needed.every(right => rights?.[right])
 

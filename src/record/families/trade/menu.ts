@@ -1,5 +1,4 @@
-import type { MenuEntry } from '../../family.ts'
-import { recordMenu } from '../../menu/index.ts'
+import { type MenuEntry, recordMenu } from '../../menu/index.ts'
 import { submitChange } from '../../menu/submitChange.ts'
 import type { OpenRecord } from '../../page/openRecord.ts'
 import type { ResponseData } from '@/core/request/types.ts'
