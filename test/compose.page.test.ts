@@ -14,8 +14,9 @@ test('a cost line that is refused stops an application; the next try goes on fro
     await screen.getByPlaceholder('说明').last().fill('出差')
   }
   const submit = screen.getByRole('button', { name: '提交', exact: true })
-  const add = '/gw/approval/ApprovalEntityAdd'
-  await prepareReply({ path: add, reply: { error_code: 1, error_msg: '明细暂时不能保存' } })
+  // The server says no more than that the application is stored.
+  await prepareReply({ path: '/gw/event/addActivityAndShare', reply: { data: null } })
+  await prepareReply({ path: '/gw/approval/ApprovalEntityAdd', reply: { error_code: 1, error_msg: '明细暂时不能保存' } })
   await submit.click()
   await shows('明细暂时不能保存')
   await submit.click()

@@ -3,12 +3,11 @@ import { type Arguments, demand, type Endpoints, Refusal, type UserCall } from '
 import { accept } from '../engine/acceptance.ts'
 import type { Entity } from '../engine/model.ts'
 import { demandDecision } from '../engine/posts.ts'
-import { tableOf } from '../engine/records.ts'
 import { relatedKinds, stepsOf } from '../engine/relatedProgress.ts'
 import { demandOwner, demandRight, findRecord, openEntity, shares, visibleRecord } from '../engine/rights.ts'
 import { stored, type Values } from '../engine/values.ts'
 import { addRecord, updateRecord } from '../engine/writing.ts'
-import { entities, entityNamed } from '../entities/index.ts'
+import { entityNamed } from '../entities/index.ts'
 
 const progress = () => entityNamed('Activity').fields.get('trackProgress')!.options!
 
@@ -60,8 +59,6 @@ function add({ query, body, user }: UserCall, entity: Entity): string {
   demandRight(user, entity, 'create')
   const values = { ...accept(user, entity, valuesOf(entity, body, query)), ...audienceOf(query) }
   check(entity, { owningUser: user.userId, ...values })
-  // What the sample says about its items, it says before there are others.
-  for (const remarks of entities().values()) if (remarks.about) tableOf(user.oid, remarks)
   return addRecord(user, entity, values)
 }
 

@@ -12,28 +12,27 @@ import { comment_addNewModule } from '@/services/event/items.ts'
 export interface Comment extends Writing {
   objectId: string
   answered?: Entry
-  /** Went out without an answer: nobody knows whether it is stored. */
-  unsure?: { since: number; text: string }
+  /** When it went out without an answer: nobody knows whether it is stored. */
+  unsureSince?: number
 }
 
 export const blankComment = (objectId: string, answered?: Entry): Comment => ({ ...blankWriting(), objectId, answered })
 
 /** Null once the user knows why the comment was not posted. */
 export async function postComment(comment: Comment): Promise<true | null> {
-  const { objectId, answered, text, pictures, files, unsure } = comment
+  const { objectId, answered, text, pictures, files, unsureSince } = comment
   const isEmpty = !text.trim() && !pictures.length && !files.length
   const mistake = isEmpty ? '内容不能为空' : missingFiles([...pictures, ...files])
   if (mistake) return tell(mistake)
-  if (unsure?.text === text) {
-    const { success, data, msg } = await findSent('Comment', text, unsure.since)
+  const sent = { objectId, content: text, ...sentUploads(comment), parentCommentId: answered?.id }
+  if (unsureSince) {
+    const { success, data, msg } = await findSent('Comment', sent, unsureSince)
     if (!success) return tell(msg)
     if (data.data.length) return posted()
   }
-  const since = Date.now()
-  const reply = await comment_addNewModule('Comment', ...audienceOf(comment), {
-    objectId, content: text, ...sentUploads(comment), parentCommentId: answered?.id,
-  })
-  comment.unsure = isUnsure(reply) ? { since, text } : undefined
+  const now = Date.now()
+  const reply = await comment_addNewModule('Comment', ...audienceOf(comment), sent)
+  comment.unsureSince = isUnsure(reply) ? now : undefined
   return reply.success ? posted() : tell(reply.msg)
 }
 

@@ -10,10 +10,10 @@ const drift = 5 * 60_000
 /** Without a clear answer, nobody knows whether something was stored. */
 export const isUnsure = ({ success, reason }: ResponseData) => !success && reason !== 'refused'
 
-/** What the user wrote since then, if it arrived: whoever sends it again looks first. */
-export function findSent(entity: string, content: string, since: number) {
-  const { userId = '' } = signedInUser() ?? {}
-  const tests = [`createdBy=${quoteLiteral(userId)}`, `content=${quoteLiteral(content)}`, `createdOn>${quoteLiteral(setupTime(since - drift))}`]
-  const criteria = `${tests.map(test => `(${test})`).join(' and ')} order by createdOn desc`
-  return req_GetQueryListViews(criteria, ['content', 'createdOn'], undefined, entity)
+/** What the user wrote since then with these values, if it arrived: whoever sends it again looks first. */
+export function findSent(entity: string, values: Record<string, string | number | undefined>, since: number) {
+  const tests = Object.entries({ createdBy: signedInUser()?.userId, ...values })
+    .flatMap(([name, value]) => value ? `(${name}=${quoteLiteral(value)})` : [])
+  const criteria = [...tests, `(createdOn>${quoteLiteral(setupTime(since - drift))})`].join(' and ')
+  return req_GetQueryListViews(`${criteria} order by createdOn desc`, ['content', 'createdOn'], undefined, entity)
 }

@@ -30,10 +30,12 @@ export async function saveDraft(draft: Draft): Promise<true | null> {
   draft.unsure = isNew && isUnsure(reply) ? { since: now, draft: sent } : undefined
   if (!reply.success) return tell(reply.msg)
 
-  const id = draft.stored?.id ?? (reply.data as { entityId?: string } | null)?.entityId
+  const id = draft.stored?.id ?? (reply.data as { entityId: string }).entityId
   if (id) draft.stored = { id, draft: sent }
-  const isDone = draft.kind !== 'Approval' || !id || await submit(draft, id, isNew)
-  recordChanged({ entity: entityOf(draft.kind), id, how: isNew ? 'created' : 'updated' })
+  // A server may say no more than that it was stored: more belongs to an application, which is found as after a lost answer.
+  else if (draft.kind === 'Approval') draft.unsure = { since: now, draft: sent }
+  const isDone = draft.kind !== 'Approval' || await submit(draft, isNew)
+  recordChanged({ entity: entityOf(draft.kind), id: draft.stored?.id, how: isNew ? 'created' : 'updated' })
   return isDone
 }
 
@@ -57,7 +59,9 @@ function change(draft: Draft, now: number) {
 async function findStored(draft: Draft): Promise<true | null> {
   const { unsure, kind } = draft
   if (!unsure) return true
-  const { success, data, msg } = await findSent(entityOf(kind), String(itemOf(unsure.draft, unsure.since).content), unsure.since)
+  const { content, freshType, systemTypeCode, accountId, relateId, relatedActivityId } = itemOf(unsure.draft, unsure.since)
+  const { success, data, msg } = await findSent(
+    entityOf(kind), { content, freshType, systemTypeCode, accountId, relateId, relatedActivityId }, unsure.since)
   if (!success) return tell(msg)
   const [found] = data.data
   if (found) draft.stored = { id: found[idFieldOf(kind)]!, draft: unsure.draft }
@@ -66,7 +70,10 @@ async function findStored(draft: Draft): Promise<true | null> {
 }
 
 /** An application waits for its decision once its costs are there. */
-async function submit(draft: Draft, approvalId: string, isNew: boolean): Promise<true | null> {
+async function submit(draft: Draft, isNew: boolean): Promise<true | null> {
+  if (!await findStored(draft)) return null
+  const approvalId = draft.stored?.id
+  if (!approvalId) return tell('申请没有保存成功，请重试')
   if (draft.type === application.cost && !await saveCosts(draft, approvalId, isNew)) return null
   const { success, msg } = await req_ApprovalEntityAdd({
     createdBy: signedInUser()?.userId, approvalType: '0', approvalId, content: '提交', nextApproverId: draft.person?.id,
