@@ -30,9 +30,11 @@ test('customers are called one after the other; each call is filed once, and a r
 })
 
 test('in a company with a call centre, that connects the calls', async () => {
-  const { screen, shows } = await openClient(addressBook, { company: teaShop })
+  const { screen, shows, window } = await openClient(addressBook, { company: teaShop })
   await screen.getByText(/· 139/).first().click()
   await shows('通话中')
   await screen.getByRole('button', { name: '挂断' }).click()
-  await shows('添加电话跟进')
+  await screen.getByRole('button', { name: '跳过' }).click()
+  window().location.hash = '#/views/callLog/CallRecordList'
+  await shows('11.通讯记录上传成功')
 })

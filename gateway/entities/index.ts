@@ -41,7 +41,7 @@ const anyCompany = named([
 const companies: Record<string, Entities> = {
   1002: named([
     ...followUps, ...customers, ...money, ...accounts, statement, ...terms, ...analysis, ...pools, ...company, ...trees, ...posts,
-    ...attendance, ...teaShop,
+    ...attendance, ...calls, ...teaShop,
   ]),
 }
 
