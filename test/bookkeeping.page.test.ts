@@ -7,7 +7,7 @@ import { useAddWater } from '@/store/modules/home/addWater/index.ts'
 import { type MoneyKind, moneyKinds } from '@/store/modules/home/addWater/kinds.ts'
 import { createMoneyForm, type MoneyForm } from '@/store/modules/home/addWater/moneyForm.ts'
 import { saveMoney } from '@/store/modules/home/addWater/saveMoney.ts'
-import { addMonth } from '@/utils/dates.ts'
+import { addMonth, getTime } from '@/utils/dates.ts'
 
 const read = async (entity: string, fields: string) =>
   (await queryStored({ entity, fields, size: 200 })).data
@@ -123,4 +123,15 @@ test('rows and sums are those of the day that is named; without a network nothin
   await screen.getByRole('button', { name: '前一天' }).click()
   await expect.poll(text).toMatch(/今日盈亏\s+--\s+今日回款\s+--\s+今日付款\s+--/)
   await shows('重新加载')
+})
+
+test('two editions show the statement, today’s entries included, and sum up their own receipts', async () => {
+  const { screen, shows, text } = await openClient('views/home/today', { company: teaShop, edition: 'QDM' })
+  await shows('收(借方)')
+  await expect.poll(text).toMatch(new RegExp(`SZ\\d+\\s+${getTime(0)} \\d`))
+  await screen.getByRole('button', { name: '前一天' }).click()
+  await expect.poll(text).not.toContain(`${getTime(0)} `)
+  const day = String((await queryStored({ entity: 'e__skjl', fields: 'c__shoukuanriqi' })).data[0]!.c__shoukuanriqi)
+  for (let distance = 1; day < getTime(distance); distance++) await screen.getByRole('button', { name: '前一天' }).click()
+  await expect.poll(text).toMatch(/今日回款\s+￥[1-9]/)
 })

@@ -21,8 +21,8 @@ async function signIn(mobilePhone: string, organizationId: string) {
 }
 
 /** A phone with nothing on it but the signed-in user, if one is named, and the sample organisation as it was at its start. */
-export async function startAfresh(user: string | null = null, company = '1001') {
-  await fetch('/sample/reset', { method: 'POST' })
+export async function startAfresh(user: string | null = null, company = '1001', edition?: string) {
+  await fetch('/sample/reset', { method: 'POST', body: JSON.stringify({ edition }) })
   for (const secret of ['userinfo', 'cache_loginParams', 'user_list'] as const) storage.remove(secret)
   await storage.settled()
   localStorage.clear()
@@ -49,8 +49,8 @@ export function chooseFiles(phone: Window, ...files: (string | File)[]) {
  * Opens the whole client at an address such as `views/my/my`, on a phone that starts afresh with a sample organisation
  * in its first state. `screen` finds what the user taps and types into, `text` is what they read.
  */
-export async function openClient(address = '', { user = manager as string | null, company = '1001' } = {}) {
-  await startAfresh(user, company)
+export async function openClient(address = '', { user = manager as string | null, company = '1001', edition = undefined as string | undefined } = {}) {
+  await startAfresh(user, company, edition)
   document.body.innerHTML = '<iframe title="client" style="position: fixed; inset: 0; width: 100%; height: 100%; border: 0"></iframe>'
   const frame = document.querySelector('iframe')!
   frame.src = `/client#/${address}`
