@@ -6,8 +6,10 @@ import { vantIconFont, vantStyles } from './scripts/vantStyles.ts'
 
 const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
+const nameOf = (name: string) => name.startsWith('shared') ? 'shared' : '[name]'
+
 export default defineConfig({
-  plugins: [vue(), vantStyles(), vantIconFont(), sampleOrganisation()],
+  plugins: [vue({ features: { optionsAPI: false } }), vantStyles(), vantIconFont(), sampleOrganisation()],
   resolve: { alias: { '@': folder('./src'), '@gateway': folder('./gateway') } },
   // Pages load when first opened; their packages are prepared at the start, so that no server reloads in the middle.
   optimizeDeps: { entries: ['index.html', 'src/**/*.{ts,vue}', '!**/*.test.ts'] },
@@ -18,7 +20,12 @@ export default defineConfig({
     // merged: on a phone each file costs more than its content.
     rolldownOptions: {
       input: ['index.html', 'hybrid/html/index.html'],
+      // What only some pages use of a folder's index stays out of the start.
+      treeshake: { moduleSideEffects: [{ test: /\/src\/(?!main|chatPage).*\.(ts|vue)$/, sideEffects: false }] },
       output: {
+        // The start names all files; those that are merged would be called after all of their pages.
+        chunkFileNames: ({ name }) => `assets/${nameOf(name)}-[hash:7].js`,
+        assetFileNames: ({ names: [name = ''] }) => `assets/${nameOf(name)}-[hash:7][extname]`,
         // Merged files may import one another; each module still runs after those that it needs.
         strictExecutionOrder: true,
         codeSplitting: {

@@ -66,7 +66,9 @@ writeFileSync(fromRoot('src/styles/iconfont.css'), `/* Made by scripts/icons.mjs
   -webkit-font-smoothing: antialiased;
   -moz-osx-font-smoothing: grayscale;
 }
+`)
 
+writeFileSync(fromRoot('src/styles/icons.css'), `/* Made by scripts/icons.mjs from scripts/icons.txt. */
 ${icons.map(({ name, code }) => `.icon${name}::before { content: '\\${code}' }`).join('\n')}
 `)
 

@@ -25,7 +25,8 @@ function stylesOf(name: string): string[] {
   const folder = functions[name] ?? name.replace(/(?!^)[A-Z]/g, letter => `-${letter}`).toLowerCase()
   try {
     const list = readFileSync(new URL(`../node_modules/vant/es/${folder}/style/index.mjs`, import.meta.url), 'utf8')
-    return [...list.matchAll(/import "(.+?)"/g)].map(([, file = '']) => new URL(file, `file:///${folder}/style/`).pathname.replace(/^\//, 'vant/es/'))
+    // Icons come for all controls at once.
+    return [...list.matchAll(/import "(.+?)"/g)].filter(([, file = '']) => !/icon\/index/.test(file)).map(([, file = '']) => new URL(file, `file:///${folder}/style/`).pathname.replace(/^\//, 'vant/es/'))
   } catch {
     return []
   }

@@ -2,7 +2,6 @@ import { readPushMessage } from '@/core/pushMessage.ts'
 import { signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { createPushClient, navigateTo, notify, onEvent, systemName, withdrawQuestions } from '@/platform/index.ts'
-import { monitorPhoneRecording } from '@/utils/calls/monitor.ts'
 import { home_news } from '@/utils/repeatLibrary/refreshFlags.ts'
 
 /** What happens once at a start of the client, whatever page it opens. */
@@ -19,9 +18,21 @@ export function launch() {
     if (told) notify(told)
   })
 
-  if (systemName() !== 'ios') monitorPhoneRecording()
+  onEvent('signedIn', followCalls)
+  void followCalls()
 
   // Home and messages load again after the client was in the background.
   home_news('all', 0)
   onEvent('appHide', () => home_news('all', 1))
+}
+
+let followsCalls = systemName() === 'ios'
+
+/** Whoever signed in may call. */
+async function followCalls() {
+  if (followsCalls || !signedInUser()) return
+  followsCalls = true
+  const monitor = await import('@/utils/calls/monitor.ts').catch(() => null)
+  if (monitor) monitor.monitorPhoneRecording()
+  else followsCalls = false
 }

@@ -16,6 +16,6 @@ export async function loadPage(path: string): Promise<Component> {
   // The first page of a new user, and the only one that must open when nothing else does.
   if (path === appConfig.signInPage) return SignIn
   const load = files[`/src/${path}.vue`] ?? files['/src/views/error/notHere.vue']!
-  const [page] = await Promise.all([load(), connectSamplePhone()])
+  const [page] = await Promise.all([load(), import('./styles/icons.ts'), connectSamplePhone()])
   return page.default
 }

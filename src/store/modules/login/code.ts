@@ -1,6 +1,6 @@
 import type { SignInForm } from './form.ts'
 import { tell } from '@/core/tell.ts'
-import { translate } from '@/core/translate.ts'
+import { translate } from '@/core/signInMessages.ts'
 import { notice, toast, whileLoading } from '@/platform/index.ts'
 import { req_sendSecurityCode } from '@/services/user.ts'
 import { useCountdown } from '@/utils/countdown.ts'

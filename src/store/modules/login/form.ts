@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { storage } from '@/core/storage.ts'
-import { translate } from '@/core/translate.ts'
+import { translate } from '@/core/signInMessages.ts'
 import type { RememberedAccount } from '@/core/userinfo.ts'
 import { isMailBoxAvailable, isPhoneAvailable } from '@/utils/tools/checks.ts'
 

@@ -11,7 +11,7 @@ import { BINDING_CID, CANCEL_CID } from './push.ts'
 import { requestByCode, requestByPassword } from './requests.ts'
 import { useRetrieval } from './retrieval.ts'
 import { tell } from '@/core/tell.ts'
-import { translate } from '@/core/translate.ts'
+import { translate } from '@/core/signInMessages.ts'
 import { navigateTo, notice, rememberPage, whileLoading } from '@/platform/index.ts'
 
 /** A company that the caller names, outside the sign-in form. Without a password the present session vouches for the user. */

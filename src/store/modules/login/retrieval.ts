@@ -5,7 +5,7 @@ import type { useOrganizations } from './organizations.ts'
 import { appConfig } from '@/core/appConfig.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
-import { translate } from '@/core/translate.ts'
+import { translate } from '@/core/signInMessages.ts'
 import { redirectTo, reLaunch, rememberPage, toast } from '@/platform/index.ts'
 import {
   req_findPasswordSecurityCode, req_findPasswordVerifySecurityCode, req_updateUserPassword,
