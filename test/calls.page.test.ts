@@ -34,6 +34,7 @@ test('in a company with a call centre, that connects the calls', async () => {
   await screen.getByText(/· 139/).first().click()
   await shows('通话中')
   await screen.getByRole('button', { name: '挂断' }).click()
+  await screen.getByRole('button', { name: '需求确认', exact: true }).click()
   await screen.getByRole('button', { name: '跳过' }).click()
   window().location.hash = '#/views/callLog/CallRecordList'
   await shows('11.通讯记录上传成功')
