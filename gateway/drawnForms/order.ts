@@ -7,8 +7,8 @@ const lineFields = ['productId', 'c__shuliang', 'c__danwei', 'c__danjia', 'c__ca
 export function order() {
   const form = createForm('下单', 'SalesOrder')
   const field = fieldOf.bind(null, form, 'SalesOrder')
-  const customer = field('accountId')
-  const earlier = field('c__yuandingdan', { 'datasource.linkcomponent': customer.gid })
+  const customer = field('accountId', { 'css.w': 24 })
+  const earlier = field('c__yuandingdan', { 'css.w': 24, 'datasource.linkcomponent': customer.gid })
 
   const lines = create('ConfigSubForm', 'SalesOrderDetail', {
     'label.text': '订单明细',

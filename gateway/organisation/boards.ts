@@ -40,7 +40,7 @@ export function firstConfiguration({ userId }: User): string {
   const isFirst = userId === '027-100100001'
   return JSON.stringify({
     app_list_data: [],
-    module_list_data: !isFirst ? { index: [apps, messages] } : {
+    module_list_data: !isFirst ? { index: [apps, messages, income] } : {
       index: [
         numbers('monthOrders', 'monthPaid', 'newCustomers', 'ordersInWork'),
         apps,

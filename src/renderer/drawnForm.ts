@@ -1,15 +1,21 @@
-import { ref, shallowReactive } from 'vue'
+import { computed, ref, shallowReactive, shallowRef } from 'vue'
+import { isLeftOut } from './containers/leftOut.ts'
 import { controlOf, fieldName, isField } from './controlOf.ts'
 import { type DrawnLayout, sourceNamed } from './drawnLayout.ts'
+import { followFormulas } from './formulas.ts'
+import { bringLines, followChoices, followLinks } from './links.ts'
 import { followRules } from './rules/followRules.ts'
+import { contentOf } from './rules/states.ts'
+import { createFormScripts, type FormScripts } from './scripts/formScripts.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { sentText } from '@/fields/fieldType.ts'
 import { newSection } from '@/form/controls.ts'
-import { createForm, extendForm, type Form, type FormSection, useForm } from '@/form/form.ts'
+import { createForm, extendForm, type Form, type FormSection, type Place, useForm } from '@/form/form.ts'
 import { createLines, type FormLine, type LineGroup } from '@/form/lines.ts'
-import { type Material, type MaterialOf, subFormsOf } from '@/material/index.ts'
+import type { FormLayout, Material, MaterialOf } from '@/material/index.ts'
+import { useMissingRecord } from '@/record/form/missingRecord.ts'
 
-/** The lines of one of the form's materials. */
+/** The lines of one of the form's elements. */
 export interface DrawnLines extends LineGroup {
   readonly material: MaterialOf<'ConfigSubForm'>
   /** Of which they are records. */
@@ -17,19 +23,25 @@ export interface DrawnLines extends LineGroup {
 }
 
 /** A form that a company drew itself, while somebody fills it in. */
-export interface DrawnForm extends Form {
+export interface DrawnForm extends Form, FormScripts {
   readonly drawn: DrawnLayout
+  /** What stands in it, in that order; containers hold the rest. Scripts may put others there. */
+  materials: readonly Material[]
+  /** All elements, by their gids. */
+  readonly elements: ReadonlyMap<string, Material>
   readonly groups: readonly DrawnLines[]
   /** What was entered, by field, as the server would get it; a typed value counts once its field was left. */
   readonly entered: Readonly<Record<string, string>>
-  /** What a material holds, in the form or in the line with that key. */
+  /** What an element holds, in the form or in the line with that key. */
   controlOf(material: Material, line?: string): FormControl | undefined
   /** Neither layout nor rights nor rules hide it. */
   shows(material: Material, line?: string): boolean
-  /** The form, or the line with that key, is stored: here it can only be read. */
-  close(line?: string): void
   /** The part of the form that a container folds, by its gid; that of a tab, by its gid and `tid`. */
   section(id: string): FormSection
+  /** A script changed elements. */
+  refresh(): void
+  /** The form, or the line with that key, is stored: here it can only be read. */
+  close(line?: string): void
 }
 
 /** Where the parts of a drawn form find it. */
@@ -38,10 +50,13 @@ export const useDrawnForm = () => useForm() as DrawnForm
 export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
   const { root, entity } = drawn
   const form = createForm()
+  const addRecord = useMissingRecord(form)
+  const elements = new Map<string, Material>()
   /** By field, and by the element that holds it. */
   const [byField, byElement] = [new Map<string, FormControl>(), new Map<string, FormControl>()]
   const sections = new Map<string, FormSection>()
   const entered = shallowReactive<Record<string, string>>({})
+  const top = shallowRef<readonly Material[]>([])
 
   function addSection(id: string, title = '', isOpen = true): FormSection {
     const section = shallowReactive({ ...newSection(title, []), id, isOpen })
@@ -49,65 +64,108 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
     return section
   }
 
-  /** Two materials of the same field show the same control. */
-  function fill(materials: readonly Material[], section: FormSection) {
+  function fill(container: FormLayout | Material, section: FormSection, materials = contentOf(container)) {
     for (const material of materials) {
-      if (material.type === 'ConfigSection') fill(material.children, addSection(material.gid, material.label.text, material.label.show !== false))
-      else if (material.type === 'ConfigGridContainer') fill(material.children, section)
-      else if (material.type === 'ConfigTabbar') fillTabs(material)
-      else if (isField(material)) {
-        const known = byField.get(fieldName(material))
-        const control = known ?? controlOf(material, drawn, entity)
-        byField.set(control.name, control)
-        byElement.set(material.gid, control)
-        if (!known) section.controls.push(control)
-      }
+      elements.set(material.gid, material)
+      if (isField(material)) addField(material, section)
+      else if (material.type === 'ConfigSection') fill(material, addSection(material.gid, material.label.text, material.label.show !== false))
+      else if (material.type === 'ConfigTabbar') fillTabs(material, section)
+      else if (material.type !== 'ConfigSubForm') fill(material, section)
+      else if (!isLeftOut(material, container)) form.groups = [...form.groups, linesOf(material)]
     }
   }
 
+  /** Two elements of the same field show the same control. */
+  function addField(material: Parameters<typeof controlOf>[0], section: FormSection) {
+    const known = byField.get(fieldName(material))
+    const control = known ?? equipped(controlOf(material, drawn, entity))
+    byField.set(control.name, control)
+    byElement.set(material.gid, control)
+    if (!known) section.controls.push(control)
+  }
+
   /** One of them is open at a time. */
-  function fillTabs({ gid, tabbar, tabbarShow, children }: MaterialOf<'ConfigTabbar'>) {
-    const chosen = ref(tabbarShow)
-    for (const { tid = '', name: title = '', childIds = [] } of tabbar) {
+  function fillTabs(material: MaterialOf<'ConfigTabbar'>, around: FormSection) {
+    const chosen = ref(material.tabbarShow)
+    const childrenOf = (ids: readonly string[]) => material.children.filter(({ gid }) => ids.includes(gid))
+    for (const { tid = '', name: title = '', childIds = [] } of material.tabbar) {
       const section: FormSection = {
-        id: `${gid} ${tid}`,
+        id: `${material.gid} ${tid}`,
         title,
         controls: [],
         get isOpen() { return chosen.value === tid },
         set isOpen(opens) { if (opens) chosen.value = tid },
       }
       sections.set(section.id, section)
-      fill(children.filter(child => childIds.includes(child.gid)), section)
+      fill(material, section, childrenOf(childIds))
     }
+    fill(material, around, material.children.filter(({ gid }) => !elements.has(gid)))
   }
 
   function linesOf(material: MaterialOf<'ConfigSubForm'>): DrawnLines {
-    const { label, children, datasource } = material
+    const { label, children, datasource, operation } = material
+    for (const child of children) elements.set(child.gid, child)
     const lineEntity = sourceNamed(root, datasource.datasource)?.entityname ?? ''
-    const newControls = () => children.filter(isField).map(child => controlOf(child, drawn, lineEntity))
     const started = (line: FormLine, isCopy: boolean) => {
+      for (const control of line.controls) equipped(control, line.key)
       rules.apply(line.key)
       form.start(line.controls, isCopy ? 'copied' : 'default', line.key)
+      formulas.start(line.key)
     }
-    return { ...createLines(form, { title: label.text || '子表单', newControls, started }), material, entity: lineEntity }
+    return {
+      ...createLines(form, {
+        title: label.text || '子表单',
+        newControls: () => children.filter(isField).map(child => controlOf(child, drawn, lineEntity)),
+        started,
+        isFixed: !operation.addmode_add && !operation.addmode_del,
+      }),
+      material,
+      entity: lineEntity,
+    }
   }
 
-  fill(root.form, addSection(root.gid))
-  form.sections = [...sections.values()]
-  form.onEntered(({ field, line, control }) => { if (line === undefined) entered[field] = sentText(control) })
+  /** What a field can do in this form alone. */
+  function equipped(control: FormControl, line?: string): FormControl {
+    const place: Place = { field: control.name, line }
+    if (control.type === 'reference') control.onAdd = () => addRecord(place)
+    return control
+  }
 
-  const open: DrawnForm = extendForm(form, {
-    drawn, entered,
-    groups: subFormsOf(root).map(linesOf),
+  function place(next: readonly Material[]) {
+    fill(root, sections.get(root.gid)!, next.filter(({ gid }) => !elements.has(gid)))
+    form.sections = [...sections.values()]
+    root.form = [...next]
+    top.value = next
+  }
+  const materials = computed({
+    get: () => top.value,
+    set(next) {
+      place(next)
+      rules.apply()
+    },
+  })
+
+  const open = extendForm(form, {
+    drawn, elements, entered, materials,
     controlOf: (material: Material, line?: string) =>
       line === undefined ? byElement.get(material.gid) : isField(material) ? form.control({ field: fieldName(material), line }) : undefined,
     section: (id: string) => sections.get(id)!,
     shows: (material: Material, line?: string) => rules.shows(material, line),
+    refresh: () => rules.apply(),
     close: (line?: string) => rules.close(line),
-  })
+  }) as Form as DrawnForm
+  form.onEntered(({ field, line, control }) => { if (line === undefined) entered[field] = sentText(control) })
+
+  addSection(root.gid)
+  place(root.form)
+  Object.assign(open, createFormScripts(open))
   const rules = followRules(open)
+  const formulas = followFormulas(open)
+  followChoices(open)
+  followLinks(open)
+  bringLines(open)
   rules.apply()
-  for (const group of open.groups) group.add()
   form.start(form.controls(), 'default')
+  for (const group of open.groups) if (!group.isFixed) group.add()
   return open
 }

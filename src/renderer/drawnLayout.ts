@@ -18,6 +18,8 @@ export interface DrawnLayout {
   rights: ReadonlyMap<string, FieldPrivileges>
   /** The choices of each data source that lists some, by its name. */
   options: ReadonlyMap<string, readonly Option[]>
+  /** The same, as it was before scripts changed it. */
+  again(): DrawnLayout
 }
 
 export const sourceNamed = (root: FormLayout, name: string | undefined) =>
@@ -27,7 +29,8 @@ export const sourceNamed = (root: FormLayout, name: string | undefined) =>
 export async function loadDrawnLayout(layoutId: string): Promise<DrawnLayout | ResponseData> {
   const reply = await GetEntityLayoutById(layoutId)
   if (!reply.success) return reply
-  const read = readJsonIntoLayout(layoutText(reply.data.content))
+  const text = layoutText(reply.data.content)
+  const read = readJsonIntoLayout(text)
   if (read.msg) console.warn(`Layout ${layoutId}: ${read.msg}`)
   if (!read.success) return Object.assign(reply, { success: false, msg: '表单布局无法识别' })
   const [root] = read.data
@@ -35,12 +38,16 @@ export async function loadDrawnLayout(layoutId: string): Promise<DrawnLayout | R
   const entity = root.datasource.find((source): source is EntitySource => source.ismain === true && source.type !== 'webservice')?.entityname ?? ''
   const lines = subFormsOf(root).map(({ datasource }) => sourceNamed(root, datasource.datasource)?.entityname ?? '')
   const entities = [...new Set([entity, ...lines])].filter(Boolean)
-  const [rights, options] = await Promise.all([Promise.all(entities.map(getFieldPrivilegeInfo)), loadOptions(root)])
-  const failed = rights.find(({ success }) => !success)
+  const [replies, options] = await Promise.all([Promise.all(entities.map(getFieldPrivilegeInfo)), loadOptions(root)])
+  const failed = replies.find(({ success }) => !success)
   if (failed) return failed
-  const known = new Map(entities.map((name, index) => [name, rights[index]!.data ?? {}]))
-  readFieldPermission(root, known.get(entity), ['show', 'create'], lines.map(name => known.get(name)), [['show', 'create']])
-  return { root, entity, rights: known, options }
+  const rights = new Map(entities.map((name, index) => [name, replies[index]!.data ?? {}]))
+
+  function restricted(whole: FormLayout): DrawnLayout {
+    readFieldPermission(whole, rights.get(entity), ['show', 'create'], lines.map(name => rights.get(name)), [['show', 'create']])
+    return { root: whole, entity, rights, options, again: () => restricted(readJsonIntoLayout(text).data![0]) }
+  }
+  return restricted(root)
 }
 
 function layoutText(content: string): string {

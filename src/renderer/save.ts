@@ -1,12 +1,7 @@
-import { isField } from './controlOf.ts'
-import type { DrawnForm, DrawnLines } from './drawnForm.ts'
-import { leavesOf } from './drawnLayout.ts'
+import { mistakesIn, type TypedLine, typedLines, valuesOf } from './draft.ts'
+import type { DrawnForm } from './drawnForm.ts'
 import { tell } from '@/core/tell.ts'
-import { sentText } from '@/fields/fieldType.ts'
-import { isSent } from '@/form/controls.ts'
-import { type FormLine, isBlank } from '@/form/lines.ts'
-import { markMistakes } from '@/form/mistakes.ts'
-import type { Material } from '@/material/index.ts'
+import type { FormLine } from '@/form/lines.ts'
 import { notice, whileLoading } from '@/platform/index.ts'
 import { submitNewRecord } from '@/record/approval/submitNewRecord.ts'
 import { moduleOf } from '@/record/entity/entities.ts'
@@ -19,30 +14,6 @@ export interface Stored {
   lines: Set<FormLine>
 }
 
-interface TypedLine {
-  group: DrawnLines
-  line: FormLine
-  /** What the user sees above it. */
-  title: string
-}
-
-/** Lines that nobody has touched count as none. */
-const typedLines = (form: DrawnForm): TypedLine[] => form.groups.flatMap(group => group.list.flatMap((line, index) =>
-  isBlank(line) ? [] : { group, line, title: `${group.title}${index + 1}` }))
-
-const mistakesIn = (form: DrawnForm): string[] => [
-  ...markMistakes(form.controls(), false),
-  ...typedLines(form).flatMap(({ line, title }) => markMistakes(line.controls, false).map(text => `${title}：${text}`)),
-]
-
-/** What the user may fill in, also where the form hides it. The server refuses a record with anything else. */
-const valuesOf = (form: DrawnForm, materials: readonly Material[], line?: string, isDetail = false): Record<string, string> =>
-  Object.fromEntries(leavesOf(materials).flatMap(material => {
-    const control = form.controlOf(material, line)
-    const isBound = isField(material) && material.datasource.field
-    return control && isBound && isSent(control) ? [[control.name, sentText(control, isDetail)]] : []
-  }))
-
 /** Saves the record, then the lines that are records of their own. Null once the user knows what is not saved, and why. */
 export async function saveDrawnForm(form: DrawnForm, stored: Stored): Promise<true | null> {
   const { entity } = form.drawn
@@ -50,6 +21,7 @@ export async function saveDrawnForm(form: DrawnForm, stored: Stored): Promise<tr
   await form.settle()
   const [mistake] = mistakesIn(form)
   if (mistake) return tell(mistake)
+  if (await form.call(form.drawn.root, 'onSubmitBefore') === false) return null
   const isNew = !stored.id
   const failures = await whileLoading('正在提交', () => send(form, stored))
   if (!failures) return null

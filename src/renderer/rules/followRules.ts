@@ -1,11 +1,11 @@
 import { shallowReactive } from 'vue'
 import type { DrawnForm } from '../drawnForm.ts'
 import { holds, isInForce, ordersOf, type Rule } from './conditions.ts'
-import { contentOf, statesOf } from './states.ts'
+import { statesOf } from './states.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { sentText } from '@/fields/fieldType.ts'
 import type { Change } from '@/form/form.ts'
-import type { FormLayout, Material } from '@/material/index.ts'
+import type { Material } from '@/material/index.ts'
 
 /** Shows, locks and demands what layout, rights and rules say, at the start and after each change. */
 export function followRules(form: DrawnForm) {
@@ -17,17 +17,8 @@ export function followRules(form: DrawnForm) {
 
   const closed = new Set<string | undefined>()
 
-  const materials = new Map<string, Material>()
-  function collect(container: FormLayout | Material) {
-    for (const material of contentOf(container)) {
-      materials.set(material.gid, material)
-      collect(material)
-    }
-  }
-  collect(root)
-
   function valueOf(gid: string, line?: string): string | undefined {
-    const material = materials.get(gid)
+    const material = form.elements.get(gid)
     const control = material && ((line !== undefined && form.controlOf(material, line)) || form.controlOf(material))
     return control && sentText(control)
   }
@@ -53,7 +44,7 @@ export function followRules(form: DrawnForm) {
   /** Once, when the rule begins to hold: the user may change them again. */
   function setValues({ actions }: Rule, line: string | undefined, chain: number) {
     for (const { componentid, values } of actions.flatMap(({ type, svconfig }) => type === 'setValue' ? svconfig.list : [])) {
-      const material = materials.get(componentid)
+      const material = form.elements.get(componentid)
       const control = material && form.controlOf(material, line)
       if (control) form.change({ field: control.name, line }, values.join(), { chain: chain + 1 })
     }

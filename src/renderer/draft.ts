@@ -1,0 +1,39 @@
+import { isField } from './controlOf.ts'
+import type { DrawnForm, DrawnLines } from './drawnForm.ts'
+import { leavesOf } from './drawnLayout.ts'
+import { sentText } from '@/fields/fieldType.ts'
+import { isSent } from '@/form/controls.ts'
+import { type FormLine, isBlank } from '@/form/lines.ts'
+import { markMistakes } from '@/form/mistakes.ts'
+import type { Material } from '@/material/index.ts'
+
+export interface TypedLine {
+  group: DrawnLines
+  line: FormLine
+  /** What the user sees above it. */
+  title: string
+}
+
+/** Lines that nobody has touched count as none. */
+export const typedLines = (form: DrawnForm): TypedLine[] => form.groups.flatMap(group => group.list.flatMap((line, index) =>
+  isBlank(line) ? [] : { group, line, title: `${group.title}${index + 1}` }))
+
+/** Marks what cannot be saved, and says why: only what the user can fill in is demanded. */
+export const mistakesIn = (form: DrawnForm): string[] => [
+  ...markMistakes(form.controls(), false),
+  ...typedLines(form).flatMap(({ line, title }) => markMistakes(line.controls, false).map(text => `${title}：${text}`)),
+]
+
+/** What the user may fill in, also where the form hides it. The server refuses a record with anything else. */
+export const valuesOf = (form: DrawnForm, materials: readonly Material[], line?: string, isDetail = false): Record<string, string> =>
+  Object.fromEntries(leavesOf(materials).flatMap(material => {
+    const control = form.controlOf(material, line)
+    const isBound = isField(material) && material.datasource.field
+    return control && isBound && isSent(control) ? [[control.name, sentText(control, isDetail)]] : []
+  }))
+
+/** The record and its lines, as scripts know them. */
+export const draftOf = (form: DrawnForm) => ({
+  data_obj: valuesOf(form, form.drawn.root.form),
+  mx_data: typedLines(form).map(({ group, line }) => valuesOf(form, group.material.children, line.key)),
+})

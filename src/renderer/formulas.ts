@@ -1,0 +1,63 @@
+import { isField } from './controlOf.ts'
+import type { DrawnForm } from './drawnForm.ts'
+import { leavesOf } from './drawnLayout.ts'
+import { formulaFunctions } from './scripts/formulaFunctions.ts'
+import { namesIn } from './scripts/formulaText.ts'
+import type { FormControl } from '@/fields/control.ts'
+import { causeAfter } from '@/form/causes.ts'
+import type { Change } from '@/form/form.ts'
+import type { Material } from '@/material/index.ts'
+
+interface Formula {
+  material: Material
+  text: string
+  reads: readonly string[]
+}
+
+const formulasIn = (materials: readonly Material[]): Formula[] => leavesOf(materials).flatMap(material => {
+  const text = isField(material) && material.datasource.complexformula
+  return text ? [{ material, text, reads: namesIn(text) }] : []
+})
+
+/** Fields that the company gave a formula follow what their formulas read, as it is typed. */
+export function followFormulas(form: DrawnForm) {
+  const own = formulasIn(form.drawn.root.form.filter(({ type }) => type !== 'ConfigSubForm'))
+  const ofLines = form.groups.map(group => ({ group, formulas: formulasIn(group.material.children) }))
+  const formulasAt = (line?: string) => line === undefined ? own
+    : ofLines.find(({ group }) => group.list.some(({ key }) => key === line))?.formulas ?? []
+
+  form.onChange(change => {
+    const { field, line } = change
+    const places = line === undefined ? [undefined, ...form.groups.flatMap(({ list }) => list.map(({ key }) => key))] : [line]
+    for (const place of places) {
+      // What a line has itself counts there, whatever the form has under that name.
+      if (place !== line && form.control({ field, line: place })) continue
+      for (const formula of formulasAt(place)) if (formula.reads.includes(field)) follow(formula, place, change)
+    }
+  })
+
+  function follow({ material, text }: Formula, line: string | undefined, { cause, chain }: Pick<Change, 'cause' | 'chain'>) {
+    const control = form.controlOf(material, line)
+    if (!control) return
+    form.plan(`formula ${line} ${material.gid}`, 0, async () => {
+      const result = resultText(await form.calculate(text, line), control)
+      return () => form.change({ field: control.name, line }, result, { cause: causeAfter(cause, 'entered'), chain: chain + 1 })
+    })
+  }
+
+  return {
+    /** A new line begins with what the form holds already. */
+    start(line: string) {
+      for (const formula of formulasAt(line)) {
+        const isAnswerable = formula.reads.some(field => (form.control({ field, line }) ?? form.control({ field }))?.g_fieldValue)
+        if (isAnswerable) follow(formula, line, { cause: 'default', chain: 0 })
+      }
+    },
+  }
+}
+
+/** Sums of binary fractions are a little off; money has no more than two places. */
+function resultText(value: unknown, { type }: FormControl): string {
+  if (typeof value !== 'number') return String(value ?? '')
+  return String(type === 'money' ? formulaFunctions.round(value, 2) : Number(value.toPrecision(15)))
+}

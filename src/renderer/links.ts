@@ -1,0 +1,107 @@
+import { type FieldMaterial, isField } from './controlOf.ts'
+import type { DrawnForm, DrawnLines } from './drawnForm.ts'
+import { leavesOf } from './drawnLayout.ts'
+import { tell } from '@/core/tell.ts'
+import type { FormControl } from '@/fields/control.ts'
+import { mergeField, sentText } from '@/fields/fieldType.ts'
+import type { Change } from '@/form/form.ts'
+import { isBlank } from '@/form/lines.ts'
+import { followReferences } from '@/form/references.ts'
+import type { Material } from '@/material/index.ts'
+import { toast } from '@/platform/index.ts'
+import { universal } from '@/record/families/universal.ts'
+import { recordAnswers } from '@/record/form/references.ts'
+import { readLines } from '@/record/page/storedLines.ts'
+import { req_getDataByMFZn } from '@/services/rendererMetadata.ts'
+import { type EntityField, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+
+/** What a chosen record means for the fields around it, as in the forms of records. */
+export const followChoices = (form: DrawnForm) => followReferences(form, {
+  answers: recordAnswers('create'),
+  questions: ({ cause }) => universal.form.asks[cause] ?? [],
+})
+
+const isLinked = (material: Material): material is FieldMaterial => isField(material) && !!material.datasource.linkdata.entity
+  // 1 is for new records, 2 for changes.
+  && material.datasource.linkdata.triggerTiming.some(moment => Number(moment) === 1)
+
+/** Fields that show something of another record, found by what stands in some fields of the form. */
+export function followLinks(form: DrawnForm) {
+  const linked = leavesOf(form.drawn.root.form).filter(isLinked)
+  if (!linked.length) return
+
+  form.onEntered(change => {
+    for (const material of linked) {
+      const { conditions } = material.datasource.linkdata
+      const places = change.line === undefined ? [undefined, ...form.groups.flatMap(({ list }) => list.map(({ key }) => key))] : [change.line]
+      const isDriven = conditions.some(({ componentid }) => driverOf(componentid, change.line) === change.control)
+      if (isDriven) for (const line of places) follow(material, line, change)
+    }
+  })
+
+  const driverOf = (gid: string, line?: string) => {
+    const material = form.elements.get(gid)
+    return material && ((line !== undefined && form.controlOf(material, line)) || form.controlOf(material))
+  }
+
+  function follow(material: FieldMaterial, line: string | undefined, { chain }: Change) {
+    const control = form.controlOf(material, line)
+    if (!control) return
+    const { entity, conditions, showfield } = material.datasource.linkdata
+    const set = (text: string) => form.change({ field: control.name, line }, text, { chain: chain + 1 })
+    const filters = conditions.map(({ componentid, entityfield }) => {
+      const driver = driverOf(componentid, line)
+      return { fieldName: entityfield, operator: '=' as const, value: driver ? sentText(driver) : '' }
+    })
+    form.plan(`link ${line} ${material.gid}`, 0, async () => {
+      if (filters.some(({ value }) => !value)) return () => set('')
+      const { success, data, reason, msg } = await req_getDataByMFZn(entity, showfield, { type: 'AND', filters }, 1, 1)
+      if (success) return () => set(String(data.data[0]?.[showfield] ?? ''))
+      if (reason !== 'refused') return null
+      return () => toast(msg)
+    })
+  }
+}
+
+/** Lines that an earlier record brings, which the user chose in a field of the form. */
+export function bringLines(form: DrawnForm) {
+  for (const group of form.groups) {
+    const source = form.elements.get(group.material.datasource.linkformdata.entity)
+    const control = source && form.controlOf(source)
+    if (!control) continue
+    let brought: readonly string[] = []
+    form.onEntered(change => {
+      if (change.control !== control) return
+      form.plan(`lines ${group.material.gid}`, 0, async () => {
+        const lines = await linesIn(control, group)
+        return () => {
+          if (!lines) return
+          group.list.filter(line => brought.includes(line.key) || (lines.length && isBlank(line))).forEach(group.remove)
+          brought = lines.map(fields => addLine(group, fields, change))
+        }
+      })
+    })
+  }
+
+  function addLine({ add, material }: DrawnLines, fields: readonly EntityField[], { chain }: Change): string {
+    const { key: line } = add()
+    for (const { componentid, entityfield } of material.datasource.linkformdata.conditions) {
+      const target = form.elements.get(componentid)
+      const control = target && form.controlOf(target, line)
+      const field = fields.find(({ fieldName }) => fieldName === entityfield)
+      if (!control || !field) continue
+      const { g_value, g_fieldValue } = mergeField(control, field)
+      form.change({ field: control.name, line }, { g_value, g_fieldValue }, { cause: 'brought', chain: chain + 1 })
+    }
+    return line
+  }
+}
+
+async function linesIn({ to = '', g_fieldValue: id }: FormControl, { entity }: DrawnLines): Promise<(readonly EntityField[])[] | null> {
+  if (!id) return []
+  const { success, data, msg } = await req_genericEntityGetEntityData(to, id)
+  if (!success) return tell(msg)
+  const ids = (data.detail?.detailMessages ?? []).map(fields => fields.find(({ entityId }) => entityId)?.fieldValue ?? '')
+  const { lines, failed } = await readLines(entity, ids)
+  return failed ? tell(failed.msg) : lines.map(({ fields }) => fields)
+}

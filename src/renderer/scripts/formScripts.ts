@@ -1,0 +1,140 @@
+import { onScopeDispose } from 'vue'
+import type { DrawnForm } from '../drawnForm.ts'
+import { leavesOf } from '../drawnLayout.ts'
+import { draftOf, mistakesIn } from '../draft.ts'
+import { useRenderer } from '../store.ts'
+import { formulaFunctions } from './formulaFunctions.ts'
+import { namesIn, programOf } from './formulaText.ts'
+import { scriptedForm } from './scriptedForm.ts'
+import { scriptInterface } from './scriptInterface.ts'
+import type { FormControl } from '@/fields/control.ts'
+import { sentText, typeOf } from '@/fields/fieldType.ts'
+import { starting } from '@/form/causes.ts'
+import type { Change } from '@/form/form.ts'
+import type { FormLayout, Material } from '@/material/index.ts'
+import { createSandbox, loadPart, type Offered, type Sandbox, usePage } from '@/platform/index.ts'
+import { type MappingEntry, req_GetEntityFieldMappingManager } from '@/services/universal/forms.ts'
+
+/** What runs, and for which line. Whatever it changes follows from that. */
+interface Run {
+  line?: string
+  chain: number
+}
+
+export type Method = 'onChange' | 'onClick' | 'onSubmitBefore' | 'onSubmitAfter'
+
+export interface FormScripts {
+  /** The answer of a formula, for the form or for one of its lines, which also reads the form that it stands in. */
+  calculate(formula: string, line?: string): Promise<unknown>
+  /** Runs what the company wrote for an event of an element, if anything. */
+  call(material: Pick<FormLayout, 'methods'>, event: Method, by?: Run): Promise<unknown>
+}
+
+/** The company's formulas and methods, in a machine of the form's own, which starts with the first of them. */
+export function createFormScripts(form: DrawnForm): FormScripts {
+  const { query } = usePage()
+  let machine: Promise<Sandbox | null> | undefined
+  let running: Run = { chain: 0 }
+  let isClosed = false
+
+  const scripted = scriptedForm(form, {
+    setValue(id, value) {
+      const control = form.controlOf(form.elements.get(id)!, running.line) ?? form.controlOf(form.elements.get(id)!)
+      if (control) change({ field: control.name }, String(value ?? ''))
+    },
+    extract: async () => mistakesIn(form).length ? undefined : draftOf(form),
+  })
+
+  onScopeDispose(() => {
+    isClosed = true
+    void machine?.then(sandbox => sandbox?.dispose())
+  })
+
+  async function start(): Promise<Sandbox | null> {
+    const texts = JSON.stringify(form.drawn.root)
+    const [account, pinyin] = await Promise.all([
+      texts.includes('getCurAccount') ? useRenderer().GET_USER_AND_BUSINESS_INFO() : {},
+      /get(Short|Full)Pinyin/.test(texts) ? loadPart(() => import('pinyin-pro')) : null,
+    ])
+    const read = (value: unknown, pattern: 'first' | 'pinyin') =>
+      pinyin?.pinyin(String(value ?? ''), { pattern, toneType: 'none', type: 'array' }).join('') ?? ''
+    const { user, ...department } = account as { user?: object }
+    const sandbox = await loadPart(() => createSandbox({
+      ...withMapping(scriptInterface(scripted)),
+      ...formulaFunctions,
+      getShortPinyin: (value: unknown) => read(value, 'first'),
+      getFullPinyin: (value: unknown) => read(value, 'pinyin'),
+      getCurAccountUserInfo: () => user,
+      getCurAccountDepartment: () => department,
+      getLocationParam: (name: string) => query[name],
+    }))
+    if (isClosed) sandbox?.dispose()
+    // Without a network it could not be loaded.
+    if (!sandbox) machine = undefined
+    return sandbox
+  }
+
+  /** What a chosen record brings, as methods ask for it and put it in. */
+  const withMapping = ({ $api, $form, ...others }: Offered): Offered => ({
+    ...others,
+    $api: { ...$api as object, GetEntityFieldMappingManager: req_GetEntityFieldMappingManager },
+    $form: {
+      ...$form as object,
+      setMapToSpecifiedField(entries: MappingEntry[]) {
+        for (const { destName, destValue, destLabel } of entries) {
+          change({ field: destName }, { g_value: destLabel || destValue, g_fieldValue: destValue })
+        }
+      },
+    },
+  })
+
+  function change({ field }: { field: string }, value: Parameters<DrawnForm['change']>[1]) {
+    const line = running.line !== undefined && form.control({ field, line: running.line }) ? running.line : undefined
+    form.change({ field, line }, value, { chain: running.chain + 1 })
+  }
+
+  async function run(source: string, by: Run): Promise<unknown> {
+    const sandbox = await (machine ??= start())
+    if (!sandbox || isClosed) return undefined
+    const outer = running
+    running = by
+    try {
+      return sandbox.run(source)
+    } finally {
+      running = outer
+    }
+  }
+
+  function calculate(formula: string, line?: string): Promise<unknown> {
+    const values = namesIn(formula).flatMap(field => {
+      const control = line !== undefined && form.control({ field, line }) || form.control({ field })
+      return control ? [[field, readValue(control)]] : []
+    })
+    return run(programOf(formula, Object.fromEntries(values)), { line, chain: 0 })
+  }
+
+  const call: FormScripts['call'] = async ({ methods }, event, by = { chain: 0 }) => {
+    const code = methods.find(({ name }) => name === event)?.code.trim().replace(/;+$/, '')
+    if (!code) return undefined
+    try {
+      return await run(`(${code}\n).call(this)`, by)
+    } catch (error) {
+      console.error('脚本执行错误', error)
+      return undefined
+    }
+  }
+
+  const listening = leavesOf(form.drawn.root.form).filter(material => material.methods.some(({ name }) => name === 'onChange'))
+  if (listening.length) {
+    form.onEntered(({ control, line, cause, chain }: Change) => {
+      if (starting.includes(cause)) return
+      const material: Material | undefined = listening.find(each => form.controlOf(each, line) === control)
+      if (material && 'methods' in material) void call(material, 'onChange', { line, chain })
+    })
+  }
+
+  return { calculate, call }
+}
+
+const readValue = (control: FormControl): string | number =>
+  typeOf(control).isNumber ? Number(sentText(control)) || 0 : sentText(control)

@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest'
+import { namesIn, programOf } from './formulaText.ts'
+
+test.each([
+  ['c__shuliang*c__danjia*(100-c__youhui)/100', ['c__shuliang', 'c__danjia', 'c__youhui']],
+  ['iif(a > 1, b, c)', ['a', 'b', 'c']],
+  ['a+b*max (c,2) + a', ['a', 'b', 'c']],
+  [`iif({city} == "Bad a", 'it\\'s b', price.toFixed(2))`, ['city', 'price']],
+  ['= {c__kehu}', ['c__kehu']],
+])('%s reads %j', (formula, names) => expect(namesIn(formula)).toEqual(names))
+
+test('Values are no code', () => {
+  const program = programOf('=name + 1 // note', { name: `'); steal('` })
+  expect(program).toContain(String.raw`["'); steal('"]`)
+})
