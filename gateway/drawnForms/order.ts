@@ -1,7 +1,11 @@
-import { addCollect, addCondition } from '../../src/material/edit/index.ts'
+import { addCollect, addCondition, addRule } from '../../src/material/edit/index.ts'
 import { create, createForm, fieldOf, fill, sourceOf } from './compose.ts'
 
 const lineFields = ['productId', 'c__shuliang', 'c__danwei', 'c__danjia', 'c__caijian']
+
+/** What is sold by the metre is cut. */
+const special: Record<string, object> = { productId: { 'css.w': 24 }, c__caijian: { 'css.w': 24, 'visible': false } }
+const metres = '4'
 
 /** An order with its lines; an earlier one brings its own along. */
 export function order() {
@@ -16,7 +20,7 @@ export function order() {
     'datasource.datasource': sourceOf(form, 'SalesOrderDetail'),
     'datasource.linkformdata.entity': earlier.gid,
   })
-  const cells = lineFields.map(name => fieldOf(form, 'SalesOrderDetail', name, name === 'productId' ? { 'css.w': 24 } : {}))
+  const cells = lineFields.map(name => fieldOf(form, 'SalesOrderDetail', name, special[name]))
   for (const cell of cells) addCondition(lines.datasource.linkformdata, cell.gid, cell.datasource.field!)
   const amount = fieldOf(form, 'SalesOrderDetail', 'c__jine', {
     'datasource.addmode_behavior': 'readonly',
@@ -37,5 +41,13 @@ export function order() {
     field('description', { 'css.w': 24 }),
     field('c__dingdanzhuangtai', { 'visible': false, 'datasource.defaultvalue': '1' }),
   ])
+  const [unit, cut] = ['c__danwei', 'c__caijian'].map(name => cells.find(({ datasource }) => datasource.field === name)!.gid)
+  addRule(form.bizrule, {
+    id: 'cut',
+    name: '按米销售须填写裁剪要求',
+    use: true,
+    filters: [{ id: 'unit', splicetype: 'AND', opera: '=', componentid: unit, valuetype: 'custom', values: [metres] }],
+    actions: [{ id: 'show', type: 'show', values: [cut] }],
+  })
   return form
 }

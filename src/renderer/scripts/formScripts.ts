@@ -9,7 +9,7 @@ import { scriptedForm } from './scriptedForm.ts'
 import { scriptInterface } from './scriptInterface.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { sentText, typeOf } from '@/fields/fieldType.ts'
-import { starting } from '@/form/causes.ts'
+import { causes } from '@/form/causes.ts'
 import type { Change } from '@/form/form.ts'
 import type { FormLayout, Material } from '@/material/index.ts'
 import { createSandbox, loadPart, type Offered, type Sandbox, usePage } from '@/platform/index.ts'
@@ -127,7 +127,7 @@ export function createFormScripts(form: DrawnForm): FormScripts {
   const listening = leavesOf(form.drawn.root.form).filter(material => material.methods.some(({ name }) => name === 'onChange'))
   if (listening.length) {
     form.onEntered(({ control, line, cause, chain }: Change) => {
-      if (starting.includes(cause)) return
+      if (causes[cause].isStart) return
       const material: Material | undefined = listening.find(each => form.controlOf(each, line) === control)
       if (material && 'methods' in material) void call(material, 'onChange', { line, chain })
     })
