@@ -4,7 +4,7 @@ import { create, createForm, fieldOf, fill, sourceOf } from './compose.ts'
 const lineFields = ['productId', 'c__shuliang', 'c__danwei', 'c__danjia', 'c__caijian']
 
 /** What is sold by the metre is cut. */
-const special: Record<string, object> = { productId: { 'css.w': 24 }, c__caijian: { 'css.w': 24, 'visible': false } }
+const special: Record<string, Record<string, unknown>> = { productId: { 'css.w': 24 }, c__caijian: { 'css.w': 24, 'visible': false } }
 const metres = '4'
 
 /** An order with its lines; an earlier one brings its own along. */
