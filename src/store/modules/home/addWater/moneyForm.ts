@@ -24,8 +24,10 @@ export interface MoneyForm {
   /** The user turned here from another kind: the account that they chose comes along, the amount does not. */
   comeFrom(other: MoneyForm): void
   chosenAccount(): string | undefined
-  /** A new record that was sent, and about which the server did not answer. */
-  lost?: { since: number; values: Record<string, string> }
+  /** What was sent of a new record, while nobody knows what became of it. */
+  lost?: Record<string, string>
+  /** Its id, if it was stored; null while nobody can say. */
+  arrived?: string | null
   /** What the record had when it was opened. */
   storedValue(field: string): string
 }

@@ -1,16 +1,16 @@
 import type { MoneyForm } from './moneyForm.ts'
 import { pictureField } from './moneyControls.ts'
-import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import type { FieldFile } from '@/fields/control.ts'
 import { isEmpty, sentText } from '@/fields/fieldType.ts'
 import { isChanged, isSent } from '@/form/controls.ts'
+import { findSaved } from '@/form/findSaved.ts'
 import { findMistakes } from '@/form/mistakes.ts'
 import { whileLoading } from '@/platform/index.ts'
-import { equals, queryStored } from '@/services/advQuery.ts'
+import type { ListRecord } from '@/services/advQuery.ts'
 import { rq_edit, rq_expenditrue, rq_qijianlr } from '@/services/home/bookkeeping.ts'
 import { recordChanged } from '@/utils/changes.ts'
-import { setupTime, timeFormat } from '@/utils/dates.ts'
+import { timeFormat } from '@/utils/dates.ts'
 
 /** Saves what was typed; null once the user knows why it was not saved. */
 export async function saveMoney(money: MoneyForm): Promise<true | null> {
@@ -24,34 +24,17 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
 
   return whileLoading('加载中...', async () => {
     const values = await valuesOf(money)
-    const known = id || await findLost(money)
-    if (!values || known === null) return null
-    const since = Date.now()
-    const { success, reason, data, msg } = await (known ? rq_edit(known, entity, values) : rq_expenditrue(entity, values))
+    // Nobody knows what became of a new record without an answer: if it arrived, that one changes.
+    if (values && money.lost && !money.arrived) money.arrived = await findSaved(entity, money.lost)
+    if (!values || money.arrived === null) return null
+    const known = id || money.arrived
+    const emptied = Object.fromEntries(Object.keys(money.lost ?? {}).map(field => [field, '']))
+    const { success, reason, data, msg } = await (known ? rq_edit(known, entity, { ...emptied, ...values }) : rq_expenditrue(entity, values))
     const isUnsure = !success && reason !== 'refused'
-    money.lost = isUnsure && !known ? { since, values } : undefined
+    if (!known) money.lost = isUnsure ? values : undefined
     if (success || isUnsure) recordChanged({ entity, id: known || data?.record_id, how: id ? 'updated' : 'created' })
     return success || tell(msg)
   })
-}
-
-/** Phones and servers tell different times. */
-const drift = 5 * 60_000
-
-/**
- * Nobody knows what became of a new record without an answer: it is looked for before it is sent again, and changed if it
- * arrived. Null while nobody can tell.
- */
-async function findLost({ kind: { entity }, lost }: MoneyForm): Promise<string | null> {
-  if (!lost) return ''
-  const { [pictureField]: _pictures, ...values } = lost.values
-  const filters = [
-    equals('createdBy', signedInUser()?.userId ?? ''),
-    { fieldName: 'createdOn', operator: '>=' as const, value: setupTime(lost.since - drift) },
-    ...Object.entries(values).map(([field, value]) => equals(field, value)),
-  ]
-  const { success, data, msg } = await queryStored({ entity, group: { type: 'AND', filters } })
-  return success ? data[0]?.id ?? '' : tell(msg)
 }
 
 /** What the server gets: of a stored record only what changed. */
@@ -70,10 +53,15 @@ async function valuesOf({ kind, form, id, storedValue }: MoneyForm): Promise<Rec
 
 /** The profit row of a month, which the first record of the month brings along. */
 async function monthRow(c__yuefen: string): Promise<string | null> {
-  const { success, data, msg } = await rq_qijianlr(c__yuefen)
+  const known = await rq_qijianlr(c__yuefen)
+  if (!known.success) return tell(known.msg)
+  if (known.data.length) return idOf(known.data)
+  const { success, data, msg } = await rq_expenditrue('e__lrb', { c__yuefen })
   if (!success) return tell(msg)
-  const known = data.at(-1)
-  if (known) return String(known.c__lrbId)
-  const added = await rq_expenditrue('e__lrb', { c__yuefen })
-  return added.success && added.data ? added.data.record_id : tell(added.msg)
+  // Some servers do not name what they stored.
+  if (data.record_id) return data.record_id
+  const added = await rq_qijianlr(c__yuefen)
+  return added.success ? idOf(added.data) : tell(added.msg)
 }
+
+const idOf = (months: readonly ListRecord[]) => String(months.at(-1)?.c__lrbId ?? '')
