@@ -13,7 +13,10 @@ import type { LayoutCell } from '@/services/universal/entities.ts'
 /** What differs between the kinds of records that the engine shows and edits. */
 export interface RecordFamily {
   routes: RecordPages
-  /** What the title bar says in place of the kind of record, and offers: the buttons of the company's rules, and the types of forms that can be shared. */
+  /**
+   * What the title bar says in place of the kind of record, and offers: the buttons of the company's rules, and the types of
+   * forms that can be shared. Without these it has no buttons.
+   */
   header: { title?: string; ruleButtons: boolean; shares: string }
   /** What can be done with a record, in the order of the menu. */
   menu: readonly MenuEntry[]
