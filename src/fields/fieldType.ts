@@ -55,6 +55,8 @@ export interface FieldType {
   mistake?(control: FormControl): string | undefined
   /** Belongs to one record alone: a copy starts without it. */
   isOwn?: boolean
+  /** What a copy has of it; without this, all. */
+  copy?(control: FormControl): FieldValue
 }
 
 const folders = import.meta.glob<FieldType>('./*/index.ts', { eager: true, import: 'default' })
@@ -94,6 +96,10 @@ export const mergeField = (control: FormControl, field: EntityField): FormContro
 /** A control of a new record. */
 export const startField = (control: FormControl): FormControl =>
   ({ ...control, ...typeOf(control).start?.(control) ?? plainText(control.defaultValue) })
+
+/** A control as the copy of its record or line has it. */
+export const copyField = (control: FormControl): FormControl =>
+  typeOf(control).isOwn ? startField(control) : { ...control, ...typeOf(control).copy?.(control) }
 
 export const enterText = (control: FormControl, text: string): FieldValue =>
   typeOf(control).enter?.(text, control) ?? plainText(text)

@@ -1,9 +1,11 @@
-import type { Ref } from 'vue'
+import { onScopeDispose, type Ref } from 'vue'
 import { communalModalBox } from '@/core/globalData.ts'
 import { navigateBack, onBackPress, usePage } from '@/platform/index.ts'
 
-/** Whoever goes back is asked first, as long as `asks` says that something would get lost. */
-export function askBeforeLeaving(asks: (by: Parameters<Parameters<typeof onBackPress>[0]>[0]) => boolean, isBusy: Readonly<Ref<boolean>>) {
+type Way = Parameters<Parameters<typeof onBackPress>[0]>[0] | 'reload'
+
+/** Whoever goes back or loads the client anew is asked first, as long as `asks` says that something would get lost. */
+export function askBeforeLeaving(asks: (by: Way) => boolean, isBusy: Readonly<Ref<boolean>>) {
   const page = usePage()
   onBackPress(by => {
     if (!asks(by)) return false
@@ -11,4 +13,8 @@ export function askBeforeLeaving(asks: (by: Parameters<Parameters<typeof onBackP
     if (!isBusy.value) void communalModalBox({ title: '温馨提示', content: '返回后信息不保存' }).then(leaves => leaves && page.visible && navigateBack())
     return true
   })
+
+  const holdBack = (event: BeforeUnloadEvent) => { if (asks('reload')) event.preventDefault() }
+  addEventListener('beforeunload', holdBack)
+  onScopeDispose(() => removeEventListener('beforeunload', holdBack))
 }

@@ -2,7 +2,7 @@ import { shallowReactive } from 'vue'
 import { isChanged, mistakeIn } from './controls.ts'
 import type { Form } from './form.ts'
 import type { FormControl } from '@/fields/control.ts'
-import { startField, typeOf } from '@/fields/fieldType.ts'
+import { copyField } from '@/fields/fieldType.ts'
 
 /** A line that is typed. */
 export interface FormLine {
@@ -70,4 +70,4 @@ export function createLines(form: Form, { newControls, started, stored = [], ...
 export const isBlank = ({ id, controls }: FormLine) => !id && !controls.some(control => !control.access && !control.hidden && isChanged(control))
 
 const copyOf = (control: FormControl): FormControl =>
-  shallowReactive({ ...typeOf(control).isOwn ? startField(control) : control, sentBefore: '', mistake: undefined })
+  shallowReactive({ ...copyField(control), sentBefore: '', mistake: undefined })

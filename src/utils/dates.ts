@@ -13,6 +13,16 @@ export const getDateName = (length?: number | string | null): DatePrecision => p
 export const timeFormat = (time: Moment, kind?: number | string | null) =>
   fullText(new Date(time)).slice(0, textLengths[getDateName(kind)])
 
+/** A date as people and other programs write it, as the server takes it; undefined when the text is none. */
+export function readDate(text: string, kind: number | string | null = 6): string | undefined {
+  const [, year, ...rest] = /^\s*(\d{4})(?:\D+(\d{1,2}))?(?:\D+(\d{1,2}))?(?:\D+(\d{1,2}))?(?:\D+(\d{1,2}))?(?:\D+(\d{1,2}))?(?:\D.*)?$/
+    .exec(text.normalize('NFKC')) ?? []
+  const parts = rest.filter(part => part !== undefined).map(Number)
+  const limits = [12, mGetDate(year!, parts[0] ?? 1), 23, 59, 59]
+  if (!year || parts.some((part, index) => part > limits[index]! || index < 2 && !part)) return undefined
+  return parts.reduce((date, part, index) => date + '-- ::'[index] + twoDigits(part), year).slice(0, textLengths[getDateName(kind)])
+}
+
 /** Date and time, as the server takes them. */
 export const setupTime = (time: Moment = Date.now()) => fullText(new Date(time))
 

@@ -1,7 +1,7 @@
 import { plainText } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
 import { pickDate } from '@/platform/index.ts'
-import { getDateName, timeFormat } from '@/utils/dates.ts'
+import { getDateName, readDate, timeFormat } from '@/utils/dates.ts'
 
 export default {
   stands: 'beside',
@@ -12,5 +12,7 @@ export default {
     return date === null ? null : plainText(date)
   },
   /** A formula without an answer leaves the date as it was. */
-  enter: text => text ? plainText(text) : {},
+  enter: (text, { length }) => text ? plainText(readDate(text, length) ?? text) : {},
+  mistake: ({ label, g_fieldValue, sentBefore }) =>
+    g_fieldValue && g_fieldValue !== sentBefore && !readDate(g_fieldValue) ? `“${label}”不是日期` : undefined,
 } satisfies FieldType

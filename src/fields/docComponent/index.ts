@@ -36,6 +36,8 @@ export default {
       files: { g_fieldValue: sentFiles(files, fileMark) },
     })
   },
+  /** Two records that share a document would change it for each other. */
+  copy: ({ g_value }) => ({ g_value: { ...g_value as DocumentValue, docComponentId: '' } }),
   isEmpty: ({ g_value }) => !(g_value as DocumentValue).content,
   mistake({ g_value }) {
     const { pictures, files } = g_value as DocumentValue

@@ -4,6 +4,7 @@ import type { FieldType } from '../fieldType.ts'
 /** Everywhere the number that is shown: 12.5 for 12.5%. */
 export default {
   ...decimal,
+  enter: text => decimal.enter(text.replace(/[%％]\s*$/, '')),
   show: ({ g_value }) => ({ text: g_value ? `${String(g_value)}%` : '' }),
   send({ g_fieldValue = '' }, inLine) {
     if (!g_fieldValue || Number.isNaN(Number(g_fieldValue))) return ''

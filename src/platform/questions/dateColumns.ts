@@ -5,7 +5,7 @@ export type DatePrecision = typeof dateParts[number]
 
 const separators = ['-', '-', ' ', ':', ':', '']
 const lowest = [1900, 1, 1, 0, 0, 0]
-export const highest = [2100, 12, 31, 23, 59, 59]
+export const highest = [2300, 12, 31, 23, 59, 59]
 
 const digits = (value: number) => String(value).padStart(2, '0')
 

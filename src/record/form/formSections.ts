@@ -4,7 +4,7 @@ import type { RecordForm } from '../family.ts'
 import type { FormPurpose } from './openForm.ts'
 import { signedInUser } from '@/core/session.ts'
 import { asReference, type FieldValue, type FormControl } from '@/fields/control.ts'
-import { mergeField, startField, typeOf } from '@/fields/fieldType.ts'
+import { copyField, mergeField, startField, typeOf } from '@/fields/fieldType.ts'
 import { createControl } from '@/form/controls.ts'
 import type { FormSection } from '@/form/form.ts'
 import type { EntityLayout, LayoutArea, LayoutCell } from '@/services/universal/entities.ts'
@@ -40,7 +40,9 @@ export function formSections(
     // What the server makes for each record anew is not copied.
     const starts = purpose === 'new' || purpose === 'copy' && (control.access && !isSent?.(control) || typeOf(control).isOwn)
     if (purpose === 'new' && cell.name === 'owningUser') return { ...control, ...presentUser() }
-    return starts ? startField(control) : mergeField(control, fields.get(cell.name) ?? { fieldName: cell.name })
+    if (starts) return startField(control)
+    const merged = mergeField(control, fields.get(cell.name) ?? { fieldName: cell.name })
+    return purpose === 'copy' ? copyField(merged) : merged
   }
 
   const controlsOf = (area: LayoutArea) => cellsOf(area)

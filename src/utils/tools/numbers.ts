@@ -1,0 +1,17 @@
+/**
+ * A number as people and other programs write it, in plain digits: "１，２００" and "¥1,200元" are 1200, "1e5" is 100000. Undefined
+ * when the text is none, or when more than its digits say how much it is.
+ */
+export function plainNumber(text: string): string | undefined {
+  const plain = withPlainSigns(text).replace(/,(?=\d{3})/g, '').trim()
+  const [, digits = '', unit = ''] = /^[^\d.+-]*([+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?)([万亿]?)[^\d万千百十亿%kmg+-]*$/i.exec(plain) ?? []
+  if (unit || /e/i.test(digits)) return writeOut(Number(digits + (unit ? `e${powers[unit]}` : '')))
+  return digits ? digits.replace('+', '') : plain ? undefined : ''
+}
+
+const powers: Record<string, number> = { 万: 4, 亿: 8 }
+
+const writeOut = (number: number) => number.toLocaleString('en', { useGrouping: false, maximumFractionDigits: 20 })
+
+/** Full-width digits and typographic signs as those that count. */
+export const withPlainSigns = (text: string) => text.normalize('NFKC').replace(/[−–—‒]/g, '-').replaceAll('。', '.')
