@@ -8,6 +8,7 @@ import { attendance } from './endpoints/attendance.ts'
 import { batchRules } from './endpoints/batchRules.ts'
 import { boards } from './endpoints/boards.ts'
 import { callCentre, connectedCalls } from './endpoints/callCentre.ts'
+import { charts } from './endpoints/charts.ts'
 import { codes } from './endpoints/codes.ts'
 import { desktop } from './endpoints/desktop.ts'
 import { documents } from './endpoints/documents.ts'
@@ -59,7 +60,7 @@ const signedIn: Endpoints = {
   ...user, ...menu, ...metadata, ...lists, ...recordData, ...records, ...recordActions, ...forms, ...trees,
   ...stock, ...files, ...statements, ...analysis, ...approval, ...workflow, ...todo, ...batchRules, ...documents,
   ...messages, ...sharing, ...pools, ...accounts, ...ruleButtons, ...progress, ...feed, ...posting, ...outside, ...boards,
-  ...inventory, ...assistant, ...registry, ...outerShares, ...attendance, ...drawnFormEndpoints, ...callCentre,
+  ...inventory, ...assistant, ...registry, ...outerShares, ...charts, ...attendance, ...drawnFormEndpoints, ...callCentre,
 }
 
 export interface Reply {

@@ -44,7 +44,7 @@ const periods: Record<string, (day: string) => Range> = {
 
 const isDate = ({ type }: Field) => type.startsWith('date')
 
-function groupOf(oid: string, field: Field, { [field.name]: value = '' }: Values, period = 'month'): Group {
+export function groupOf(oid: string, field: Field, { [field.name]: value = '' }: Values, period = 'month'): Group {
   if (!isDate(field)) return { key: value, name: shown(oid, field, value), condition: `${field.name} = ${quoteLiteral(value)}` }
   const [name, from, to] = periods[period]!(value.slice(0, 10))
   return { key: from, name, condition: `${field.name} >= ${quoteLiteral(from)} AND ${field.name} <= ${quoteLiteral(to)}` }
@@ -110,7 +110,7 @@ export function runChart(user: User, analysis: Analysis, question: Question) {
   }
 }
 
-function groupRecords(records: readonly Values[], groupOfRecord: (record: Values) => Group) {
+export function groupRecords(records: readonly Values[], groupOfRecord: (record: Values) => Group) {
   const groups = new Map<string, { key: string; name: string; records: Values[] }>()
   for (const record of records) {
     const { key, name } = groupOfRecord(record)

@@ -1,7 +1,27 @@
 import type { EChartsCoreOption } from 'echarts/core'
 import { $symbol, symbols } from '@/utils/tools/texts.ts'
 
-export type ChartKind = 'column' | 'stack' | 'bar' | 'line' | 'mix' | 'ring' | 'funnel' | 'gauge'
+export type ChartKind = 'column' | 'stack' | 'bar' | 'line' | 'mix' | 'ring' | 'pie' | 'funnel' | 'gauge'
+
+/** What a company may want otherwise. */
+export interface ChartSettings {
+  /** The names of categories, and their lines. */
+  categories?: AxisSettings
+  values?: AxisSettings
+  hidesLabels?: boolean
+  /** Lines lead from point to point. */
+  isStraight?: boolean
+  /** Of a gauge: where it begins and ends, and how broad it is. */
+  range?: [least: number, most: number]
+  width?: number
+}
+
+export interface AxisSettings {
+  grid: 'solid' | 'dashed' | 'none'
+  line: boolean
+  ticks: boolean
+  labels: boolean
+}
 
 export interface ChartData {
   categories: string[]
@@ -19,7 +39,7 @@ export interface ChartColors {
   surface: string
 }
 
-type Drawer = (data: ChartData, colors: ChartColors) => EChartsCoreOption
+type Drawer = (data: ChartData, colors: ChartColors, settings: ChartSettings) => EChartsCoreOption
 
 /** Whole numbers stay whole, amounts have two decimals. */
 const exactNumber = (value: number) => Number.isInteger(value) ? symbols(value) : $symbol(value)
@@ -59,43 +79,53 @@ const legend = (colors: ChartColors) => ({
   pageTextStyle: { color: colors.soft, fontSize: 11 },
 })
 
-const categoryAxis = (categories: string[], colors: ChartColors) => ({
+const gridLine = ({ line }: ChartColors, grid: AxisSettings['grid']) =>
+  ({ show: grid !== 'none', lineStyle: { color: line, type: grid === 'none' ? undefined : grid } })
+
+const categoryAxis = (
+  categories: string[], colors: ChartColors, { grid: lines, line, ticks, labels }: AxisSettings = { grid: 'none', line: true, ticks: false, labels: true },
+) => ({
   type: 'category',
   data: categories,
-  axisTick: { show: false },
-  axisLine: { lineStyle: { color: colors.line } },
-  axisLabel: { color: colors.soft, fontSize: 11, width: 64, overflow: 'truncate', hideOverlap: true },
+  axisTick: { show: ticks, lineStyle: { color: colors.line } },
+  axisLine: { show: line, lineStyle: { color: colors.line } },
+  splitLine: gridLine(colors, lines),
+  axisLabel: { show: labels, color: colors.soft, fontSize: 11, width: 64, overflow: 'truncate', hideOverlap: true },
 })
 
-const valueAxis = ([min, max]: [number, number?], colors: ChartColors) => ({
+const valueAxis = (
+  [min, max]: [number, number?], colors: ChartColors, { grid: lines, line, ticks, labels }: AxisSettings = { grid: 'dashed', line: false, ticks: false, labels: true },
+) => ({
   type: 'value',
   min,
   max,
   splitNumber: 4,
   minInterval: 1,
   // Where the range ends on an odd number, the grid has no line there.
-  axisLabel: { color: colors.faint, fontSize: 10, formatter: shortNumber, showMinLabel: !min || undefined, showMaxLabel: max === undefined },
-  splitLine: { lineStyle: { color: colors.line, type: 'dashed' }, showMaxLine: max === undefined },
+  axisLine: { show: line, lineStyle: { color: colors.line } },
+  axisTick: { show: ticks, lineStyle: { color: colors.line } },
+  axisLabel: { show: labels, color: colors.faint, fontSize: 10, formatter: shortNumber, showMinLabel: !min || undefined, showMaxLabel: max === undefined },
+  splitLine: { ...gridLine(colors, lines), showMaxLine: max === undefined },
 })
 
 const grid = (top: number, right = 4) => ({ top, right, bottom: 0, left: 0, outerBoundsMode: 'same', outerBoundsContain: 'axisLabel' })
 
 /** Above its point, in whole numbers as soon as a fraction tells nothing any more. */
-const valueLabel = (colors: ChartColors) => ({
-  show: true,
+const valueLabel = (colors: ChartColors, { hidesLabels }: ChartSettings = {}) => ({
+  show: !hidesLabels,
   position: 'top',
   color: colors.soft,
   fontSize: 10,
   formatter: ({ value }: { value: number }) => symbols(Math.abs(value) < 1000 ? value : Math.round(value)),
 })
 
-function columns(data: ChartData, colors: ChartColors, kind: 'column' | 'stack' | 'mix'): EChartsCoreOption {
+function columns(data: ChartData, colors: ChartColors, settings: ChartSettings, kind: 'column' | 'stack' | 'mix'): EChartsCoreOption {
   const isAlone = data.series.length === 1
   return {
     grid: grid(isAlone ? 20 : 32),
     legend: { ...legend(colors), show: !isAlone, type: 'scroll', top: 0, right: 0 },
-    xAxis: categoryAxis(data.categories, colors),
-    yAxis: valueAxis(valueRange(kind, data), colors),
+    xAxis: categoryAxis(data.categories, colors, settings.categories),
+    yAxis: valueAxis(valueRange(kind, data), colors, settings.values),
     series: data.series.map((series, index) => kind === 'mix' && !index ? { ...series, type: 'line' } : {
       ...series,
       type: 'bar',
@@ -103,24 +133,24 @@ function columns(data: ChartData, colors: ChartColors, kind: 'column' | 'stack' 
       barMaxWidth: 28,
       barGap: '15%',
       itemStyle: { borderRadius: kind === 'stack' ? 0 : [3, 3, 0, 0] },
-      label: isAlone ? valueLabel(colors) : undefined,
+      label: isAlone ? valueLabel(colors, settings) : undefined,
       labelLayout: { hideOverlap: true },
     }),
   }
 }
 
-const line: Drawer = (data, colors) => ({
+const line: Drawer = (data, colors, settings) => ({
   grid: grid(20),
-  xAxis: categoryAxis(data.categories, colors),
-  yAxis: valueAxis(valueRange('line', data), colors),
+  xAxis: categoryAxis(data.categories, colors, settings.categories),
+  yAxis: valueAxis(valueRange('line', data), colors, settings.values),
   series: data.series.map(series => ({
     ...series,
     type: 'line',
-    smooth: true,
+    smooth: !settings.isStraight,
     symbol: 'circle',
     symbolSize: 7,
     lineStyle: { width: 3 },
-    label: valueLabel(colors),
+    label: valueLabel(colors, settings),
     labelLayout: { hideOverlap: true },
   })),
 })
@@ -181,7 +211,19 @@ const ring: Drawer = (data, colors) => {
   }
 }
 
-const funnel: Drawer = (data, colors) => ({
+const pie: Drawer = (data, colors, { hidesLabels }) => ({
+  series: [{
+    type: 'pie',
+    data: slicesOf(data),
+    radius: '72%',
+    itemStyle: { borderColor: colors.surface, borderWidth: 2 },
+    label: { show: !hidesLabels, color: colors.text, formatter: '{b}\n{d}%' },
+    labelLine: { length: 8, length2: 8, lineStyle: { color: colors.line } },
+    emphasis: { scale: false },
+  }],
+})
+
+const funnel: Drawer = (data, colors, { hidesLabels }) => ({
   series: [{
     type: 'funnel',
     data: slicesOf(data),
@@ -191,15 +233,26 @@ const funnel: Drawer = (data, colors) => ({
     width: '62%',
     gap: 2,
     itemStyle: { borderWidth: 0 },
-    label: { color: colors.text, formatter: '{b}  {c}' },
+    label: { show: !hidesLabels, color: colors.text, formatter: '{b}  {c}' },
     labelLine: { length: 12, lineStyle: { color: colors.line } },
   }],
 })
 
-const gauge: Drawer = (data, colors) => {
-  const [min, max] = valueRange('gauge', data)
-  const width = 16
+const gauge: Drawer = (data, colors, { range, width = 16 }) => {
+  const [min, max] = range ?? valueRange('gauge', data)
+  const slices = slicesOf(data)
+  const isAlone = slices.length === 1
+  const [first = '', second = ''] = slices.map(({ name, value }) => `${name}: ${exactNumber(value)}`)
   return {
+    title: {
+      show: !isAlone,
+      text: first,
+      subtext: second,
+      left: 'center',
+      top: 'middle',
+      textStyle: { color: colors.text, fontSize: 14 },
+      subtextStyle: { color: colors.soft, fontSize: 12 },
+    },
     series: [{
       type: 'gauge',
       min,
@@ -208,36 +261,37 @@ const gauge: Drawer = (data, colors) => {
       endAngle: -45,
       radius: '100%',
       center: ['50%', '56%'],
-      data: slicesOf(data),
-      progress: { show: true, width },
+      data: slices.map((slice, index) => ({ ...slice, itemStyle: { color: colors.parts[index] } })),
+      progress: { show: true, width: width / slices.length, overlap: false },
       axisLine: { lineStyle: { width, color: [[1, colors.line]] } },
       axisTick: { show: false },
       splitLine: { show: false },
       axisLabel: { color: colors.faint, fontSize: 10, distance: width + 6 },
       pointer: { show: false },
-      detail: { color: colors.text, fontSize: 28, offsetCenter: [0, 0], formatter: symbols },
-      title: { color: colors.soft, fontSize: 12, offsetCenter: [0, '28%'] },
+      detail: { show: isAlone, color: colors.text, fontSize: 28, offsetCenter: [0, 0], formatter: symbols },
+      title: { show: isAlone, color: colors.soft, fontSize: 12, offsetCenter: [0, '28%'] },
     }],
   }
 }
 
 const drawers: Record<ChartKind, Drawer> = {
-  column: (data, colors) => columns(data, colors, 'column'),
-  stack: (data, colors) => columns(data, colors, 'stack'),
-  mix: (data, colors) => columns(data, colors, 'mix'),
+  column: (data, colors, settings) => columns(data, colors, settings, 'column'),
+  stack: (data, colors, settings) => columns(data, colors, settings, 'stack'),
+  mix: (data, colors, settings) => columns(data, colors, settings, 'mix'),
   bar,
   line,
   ring,
+  pie,
   funnel,
   gauge,
 }
 
 /** How a chart is drawn. It stands still: whoever looks at it wants to read. */
-export const chartOption = (kind: ChartKind, data: ChartData, colors: ChartColors): EChartsCoreOption => ({
+export const chartOption = (kind: ChartKind, data: ChartData, colors: ChartColors, settings: ChartSettings = {}): EChartsCoreOption => ({
   animation: false,
   color: colors.parts,
   tooltip: {
-    trigger: ['ring', 'funnel', 'gauge'].includes(kind) ? 'item' : 'axis',
+    trigger: ['ring', 'pie', 'funnel', 'gauge'].includes(kind) ? 'item' : 'axis',
     axisPointer: { type: 'shadow', shadowStyle: { color: colors.parts[0], opacity: 0.1 } },
     backgroundColor: colors.surface,
     borderColor: colors.line,
@@ -246,5 +300,5 @@ export const chartOption = (kind: ChartKind, data: ChartData, colors: ChartColor
     className: 'e-chart__tip',
     confine: true,
   },
-  ...drawers[kind](data, colors),
+  ...drawers[kind](data, colors, settings),
 })

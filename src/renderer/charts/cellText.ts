@@ -1,0 +1,57 @@
+import { symbols } from '@/utils/tools/texts.ts'
+
+/** As layouts have it for columns and figures. */
+interface CellFormat {
+  base: { type: string; decimal: number; unit: string; thousand?: boolean; timemode?: string }
+  /** `types` names the empty values that `str` replaces. */
+  replaces: { types: readonly string[]; str: string }
+  prefix_str: string
+  suffix_str: string
+}
+
+export type CellValue = string | number | null | undefined
+
+/** Halves go away from zero, as people round; `raise` takes the next number in any case. */
+function withDecimals(value: number, decimals: number, raise = false): number {
+  // 1.005 is a little less than it says: its digits are what counts.
+  const shifted = Number(`${Math.abs(value)}e${decimals}`)
+  const whole = raise ? Math.ceil(shifted) : Math.round(shifted)
+  return Math.sign(value) * Number(`${whole}e-${decimals}`)
+}
+
+function numberText(value: CellValue, { decimal, unit, thousand }: CellFormat['base']): string {
+  const number = Number(value)
+  if (!Number.isFinite(number)) return String(value ?? '')
+  const [whole = '', rest = ''] = String(withDecimals(number, Math.max(decimal, 3))).split('.')
+  const decimals = rest.padEnd(decimal, '0')
+  return (thousand ? symbols(Number(whole)) : whole) + (decimals && `.${decimals}`) + unit
+}
+
+/** A hundred times 0.07 is a little more than 7. */
+const percentText = (value: CellValue, { decimal }: CellFormat['base']) =>
+  Number.isFinite(Number(value)) ? `${withDecimals(Number((Number(value) * 100).toPrecision(12)), decimal, true)}%` : String(value ?? '')
+
+function dateText(value: CellValue, { timemode = '' }: CellFormat['base']): CellValue {
+  if (!value) return ''
+  if (typeof value !== 'string') return value
+  const [year = '', month = '1', day = '1', hour = '0', minute = '0', second = '0'] = value.match(/\d+/g) ?? []
+  if (!year) return value
+  const parts = { yyyy: year, MM: month, dd: day, HH: hour, mm: minute, ss: second }
+  return Object.entries(parts).reduce((text, [token, part]) => text.replace(token, part.padStart(2, '0')), timemode)
+}
+
+const kindOfEmpty = (value: CellValue) => value === null ? 'null' : value === '' ? 'string' : value === 0 ? '0' : undefined
+
+/** What stands in a cell, by the format and the mask of its column. */
+export function _changeFormatCell(value: CellValue, { format, column }: { format: CellFormat; column?: { textencry: boolean } }): string {
+  const { base, replaces, prefix_str, suffix_str } = format
+  const isEmpty = value === null || value === undefined || value === ''
+  const text = isEmpty ? value
+    : base.type === 'numerical' ? numberText(value, base)
+      : base.type === 'percent' ? percentText(value, base)
+        : base.type === 'time' ? dateText(value, base)
+          : value
+  const kind = kindOfEmpty(value)
+  const shown = replaces.str && kind && replaces.types.includes(kind) ? replaces.str : String(text ?? '')
+  return shown && prefix_str + (column?.textencry ? '*'.repeat([...shown].length) : shown) + suffix_str
+}
