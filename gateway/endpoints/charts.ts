@@ -3,7 +3,7 @@ import type { CategoryItem, SortItem, ValueItem } from '../../src/services/chart
 import { type Arguments, demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
 import { groupOf, groupRecords } from '../engine/analysis.ts'
 import type { Entity, Field } from '../engine/model.ts'
-import { filterTest, sortBy } from '../engine/query.ts'
+import { filterTest, keywordTest, sortBy } from '../engine/query.ts'
 import { shown } from '../engine/records.ts'
 import { fieldFinder, openEntity, visibleRecords } from '../engine/rights.ts'
 import type { Values } from '../engine/values.ts'
@@ -51,8 +51,10 @@ export const charts: Endpoints = {
     const fields = (query.fields ?? '').split(',').filter(Boolean).map(find)
     const asked = fields.length ? fields : [find(entity.nameField)]
     const [page, size] = [Number(query.page_no ?? 1), Number(query.page_size ?? 50)]
-    const test = filterTest(body, user.oid, find)
-    return visibleRecords(user, entity).filter(test).slice((page - 1) * size, page * size)
+    const tests = [filterTest(body, user.oid, find), keywordTest(entity, query.fieldValue ?? '', user.oid)]
+    const found = visibleRecords(user, entity).filter(row => tests.every(test => test(row)))
+    const rows = query.sortField ? sortBy(found, find(query.sortField), query.ascending === 'true', user.oid) : found
+    return rows.slice((page - 1) * size, page * size)
       .map(row => ({ id: row[entity.id]!, ...Object.fromEntries(asked.map(({ name }) => [name, row[name] ?? ''])) }))
   },
 }

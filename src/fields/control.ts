@@ -1,5 +1,6 @@
 import type { FilterGroup } from '@/core/condition.ts'
 import type { LayoutCell, PickListOption } from '@/services/universal/entities.ts'
+import type { TreeNode } from '@/utils/tree.ts'
 
 /** A picture or file of a field, stored or on its way. */
 export interface FieldFile {
@@ -19,6 +20,19 @@ export interface DocumentValue {
   pictures: FieldFile[]
   files: FieldFile[]
   labels: string[]
+}
+
+/** The fields of a record that are shown, by name. Behind the first, which names it, they carry their labels. */
+export interface FoundRecord {
+  id: string
+  [field: string]: string
+}
+
+export interface RecordSource {
+  /** A page of them; null once the user knows why there is none. */
+  find(query: { keyword: string; page: number; group: string }, narrowed?: FilterGroup): Promise<FoundRecord[] | null>
+  /** What stands beside them, to narrow the list. */
+  groups?(): Promise<TreeNode[]>
 }
 
 /** A field of a record page or a form, with what it holds. */
@@ -58,6 +72,8 @@ export interface FormControl extends LayoutCell {
   onLookUp?: (name: string) => Promise<unknown>
   /** The user misses a record among those that are offered, and wants to make it. */
   onAdd?: () => void
+  /** Where the records that it offers come from, in place of the server's look-up for the field. */
+  records?: RecordSource
   /** Hears when records are offered for it, and when no longer. What it answers first narrows that offer, in place of the usual. */
   onOffer?: (event: 'open' | 'close') => FilterGroup | undefined
 }

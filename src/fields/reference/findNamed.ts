@@ -1,5 +1,5 @@
-import type { FieldValue, FormControl } from '../control.ts'
-import { chosenValue, findRecords, type FoundRecord, shownFields } from './findRecords.ts'
+import type { FieldValue, FormControl, FoundRecord } from '../control.ts'
+import { chosenValue, findRecords, shownFields } from './findRecords.ts'
 import { req_GetEntityCascade } from '@/services/universal/forms.ts'
 
 /** The records that texts name, by their ids or their exact names. What names none or several is left out. */

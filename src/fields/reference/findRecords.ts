@@ -1,17 +1,12 @@
-import type { FieldValue, FormControl } from '../control.ts'
+import type { FieldValue, FormControl, FoundRecord } from '../control.ts'
 import { writeCondition } from '@/core/condition.ts'
 import { tell } from '@/core/tell.ts'
 import { req_GetEntityLookUpSearch } from '@/services/universal/forms.ts'
 import { pageSize } from '@/utils/pager.ts'
 
 /** A reference field, or what stands for one. */
-type Reference = Pick<FormControl, 'name' | 'entity' | 'to' | 'nameField' | 'showFields' | 'referenceFilterCondition'>
+type Reference = Pick<FormControl, 'name' | 'entity' | 'to' | 'nameField' | 'showFields' | 'referenceFilterCondition' | 'records'>
 
-/** The fields that are shown, by name. Behind the first, which names the record, they carry their labels. */
-export interface FoundRecord {
-  id: string
-  [field: string]: string
-}
 
 export const shownFields = ({ nameField = '', showFields = '' }: Reference) =>
   [...new Set([nameField, ...showFields.split(',')])].filter(Boolean)
@@ -20,7 +15,8 @@ export const shownFields = ({ nameField = '', showFields = '' }: Reference) =>
 export async function findRecords(
   reference: Reference, { keyword = '', page = 1, group = '' } = {}, narrowed = reference.referenceFilterCondition,
 ): Promise<FoundRecord[] | null> {
-  const { name, entity, to = '' } = reference
+  const { name, entity, to = '', records } = reference
+  if (records) return records.find({ keyword, page, group }, narrowed)
   const fields = shownFields(reference)
   const condition = writeCondition({
     type: 'AND',

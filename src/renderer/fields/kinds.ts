@@ -1,4 +1,5 @@
 import type { DrawnLayout, EntitySource, Option } from '../drawnLayout.ts'
+import { peopleOf, recordsOf } from './records.ts'
 import type { FormControl } from '@/fields/control.ts'
 import type { MaterialOf, MaterialType } from '@/material/index.ts'
 import type { PickListOption } from '@/services/universal/entities.ts'
@@ -18,6 +19,10 @@ type Kinds = {
 
 const picklist = (options: readonly Option[]): PickListOption[] => options.map(({ name, value }) => ({ lable: name, value }))
 
+const chosenFrom = (source: EntitySource | undefined) => ({
+  to: source?.entityname, nameField: source?.showfield, showFields: source?.fieldname, records: source && recordsOf(source),
+})
+
 /** Which field of `src/fields` each material is, and what it is given besides the usual. */
 export const fieldKinds = {
   ConfigText: () => ({ type: 'text', access: 'settled' }),
@@ -29,9 +34,29 @@ export const fieldKinds = {
   ConfigDate: ({ datasource }) => ({ type: 'datetime', length: precisionOf(datasource.valueformat) }),
   ConfigSelect: (_, { options }) => ({ type: 'picklist', g_pickListOptions: picklist(options) }),
   ConfigRadio: (_, { options }) => ({ type: 'picklist', g_pickListOptions: picklist(options) }),
-  ConfigReference: (_, { source }) => ({ type: 'reference', to: source?.entityname, nameField: source?.showfield, showFields: source?.fieldname }),
-  ConfigPicture: ({ datasource }) =>
-    ({ type: 'picture', allowPhotograph: datasource.allow_photograph, allowUpload: datasource.allow_upload }),
+  ConfigMulti: (_, { options }) => ({ type: 'multi', g_pickListOptions: picklist(options) }),
+  ConfigCheckbox: (_, { options }) => ({ type: 'multi', g_pickListOptions: picklist(options) }),
+  ConfigTime: ({ datasource }) => ({ type: 'time', length: datasource.valueformat.includes('ss') ? 6 : 5 }),
+  ConfigPeriod: () => ({ type: 'period' }),
+  ConfigLocation: () => ({ type: 'location', defaultValue: '' }),
+  ConfigEMail: () => ({ type: 'email' }),
+  ConfigMobileNo: () => ({ type: 'mobilephone' }),
+  ConfigBizEq: () => ({ type: 'text' }),
+  ConfigAutoNumber: () => ({ type: 'autonumber', access: 'locked', isGenerated: true, desc: '保存后自动生成' }),
+  ConfigReference: (_, { source }) => ({ type: 'reference', ...chosenFrom(source) }),
+  ConfigReferenceMulti: (_, { source }) => ({ type: 'referencelist', ...chosenFrom(source) }),
+  ConfigDepartment: (_, { source }) => ({ type: 'reference', ...chosenFrom(source) }),
+  ConfigEmployee: (_, { source }) => ({ type: 'reference', ...chosenFrom(source), records: source && peopleOf(source) }),
+  ConfigSubject: (_, { source }) => ({ type: 'reference', to: 'Subject', subjectType: source?.typename }),
+  // Kept by the names of province, city and district, unless the field refers to a record.
+  ConfigArea: (_, { source }) => source ? { type: 'reference', to: 'Area' } : { type: 'area' },
+  ConfigSignatureHand: () => ({ type: 'signature' }),
+  ConfigAttachment: () => ({ type: 'attachment' }),
+  // Both are allowed until one of them is set.
+  ConfigPicture({ datasource: { allow_photograph: camera, allow_upload: album } }) {
+    const isFree = !camera && !album
+    return { type: 'picture', allowPhotograph: camera || isFree, allowUpload: album || isFree }
+  },
 } satisfies Kinds
 
 /** Years are 1 long, months 2, days 3, hours 4, minutes 5, seconds 6. */
