@@ -10,7 +10,7 @@ export default {
   async choose({ label, length, g_fieldValue }) {
     const columns = [upTo(24), upTo(60), ...Number(length) === 6 ? [upTo(60)] : []]
     const now = new Date()
-    const given = g_fieldValue?.split(':').map(Number) ?? []
+    const given = g_fieldValue ? g_fieldValue.split(':').map(Number) : []
     const chosen = await singlePullDown({
       title: label,
       columns,
