@@ -49,5 +49,15 @@ export const attendance = [
     columns: 'mendCardTime attendanceScheduleId reason handleResult',
     search: 'reason',
     rights: { clerk: { sees: 'own', may: ['create', 'delete'] } },
+    records: make => make.rows('User').slice(1, 2).map(({ userId, businessUnitId }) => ({
+      mendCardTime: `${make.moment(3, 3)} 09:00`,
+      attendanceScheduleId: make.rows('AttendanceSchedule')[0]!.attendanceScheduleId!,
+      reason: '早上直接去了客户现场，忘记打卡。',
+      approver: make.rows('User')[0]!.userId!,
+      handleResult: '10',
+      owningUser: userId!,
+      owningBusinessUnit: businessUnitId!,
+      createdOn: make.moment(2),
+    })),
   }),
 ]

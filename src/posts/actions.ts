@@ -1,5 +1,8 @@
+import { loadEntries } from './entries.ts'
+import { arrivalOf, isUnsure } from './findSent.ts'
 import { entityOf, type Item } from './item.ts'
-import type { ResponseData } from '@/core/request/types.ts'
+import { ResponseData } from '@/core/request/types.ts'
+import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
 import { toast } from '@/platform/index.ts'
@@ -10,30 +13,33 @@ import { recordChanged } from '@/utils/changes.ts'
 
 const changed = ({ kind, id }: Pick<Item, 'kind' | 'id'>) => recordChanged({ entity: entityOf(kind), id, how: 'updated' })
 
-/** Tells what became of an action, and all pages that show the item; null when it failed. */
-function settle({ success, msg }: ResponseData, item: Pick<Item, 'kind' | 'id'>, done: string): true | null {
-  if (!success) return tell(msg)
-  toast(done)
-  changed(item)
-  return true
+/** Tells what became of an action; null when it failed. What the item shows may be true no more in either case. */
+function settle({ success, msg, reason }: ResponseData, item: Pick<Item, 'kind' | 'id'>, done: string): true | null {
+  toast(success ? done : msg)
+  if (reason !== 'offline') changed(item)
+  return success || null
 }
 
 const liking = new Set<string>()
+/** The likes of items that were not read again since. */
+const newLikes = new WeakMap<Item, string>()
 
 /** Likes an item, or takes that back. A second tap before the server knows of the first one does nothing. */
 export async function toggleLike(item: Item) {
   if (liking.has(item.id)) return
   liking.add(item.id)
-  const reply = await (item.like ? req_delete(item.like) : req_fabulous({ objectId: item.id, flag: 1 }))
+  const like = newLikes.get(item) ?? item.like
+  const reply = await (like ? req_delete(like) : req_fabulous({ objectId: item.id, flag: 1 }))
   liking.delete(item.id)
-  settle(reply, item, translate(item.like ? 'comment.cancel' : 'comment.fabulous'))
+  if (reply.success) newLikes.set(item, like ? '' : reply.data as string)
+  settle(reply, item, translate(like ? 'comment.cancel' : 'comment.fabulous'))
 }
 
 const outsideRange = '不在投票范围内'
 
 export async function castVote(item: Item, chosen: readonly string[]): Promise<true | null> {
   const reply = await req_SetFreshVote(item.id, chosen.join())
-  if (reply.reason === 'refused') return tell(outsideRange)
+  if (reply.reason === 'refused') reply.msg = outsideRange
   return settle(reply, item, reply.data || '投票成功')
 }
 
@@ -45,7 +51,21 @@ export async function deleteItem(item: Pick<Item, 'kind' | 'id'>): Promise<true 
   return true
 }
 
-export async function rewardItem(item: Pick<Item, 'kind' | 'id'>, amount: string, reason: string): Promise<true | null> {
-  if (!/^[1-9]\d*$/.test(amount)) return tell('请输入打赏的金币数')
-  return settle(await req_addGoldReward(item.id, amount, undefined, undefined, reason), item, '打赏成功')
+/** Rewards an item, once: after an answer that got lost, the next try looks first whether the gold arrived. */
+export function createReward(item: Pick<Item, 'kind' | 'id'>) {
+  let unsure: { since: number; amount: string; reason: string } | undefined
+
+  return async (amount: string, reason: string): Promise<true | null> => {
+    if (!/^[1-9]\d*$/.test(amount)) return tell('请输入打赏的金币数')
+    const given = unsure ? await loadEntries('rewards', item.id) : []
+    if (!given) return null
+    const arrived = given.some(({ author, reward, content, createdOn }) => author.id === signedInUser()?.userId
+      && reward === unsure!.amount && content === unsure!.reason && createdOn > arrivalOf(unsure!.since))
+    const since = Date.now()
+    const reply = arrived
+      ? new ResponseData().setData(null)
+      : await req_addGoldReward(item.id, amount, undefined, undefined, reason)
+    unsure = isUnsure(reply) ? { since, amount, reason } : undefined
+    return settle(reply, item, '打赏成功')
+  }
 }

@@ -4,8 +4,10 @@ import { signedInUser } from '@/core/session.ts'
 import { req_GetQueryListViews } from '@/services/event/feed.ts'
 import { setupTime } from '@/utils/dates.ts'
 
-/** Phones and servers tell different times. */
 const drift = 5 * 60_000
+
+/** When something may have arrived that was sent at a moment of this phone: phones and servers tell different times. */
+export const arrivalOf = (since: number) => setupTime(since - drift)
 
 /** Without a clear answer, nobody knows whether something was stored. */
 export const isUnsure = ({ success, reason }: ResponseData) => !success && reason !== 'refused'
@@ -14,6 +16,6 @@ export const isUnsure = ({ success, reason }: ResponseData) => !success && reaso
 export function findSent(entity: string, values: Record<string, string | number | undefined>, since: number) {
   const tests = Object.entries({ createdBy: signedInUser()?.userId, ...values })
     .flatMap(([name, value]) => value ? `(${name}=${quoteLiteral(value)})` : [])
-  const criteria = [...tests, `(createdOn>${quoteLiteral(setupTime(since - drift))})`].join(' and ')
+  const criteria = [...tests, `(createdOn>${quoteLiteral(arrivalOf(since))})`].join(' and ')
   return req_GetQueryListViews(`${criteria} order by createdOn desc`, ['content', 'createdOn'], undefined, entity)
 }
