@@ -28,6 +28,25 @@ test('a punch needs a checked position, and stands in the list; the next one can
   await shows('15秒内不能再次打卡哦')
 })
 
+/** The punch arrives, its answer does not. */
+function loseAnswer() {
+  const { prototype } = (client.window() as Window & typeof globalThis).XMLHttpRequest
+  const { open } = prototype
+  prototype.open = function (method: string, url: string | URL) {
+    open.call(this, method, url, true)
+    if (String(url).includes('action=attendance')) this.send = () => void fetch(url).then(() => this.onerror!(new ProgressEvent('error')))
+  }
+}
+
+test('a punch whose answer got lost counts when the server has it', async () => {
+  const { screen, shows } = client
+  loseAnswer()
+  await screen.getByRole('button', { name: '上班打卡' }).click()
+  await shows('打卡成功')
+  await expect.element(screen.getByRole('button', { name: '下班打卡' })).toBeVisible()
+  await shows('上班打卡时间')
+})
+
 test('from an unknown place, a punch takes a remark and a photo', async () => {
   const { screen, shows, text } = client
   moveTo()

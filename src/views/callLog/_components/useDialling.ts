@@ -81,6 +81,7 @@ export function useDialling({ usesCentre = () => true, isRun = false, ended: onE
       toast(msg)
       return null
     }
+    next.start = Date.now()
     traceStart(next)
     return { ended }
   }
