@@ -4,14 +4,14 @@ import type { FormControl } from '@/fields/control.ts'
 
 /** Marks what cannot be saved, and says why. `demandsLocked`: what the user only reads outside of lines is demanded as well. */
 export const findMistakes = (form: Form, demandsLocked = false): string[] => [
-  ...markMistakes(form.controls(), demandsLocked),
+  ...mark(form.controls(), demandsLocked),
   ...form.groups.filter(({ isFixed }) => !isFixed).flatMap(({ title, list }) => list.flatMap((line, index) => {
     const name = form.groups.length > 1 ? `${title}第${index + 1}条` : `第${index + 1}条明细`
-    return markMistakes(line.controls, true).map(text => `${name}：${text}`)
+    return mark(line.controls, true).map(text => `${name}：${text}`)
   })),
 ]
 
-export function markMistakes(controls: readonly FormControl[], demandsLocked: boolean): string[] {
+function mark(controls: readonly FormControl[], demandsLocked: boolean): string[] {
   for (const control of controls) control.mistake = mistakeIn(control, demandsLocked)
   return controls.flatMap(({ mistake }) => mistake ?? [])
 }

@@ -1,10 +1,10 @@
 import { isField } from './controlOf.ts'
 import type { DrawnForm, DrawnLines } from './drawnForm.ts'
 import { leavesOf } from './drawnLayout.ts'
+import { checkOf } from './fields/checks.ts'
 import { sentText } from '@/fields/fieldType.ts'
-import { isSent } from '@/form/controls.ts'
+import { isSent, mistakeIn } from '@/form/controls.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
-import { markMistakes } from '@/form/mistakes.ts'
 import type { Material } from '@/material/index.ts'
 
 export interface TypedLine {
@@ -20,9 +20,16 @@ export const typedLines = (form: DrawnForm): TypedLine[] => form.groups.flatMap(
 
 /** Marks what cannot be saved, and says why: only what the user can fill in is demanded. */
 export const mistakesIn = (form: DrawnForm): string[] => [
-  ...markMistakes(form.controls(), false),
-  ...typedLines(form).flatMap(({ line, title }) => markMistakes(line.controls, false).map(text => `${title}：${text}`)),
+  ...mark(form, form.materials),
+  ...typedLines(form).flatMap(({ group, line, title }) => mark(form, group.material.children, line.key).map(text => `${title}：${text}`)),
 ]
+
+const mark = (form: DrawnForm, materials: readonly Material[], line?: string): string[] => leavesOf(materials).flatMap(material => {
+  const control = form.controlOf(material, line)
+  if (!control || !isField(material)) return []
+  control.mistake = mistakeIn(control, false) ?? (control.hidden || control.access ? undefined : 'expression' in material && checkOf(material)(sentText(control)) || undefined)
+  return control.mistake ?? []
+})
 
 /** What the user may fill in, also where the form hides it. The server refuses a record with anything else. */
 export const valuesOf = (form: DrawnForm, materials: readonly Material[], line?: string, isDetail = false): Record<string, string> =>

@@ -1,12 +1,13 @@
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import { isLeftOut } from './containers/leftOut.ts'
-import { controlOf, fieldName, isField } from './controlOf.ts'
+import { controlOf, type FieldMaterial, fieldName, isField } from './controlOf.ts'
 import { type DrawnLayout, sourceNamed } from './drawnLayout.ts'
 import { followFormulas } from './formulas.ts'
 import { bringLines, followChoices, followLinks } from './links.ts'
 import { followRules } from './rules/followRules.ts'
 import { contentOf } from './rules/states.ts'
 import { createFormScripts, type FormScripts } from './scripts/formScripts.ts'
+import type { FilterGroup } from '@/core/condition.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { sentText } from '@/fields/fieldType.ts'
 import { newSection } from '@/form/controls.ts'
@@ -76,9 +77,9 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
   }
 
   /** Two elements of the same field show the same control. */
-  function addField(material: Parameters<typeof controlOf>[0], section: FormSection) {
+  function addField(material: FieldMaterial, section: FormSection) {
     const known = byField.get(fieldName(material))
-    const control = known ?? equipped(controlOf(material, drawn, entity))
+    const control = known ?? equipped(controlOf(material, drawn, entity), material)
     byField.set(control.name, control)
     byElement.set(material.gid, control)
     if (!known) section.controls.push(control)
@@ -107,7 +108,7 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
     for (const child of children) elements.set(child.gid, child)
     const lineEntity = sourceNamed(root, datasource.datasource)?.entityname ?? ''
     const started = (line: FormLine, isCopy: boolean) => {
-      for (const control of line.controls) equipped(control, line.key)
+      for (const child of children) if (isField(child)) equipped(open.controlOf(child, line.key)!, child, line.key)
       rules.apply(line.key)
       form.start(line.controls, isCopy ? 'copied' : 'default', line.key)
       formulas.start(line.key)
@@ -125,10 +126,21 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
   }
 
   /** What a field can do in this form alone. */
-  function equipped(control: FormControl, line?: string): FormControl {
+  function equipped(control: FormControl, material: FieldMaterial, line?: string): FormControl {
     const place: Place = { field: control.name, line }
     if (control.type === 'reference') control.onAdd = () => addRecord(place)
+    const { linkcomponent } = material.datasource
+    if (linkcomponent) control.onOffer = event => event === 'open' ? offerOf(control, linkcomponent, line) : undefined
     return control
+  }
+
+  /** Another field may narrow what this one offers. */
+  function offerOf({ referenceFilterCondition }: FormControl, gid: string, line?: string): FilterGroup | undefined {
+    const element = elements.get(gid)
+    const linked = element && (open.controlOf(element, line) ?? open.controlOf(element))
+    const value = linked && sentText(linked)
+    if (!value) return undefined
+    return { type: 'AND', filters: [{ fieldName: linked.name, operator: '=', value }], children: referenceFilterCondition && [referenceFilterCondition] }
   }
 
   function place(next: readonly Material[]) {

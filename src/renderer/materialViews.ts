@@ -5,6 +5,11 @@ import DrawnSection from './containers/DrawnSection.vue'
 import DrawnTabs from './containers/DrawnTabs.vue'
 import DrawnField from './fields/DrawnField.vue'
 import { fieldKinds } from './fields/kinds.ts'
+import DrawnButton from './shown/DrawnButton.vue'
+import DrawnCode from './shown/DrawnCode.vue'
+import DrawnPage from './shown/DrawnPage.vue'
+import DrawnPicture from './shown/DrawnPicture.vue'
+import DrawnText from './shown/DrawnText.vue'
 import type { MaterialViews } from './views.ts'
 
 /** Each component gets its `material`, and the key of its `line` where it stands in one. Any other element is not drawn. */
@@ -14,5 +19,10 @@ export const materialViews: MaterialViews = {
   ConfigTabbar: DrawnTabs,
   ConfigGridContainer: DrawnGrid,
   ConfigSubForm: DrawnLines,
+  ConfigText: DrawnText,
+  ConfigStaticPicture: DrawnPicture,
+  ConfigBarcode: DrawnCode,
+  ConfigIFrame: DrawnPage,
+  ConfigButton: DrawnButton,
   ...chartViews,
 }

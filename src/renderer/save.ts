@@ -1,68 +1,99 @@
 import { mistakesIn, type TypedLine, typedLines, valuesOf } from './draft.ts'
 import type { DrawnForm } from './drawnForm.ts'
+import { communalModalBox } from '@/core/globalData.ts'
+import type { ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
-import type { FormLine } from '@/form/lines.ts'
-import { notice, whileLoading } from '@/platform/index.ts'
+import { findSaved } from '@/form/findSaved.ts'
+import { isOnline, notice, whileLoading } from '@/platform/index.ts'
 import { submitNewRecord } from '@/record/approval/submitNewRecord.ts'
 import { moduleOf } from '@/record/entity/entities.ts'
+import { unsure } from '@/record/form/saveForm.ts'
 import { addEntityData, addWithDetail } from '@/services/rendererMetadata.ts'
+import type { SavedRecord } from '@/services/types.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
-/** What has become a record already: a form of which only some lines failed sends these alone the next time. */
-export interface Stored {
-  id: string
-  lines: Set<FormLine>
+type Values = Record<string, string>
+
+/** What became of a form. The keys are those of its lines; the record itself has none. */
+export interface Outcome {
+  /** Records that are stored: a form of which some lines failed sends these alone the next time. */
+  ids: Map<string, string>
+  /** What went out, while nobody knows what became of it. */
+  unanswered: Map<string, Values>
 }
 
 /** Saves the record, then the lines that are records of their own. Null once the user knows what is not saved, and why. */
-export async function saveDrawnForm(form: DrawnForm, stored: Stored): Promise<true | null> {
-  const { entity } = form.drawn
+export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<true | null> {
+  const { entity, root } = form.drawn
   if (!entity) return tell('缺少"主要数据源"定义')
   await form.settle()
   const [mistake] = mistakesIn(form)
   if (mistake) return tell(mistake)
-  if (await form.call(form.drawn.root, 'onSubmitBefore') === false) return null
-  const isNew = !stored.id
-  const failures = await whileLoading('正在提交', () => send(form, stored))
+  if (await form.call(root, 'onSubmitBefore') === false) return null
+  const isNew = !outcome.ids.has('')
+  const failures = await whileLoading('正在提交', () => send(form, outcome))
   if (!failures) return null
-  if (isNew) await submitNewRecord(entity, stored.id)
+  const id = outcome.ids.get('')
+  if (isNew && id) await submitNewRecord(entity, id)
   if (!failures.length) return true
   await notice(`以下内容没有保存，请修改后再次提交：\n${failures.join('\n')}`)
   return null
 }
 
-/** The lines that the server refused, by name; null when the record itself is not saved. */
-async function send(form: DrawnForm, stored: Stored): Promise<string[] | null> {
+/** What is not saved of the lines, by their names; null when the record itself is not. */
+async function send(form: DrawnForm, outcome: Outcome): Promise<string[] | null> {
+  const { entity, root } = form.drawn
   const lines = typedLines(form)
-  const module = lines.length ? await moduleOf(form.drawn.entity) : undefined
+  const module = lines.length ? await moduleOf(entity) : undefined
   if (module && !module.success) return tell(module.msg)
   const isDetail = ({ group }: TypedLine) => group.entity === module?.data.detailEntityName
-  if (!stored.id && !await sendRecord(form, stored, lines.filter(isDetail))) return null
-  const others = lines.filter(each => !isDetail(each) && !stored.lines.has(each.line))
-  return (await Promise.all(others.map(each => sendOther(form, stored, each)))).flat()
+
+  if (!outcome.ids.has('')) {
+    const own = lines.filter(isDetail)
+    const detailData = own.map(({ group, line }) => encoded(valuesOf(form, group.material.children, line.key, true)))
+    const failed = await create(outcome, '', entity, valuesOf(form, root.form), entityData =>
+      own.length ? addWithDetail(entity, { entityData, detailData }) : addEntityData(entity, entityData))
+    if (failed) {
+      if (failed === unsure.title) void communalModalBox(unsure)
+      else tell(failed)
+      return null
+    }
+    form.close()
+    for (const { line } of own) form.close(line.key)
+  }
+
+  const others = lines.filter(each => !isDetail(each) && !outcome.ids.has(each.line.key))
+  const failures = await Promise.all(others.map(async ({ group, line: { key }, title }) => {
+    const failed = await create(outcome, key, group.entity, valuesOf(form, group.material.children, key), values => addEntityData(group.entity, values))
+    if (!failed) form.close(key)
+    return failed ? [`${title}：${failed}`] : []
+  }))
+  return failures.flat()
 }
 
-async function sendRecord(form: DrawnForm, stored: Stored, lines: readonly TypedLine[]): Promise<true | null> {
-  const { entity, root } = form.drawn
-  const entityData = valuesOf(form, root.form)
-  const detailData = lines.map(({ group, line }) => encoded(valuesOf(form, group.material.children, line.key, true)))
-  const { success, data, msg } = await (lines.length ? addWithDetail(entity, { entityData, detailData }) : addEntityData(entity, entityData))
-  if (!success) return tell(msg)
-  stored.id = data.record_id
-  form.close()
-  for (const { line } of lines) form.close(line.key)
-  recordChanged({ entity, id: stored.id, how: 'created' })
-  return true
+/** Why there is no new record, or nothing when there is one. One whose answer got lost is looked for before it goes out again. */
+async function create(
+  { ids, unanswered }: Outcome, key: string, entity: string, values: Values, add: (values: Values) => Promise<ResponseData<SavedRecord>>,
+): Promise<string | undefined> {
+  const lost = unanswered.get(key)
+  const found = lost && await findSaved(entity, lost)
+  if (found === null) return unsure.title
+  unanswered.delete(key)
+  if (found) {
+    if (JSON.stringify(lost) !== JSON.stringify(values)) void notice('之前提交的内容已经保存，此后的修改没有保存')
+  } else {
+    const wasOnline = isOnline()
+    const { success, data, reason, msg } = await add(values)
+    if (!success) {
+      if (!wasOnline || reason === 'refused') return msg
+      unanswered.set(key, values)
+      return reason === 'http' ? msg : unsure.title
+    }
+    ids.set(key, data.record_id || await findSaved(entity, values) || '')
+  }
+  if (found) ids.set(key, found)
+  recordChanged({ entity, id: ids.get(key) || undefined, how: 'created' })
+  return undefined
 }
 
-const encoded = (values: Record<string, string>) =>
-  Object.fromEntries(Object.entries(values).map(([field, value]) => [field, encodeURI(value)]))
-
-async function sendOther(form: DrawnForm, stored: Stored, { group, line, title }: TypedLine): Promise<string[]> {
-  const { success, data, msg } = await addEntityData(group.entity, valuesOf(form, group.material.children, line.key))
-  if (!success) return [`${title}：${msg}`]
-  stored.lines.add(line)
-  form.close(line.key)
-  recordChanged({ entity: group.entity, id: data.record_id, how: 'created' })
-  return []
-}
+const encoded = (values: Values) => Object.fromEntries(Object.entries(values).map(([field, value]) => [field, encodeURI(value)]))

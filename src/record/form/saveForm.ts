@@ -66,7 +66,8 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   return { id: savedId, how }
 }
 
-const unsure = { title: '不确定是否已保存', content: '没有收到服务器的答复。再次保存时会先核对，不会重复保存。', showCancel: false }
+/** What the user reads when nobody knows whether a new record is stored. */
+export const unsure = { title: '不确定是否已保存', content: '没有收到服务器的答复。再次保存时会先核对，不会重复保存。', showCancel: false }
 
 function send(form: OpenForm, { id, idField, values, changes, isForced }: Draft) {
   const { entity, family, lines, step } = form
