@@ -6,7 +6,7 @@ export const outerFormEntities = [
   define({
     name: 'e__bm',
     label: '报名',
-    code: '215',
+    code: '268',
     id: 'c__bmId',
     nameField: 'c__xingming',
     form: {
