@@ -95,7 +95,7 @@ test('a customer is taken out of its pool, also when that succeeds by halves and
   await take.click()
   await shows('转客户成功')
   expect(await valuesOf(pooled!.id)).toMatchObject({ owningHighSea: '', owningUser: '陈思远' })
-  await screen.getByRole('button', { name: '打开该客户' }).click()
+  await screen.getByRole('button', { name: '打开客户' }).click()
   await shows('项目进度轴')
   await shows(String(pooled!.accountName))
 })

@@ -4,6 +4,7 @@ import { openForm } from './openForm.ts'
 import { appConfig } from '@/core/appConfig.ts'
 import { customer } from '@/record/families/customer.ts'
 import type { OpenForm } from '@/record/form/openForm.ts'
+import { loadStep } from '@/record/page/steps.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_detelt, req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
 
@@ -79,4 +80,20 @@ test('a customer whose save got no answer, or one without an id, is found again'
     expect(await req_genericEntityGetEntityData('Account', saved!.id).then(({ data }) => valuesIn(data.entityMessage))).toMatchObject({ accountName: name })
   }
   expect((await idsOf('Account')).filter(id => !known.includes(id))).toHaveLength(2)
+})
+
+test.each([
+  ['confirms the order', 'confirm', 'description'],
+  ['makes a payment, one of several', 'pay', 'actualAmount'],
+])('a step that %s is not sent twice', async (_what, flowStepId, field) => {
+  const { data: { data: orders } } = await req_advReferenceList('SalesOrder', 'c__dingdanzhuangtai', 1, [])
+  const { id } = orders.find(({ c__dingdanzhuangtai }) => c__dingdanzhuangtai === '待确认')!
+  const { step } = await loadStep({ flowStepId, entity: 'SalesOrder', entityId: id })
+  const form = await openForm(step!.entity, { ...step, step })
+  await form.settle()
+  form.change({ field }, '12')
+  const known = await idsOf('ReturnMoneyRecord')
+  await saveInVain(form, '/gw/workFlow/dealWorkFlow')
+  expect(await form.save()).not.toBeNull()
+  expect((await idsOf('ReturnMoneyRecord')).filter(payment => !known.includes(payment))).toHaveLength(flowStepId === 'pay' ? 1 : 0)
 })

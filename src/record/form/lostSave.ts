@@ -32,14 +32,18 @@ const checking = '正在核对'
  * save, null when nobody can say now, and the user was told.
  */
 export async function settleLost(form: OpenForm, { values, content }: SentForm): Promise<SavedForm | null | undefined> {
-  const { entity, step, storedId } = form
+  const { entity, step, storedId, purpose } = form
   const isSame = allSent(form) === content
   if (step) {
     const { success, data: isDone, msg } = await whileLoading(checking, step.isDone)
     if (!success) return tell(msg)
-    if (!isDone) return undefined
+    // Some make several records before they are done, such as payments.
+    const id = isDone || purpose === 'edit' ? '' : await whileLoading(checking, () => findSaved(entity, values))
+    if (id === null) return null
+    if (!isDone && !id) return undefined
+    if (id) recordChanged({ entity, id, how: 'created' })
     if (!isSame) await notice('这一步已经保存，此后的修改没有保存')
-    return { id: '', how: 'updated' }
+    return { id, how: 'updated' }
   }
   // An edit may go out twice; its new lines are found as the document is read anew.
   if (storedId) return undefined
