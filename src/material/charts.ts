@@ -111,7 +111,7 @@ export const statsItem = part({
 })
 
 export const pivotValue = part({
-  ...source,
+  field: text(),
   calculate: part({ sorts, aggregate }),
   format: textFormat,
   bizstyle: list(bizStyle),

@@ -1,5 +1,5 @@
 import {
-  copied, type Field, fixed, flag, flagOrNone, type Held, isRecord, list, number, numberOrNone, part, records, text, texts,
+  completed, copied, type Field, fixed, flag, flagOrNone, type Held, isRecord, list, number, numberOrNone, part, text, texts,
   textsAndNumbers, values,
 } from './fields.ts'
 import { isFilterTree, sourceFilters } from './filters.ts'
@@ -83,17 +83,13 @@ export const bizRuleAction = part({
 export type BizRuleFilter = Held<typeof bizRuleFilter>
 export type BizRuleAction = Held<typeof bizRuleAction>
 
-/** Conditions and actions stay as the layout has them. */
+/** Conditions and actions stay as the layout has them; only what they lack is added. */
 export const bizRule = part({
   id: text(),
   name: text(),
   use: flag(),
-  filters: records<BizRuleFilter>(),
-  actions: {
-    fresh: (): BizRuleAction[] => [],
-    read: (given: unknown) =>
-      records<BizRuleAction>().read(given).map(action => ({ ...action, svconfig: action.svconfig ?? svConfig.fresh() })),
-  },
+  filters: completed(bizRuleFilter),
+  actions: completed(bizRuleAction),
 })
 
 export type BizRule = Held<typeof bizRule>
@@ -133,7 +129,7 @@ export const containers = {
         unit: ['mm', text()],
       }),
     }),
-    name: materialName.newWith({ text: '表单容器组件' }),
+    name: materialName.with({ text: '表单容器组件' }),
     description: copied(''),
     datasource: list(dataSource),
     label: inlineLabel.with({ show: false }).newWith({ text: '表单标题' }),

@@ -44,8 +44,8 @@ const picked = (text: string): Label => ({ text, placeholder_text: '请选择' }
 const bare = (text: string): Label => ({ text })
 const silent = (text: string): Label => ({ text, show: false })
 
-const severalValues = controlDataSource.newWith({ defaultvalue: [] })
-const twoValues = controlDataSource.newWith({ defaultvalue: ['', ''] })
+const severalValues = controlDataSource.with({ defaultvalue: [] })
+const twoValues = controlDataSource.with({ defaultvalue: ['', ''] })
 
 const inYuan = (format: Format | null | undefined): Format => format?.type ? format : { ...format, type: 'RMB' }
 const amountDataSource = part({

@@ -72,7 +72,15 @@ export const converted = (fresh: number) => field<number>(fresh, Number)
 /** A list whose elements stay as they are. */
 export const values = <T>(other: T[] = []) => field<T[]>(other, given => Array.isArray(given) ? given : structuredClone(other))
 
-export const records = <T extends object>() => field<T[]>([], given => Array.isArray(given) ? given.filter(isRecord) : [])
+/** Records that keep all they hold; only what is missing takes its value from a new one. */
+export const completed = <F extends Fields>({ fresh }: Part<F>) => field<RecordOf<F>[]>([], given =>
+  Array.isArray(given) ? given.filter(isRecord).map(record => complete(record, fresh())) : [])
+
+function complete(given: unknown, fresh: unknown): unknown {
+  if (!isRecord(given) || !isRecord(fresh)) return given ?? fresh
+  const missing = Object.entries(fresh).map(([key, value]) => [key, complete(given[key], value)])
+  return { ...given, ...Object.fromEntries(missing) }
+}
 
 export const texts = field<string[]>([], given => Array.isArray(given) ? given.filter(isText) : [])
 

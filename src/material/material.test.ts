@@ -75,11 +75,14 @@ describe('reading a layout', () => {
         null,
         { type: 'ConfigSection', children: [{ type: 'constructor' }, field('b')] },
       ],
-      bizrule: { rules: [{ id: 'r', use: true, actions: [{ type: 'show', values: ['a'] }] }] },
+      bizrule: { rules: [{ id: 'r', use: true, filters: [{ opera: '=', own: 1 }], actions: [{ type: 'show', values: ['a'] }] }] },
     })
     expect(form.form.map(({ type }) => type)).toEqual(['ConfigInput', 'ConfigSection'])
     expect(form.form[1]).toMatchObject({ gid: expect.stringMatching(/^section-.{4}\d{7}$/), children: [{ gid: 'b' }] })
-    expect(form.bizrule.rules[0]!.actions[0]!.svconfig).toEqual({ type: '', componentid: '', list: [] })
+    expect(form.bizrule.rules[0]).toMatchObject({
+      filters: [{ opera: '=', own: 1, values: [] }],
+      actions: [{ values: ['a'], svconfig: { type: '', componentid: '', list: [] } }],
+    })
     expect(msg).toContain('ConfigHologram holo, null, constructor')
   })
 
@@ -123,7 +126,7 @@ describe('rights', () => {
   }
 
   test('hide and lock fields at any depth, by the operations asked for', () => {
-    const rights = { secret: { readable: false }, total: { createable: false, writable: false }, name: { readable: true } }
+    const rights = { secret: { readable: false }, total: { createable: false, writable: false }, name: null }
     expect(restricted(rights, ['show', 'create'])).toEqual(['secret hidden', 'total add'])
     expect(restricted(rights, ['update'])).toEqual(['total edit'])
     expect(restricted([rights], ['show'])).toEqual([])

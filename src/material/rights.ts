@@ -34,8 +34,8 @@ export function subFormsOf(form: Container): SubForm[] {
 function restrict(material: Material, permission: FieldPermission, operations: Operation[]) {
   if (!('datasource' in material) || !('field' in material.datasource) || 'children' in material) return
   const { datasource } = material
-  if (!datasource.field || !Object.hasOwn(permission, datasource.field)) return
-  const rights = permission[datasource.field]
+  const rights = datasource.field && Object.hasOwn(permission, datasource.field) && permission[datasource.field]
+  if (!rights) return
   const isRefused = (operation: Operation, right: keyof FieldRights) =>
     operations.includes(operation) && right in rights && !rights[right]
   if (isRefused('show', 'readable')) material.visible = false

@@ -38,12 +38,14 @@ test('rules of a field', () => {
   expect(edit.addExpression(area, { type: 'maxlength', value: 'abc' })).toEqual(done)
   expect(edit.addExpression(input, { id: 'a' })).toEqual(failure('miss params type'))
   edit.addExpression(input, { id: 'a', type: 'maxlength', value: '5' })
+  const stored = { ...input.expression[0]!, id: '', type: 'required' as const }
+  input.expression.unshift(stored)
   expect(edit.upExpression(input, { type: 'maxlength', value: '9', isblock: false })).toEqual(done)
-  expect(input.expression).toMatchObject([{ id: 'a', type: 'maxlength', value: '9', isblock: false }])
+  expect(input.expression).toMatchObject([stored, { id: 'a', type: 'maxlength', value: '9', isblock: false }])
   expect(edit.upExpression(input, { id: 'b' })).toEqual(failure('can not find expressionItem by params：id=b type='))
   expect(edit.delExpression(input, 'b')).toEqual(failure('can not find expressionItem by id：b'))
   expect(edit.delExpression(input, '', 'maxlength')).toEqual(done)
-  expect(input.expression).toEqual([])
+  expect(input.expression).toEqual([stored])
 })
 
 describe('data sources', () => {

@@ -21,7 +21,8 @@ type WithRules = Checked | MaterialOf<
 const isLength = (type?: string) => type === 'minlength' || type === 'maxlength'
 
 export function addExpression({ type, expression }: WithRules, rule: Partial<ExpressionItem>): LayoutResult {
-  const item = expressionItem.read({ ...rule, id: rule.id || generateID() })
+  const item = expressionItem.read(rule)
+  item.id ||= generateID()
   if (!item.type) return setMsg('miss params type')
   const isWrong = isLength(item.type) && (!item.value || Number.isNaN(Number(item.value)))
   if (isWrong && (checked as readonly string[]).includes(type)) return setMsg('value is not valid')
@@ -43,7 +44,7 @@ export function upExpression({ expression }: Checked, rule: Partial<ExpressionIt
   const { id = '', type = '' } = rule
   if (!id && !type) return setMsg('miss params id or type')
   if (isLength(type) && Number.isNaN(Number(rule.value))) return setMsg('value is not valid')
-  const found = expression.find(item => item.id === id || item.type === type)
+  const found = expression.find(item => (id && item.id === id) || (type && item.type === type))
   if (!found) return setMsg(`can not find expressionItem by params：id=${id} type=${type}`)
   Object.assign(found, expressionItem.read({ ...rule, id: found.id, type: found.type }))
   return done()
