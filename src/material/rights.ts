@@ -8,7 +8,7 @@ export interface FieldRights {
   writable?: boolean
 }
 
-export type FieldPermission = Record<string, FieldRights>
+export type FieldPermission = Record<string, FieldRights | null>
 
 /** "show" asks for `readable`, "create" for `createable`, "update" for `writable`. */
 export type Operation = 'show' | 'create' | 'update'
