@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest'
+import { clerk, openClient, prepareReply } from './client.ts'
+import { advQuery } from '@/services/advQuery.ts'
+import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+
+const forms = 'renderer/views/vehicle/Index'
+
+async function newest(entity: string) {
+  const { data } = await advQuery({ entity, fields: 'createdOn', page: 1, size: 1, sort: { field: 'createdOn', ascending: false } })
+  const record = await req_genericEntityGetEntityData(entity, data.data[0]!.id)
+  return {
+    ...Object.fromEntries(record.data.entityMessage.map(({ fieldName, fieldValue }) => [fieldName, fieldValue])),
+    lines: record.data.detail?.detailMessages ?? [],
+  } as Record<string, string> & { lines: object[] }
+}
+
+test('a payment names what is missing, is stored once although its answer got lost, and makes room for the next', async () => {
+  const { screen, shows, text } = await openClient(forms)
+  await screen.getByLabelText('摘要').fill('小麦粉货款')
+  await screen.getByLabelText('支出金额').fill('1200')
+  expect(text()).not.toContain('付款期次')
+  await screen.getByText('支出类型').click()
+  await screen.getByRole('button', { name: '确认' }).click()
+  const submit = screen.getByRole('button', { name: '提交' })
+  await submit.click()
+  await shows('“付款期次”不能为空')
+
+  await screen.getByLabelText('付款期次').fill('2')
+  await prepareReply({ path: '/gw/customentity/add', delay: 20_000 })
+  await submit.click()
+  await expect.poll(text, { timeout: 20_000 }).toContain('不确定是否已保存')
+  await screen.getByRole('button', { name: '确认' }).click()
+  await expect.element(screen.getByLabelText('付款期次')).toHaveValue('2')
+  const stored = await newest('e__fkjl')
+  expect(stored).toMatchObject({ c__zhaiyao: '小麦粉货款', c__fukuanqici: '2' })
+  await submit.click()
+  await shows('数据添加成功')
+  expect(await newest('e__fkjl')).toEqual(stored)
+  await screen.getByRole('button', { name: '继续添加' }).click()
+  await expect.element(screen.getByLabelText('摘要')).toHaveValue('')
+})
+
+test('an earlier order brings its lines, whose total follows, and the new one has them all', async () => {
+  const { screen, shows, text } = await openClient(forms)
+  await screen.getByRole('button', { name: '下单' }).click()
+  await shows('订单明细1')
+  await screen.getByRole('button', { name: '选择参照订单' }).click()
+  await screen.getByText('XS202511190420').click()
+  await shows('订单明细10')
+  const total = () => /合计\s+([\d,.]+)/.exec(text())![1]!
+  await expect.poll(total).not.toBe('0')
+  const before = total()
+  await screen.getByLabelText('数量').first().fill('50')
+  await expect.poll(total).not.toBe(before)
+})
+
+test('a clerk fills in what the rights leave them, and nothing else', async () => {
+  const { screen, shows, text } = await openClient(forms, { user: clerk })
+  await screen.getByRole('button', { name: '新客户' }).click()
+  await screen.getByRole('tab', { name: '经营情况' }).click()
+  await shows('累计成交')
+  expect(text()).not.toContain('信用额度')
+  await screen.getByLabelText('客户名称').fill('宁波晨光食品有限公司')
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('数据添加成功')
+  expect(await newest('Account')).toMatchObject({ accountName: '宁波晨光食品有限公司' })
+})
