@@ -37,6 +37,40 @@ async function useForm(page, fieldCount, lineCount) {
   await page.route('**/gw/genericEntity/GetEntityDataV2*entity=SalesOrderDetail&*', answer({ entityMessage: line(''), nameField: 'l0', idFieldName: 'id' }))
 }
 
+const materialTypes = {
+  text: 'ConfigInput', money: 'ConfigMoney', picklist: 'ConfigSelect', date: 'ConfigDate', textarea: 'ConfigTextarea', phone: 'ConfigInput', int: 'ConfigNumber',
+}
+
+/** A form that the company drew itself, with all that its designer writes of each field. */
+async function useDrawnForm(page, fieldCount) {
+  await useForm(page, fieldCount, 0)
+  const looks = { fontsize: 14, fontcolor: '', fontweight: '', fontstyle: '', textdecoration: '', textalign: '', letterspacing: 0 }
+  const form = cells(fieldCount, 'f').map(({ name, label, type }, index) => ({
+    gid: `field-${name}`, type: materialTypes[type], visible: true, banprint: false, srch_pdf: false, sortindex: index,
+    css: { w: 24, h: -1, height: -1, minw: 1, minh: -1, bgcolor: '', ...looks, pagebreak_before: false, pagebreak_after: false },
+    name: { text: label, show: false }, description: '',
+    datasource: {
+      isbind: true, datasource: 'main', field: name, addmode_behavior: 'editable', editmode_behavior: 'editable', defaultvaluetype: 'custom',
+      defaultvalue: '', valueformat: '', format: { type: '' }, linkcomponent: '', linkfield: '', complexformula: '',
+      linkdata: { entity: '', conditions: [], showfield: '', triggerTiming: [1, 2] },
+    },
+    label: { text: label, show: true, label_text_align: 'left', label_position: 'top', css: looks, placeholder_text: '', tooltip: '' },
+    expression: [{ id: 'most', type: 'maxlength', value: '200', ruleproperty1: '', ruleproperty2: '', code: '', msg: '', trigger: 'blur', isblock: true }],
+    ...type === 'picklist' && { listsource: { datatype: 'custom', listvalue: options.map(({ lable, value }) => ({ name: lable, value })) } },
+    methods: [], modifier: { prefix_str: '', suffix_str: '', prefix_icon: '', suffix_icon: '' },
+  }))
+  const root = {
+    gid: 'form', type: 'ConfigContainerForm', name: { text: '', show: false }, columnsnum: 24, usesubmit: true, methods: [], form,
+    datasource: [{ name: 'main', type: 'entity', ismain: true, entityname: 'SalesOrder' }], label: { inline: false }, bizrule: { rules: [] },
+  }
+  const answer = data => route => route.fulfill({ json: { error_code: 0, error_msg: '', data } })
+  await page.route('**/gw/rememberlayout/GetRememberlayout*', answer([{ layoutContext: [{ layoutId: 'bench', layoutName: '试验', layoutIcon: '' }] }]))
+  await page.route('**/gw/userrememberlayout/getUserRememberlayout*', answer([]))
+  await page.route('**/gw/entity/GetEntityLayoutById*', answer({ content: JSON.stringify({ datajson: [root] }) }))
+}
+
+const openDrawnForm = page => page.evaluate(() => { location.hash = '#/renderer/views/vehicle/Index' })
+
 const labels = (page, text) => page.getByText(text, { exact: true })
 
 async function openForm(page, more = '') {
@@ -114,6 +148,45 @@ export default [
       await useForm(page, 200, 0)
       await signIn(page)
       await openForm(page)
+      return type(page)
+    },
+    async reference(page) {
+      await useForm(page, 200, 0)
+      await openReference(page)
+      return type(page)
+    },
+  },
+  {
+    name: 'Drawn form: opening one of 200 fields',
+    unit: 'ms',
+    aim: 3.5,
+    async ours(page) {
+      await useDrawnForm(page, 200)
+      await signIn(page)
+      return mainThreadTime(page, async () => {
+        await openDrawnForm(page)
+        await labels(page, '字段199').waitFor({ state: 'attached' })
+        await page.waitForTimeout(300)
+      })
+    },
+    async reference(page) {
+      await useForm(page, 200, 0)
+      return mainThreadTime(page, async () => {
+        await openReference(page)
+        await labels(page, '字段199').waitFor({ state: 'attached' })
+        await page.waitForTimeout(300)
+      })
+    },
+  },
+  {
+    name: 'Drawn form: 50 keystrokes among 200 fields',
+    unit: 'ms',
+    aim: 2,
+    async ours(page) {
+      await useDrawnForm(page, 200)
+      await signIn(page)
+      await openDrawnForm(page)
+      await labels(page, '字段199').waitFor({ state: 'attached' })
       return type(page)
     },
     async reference(page) {

@@ -44,6 +44,8 @@ test('an earlier order brings its lines, whose total follows, and the new one ha
   const { screen, shows, text } = await openClient(forms)
   await screen.getByRole('button', { name: '下单' }).click()
   await shows('订单明细1')
+  await screen.getByRole('button', { name: '选择客户' }).click()
+  await screen.getByText('杭州远科新能源有限公司').click()
   await screen.getByRole('button', { name: '选择参照订单' }).click()
   await screen.getByText('XS202511190420').click()
   await shows('订单明细10')
@@ -52,6 +54,15 @@ test('an earlier order brings its lines, whose total follows, and the new one ha
   const before = total()
   await screen.getByLabelText('数量').first().fill('50')
   await expect.poll(total).not.toBe(before)
+
+  await screen.getByText('下单日期').click()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await screen.getByRole('button', { name: '提交' }).click()
+  await screen.getByText('订单审批').click()
+  await shows('数据添加成功')
+  const order = await newest('SalesOrder')
+  expect(order).toMatchObject({ c__dingdanzhuangtai: '1' })
+  expect(order.lines).toHaveLength(10)
 })
 
 test('a clerk fills in what the rights leave them, and nothing else', async () => {

@@ -1,6 +1,7 @@
 import type { RememberedLayout } from '../../src/services/rendererMetadata.ts'
 import { demand, type Endpoints, Refusal } from '../call.ts'
 import { drawnForms } from '../drawnForms/index.ts'
+import { tableOf } from '../engine/records.ts'
 import { may } from '../engine/rights.ts'
 import { entityNamed } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
@@ -28,6 +29,13 @@ export const drawnFormEndpoints: Endpoints = {
     const choice = body.rememberContext as RememberedLayout[] | undefined
     if (!Array.isArray(choice)) throw new Refusal('缺少参数 rememberContext')
     remembered().set(user.userId, choice)
+  },
+
+  /** Who fills a form in, for the formulas of it. */
+  'GET /gw/user/getUserAndBusinessUnit': ({ user }) => {
+    const { businessUnitId = '', userName, jobTitle, mobilePhone } = user.profile
+    const { name } = tableOf(user.oid, entityNamed('BusinessUnit')).get(businessUnitId) ?? {}
+    return { user: { userId: user.userId, userName, jobTitle, mobilePhone }, businessUnitId, name }
   },
 
   'GET /gw/entity/GetEntityLayoutById': ({ query, user }) => {
