@@ -115,7 +115,7 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
 
 const nothing: FieldValue = { g_value: '', g_fieldValue: '' }
 
-export const relationsIn = ({ cascade = [] }: MappingEntry) => Array.isArray(cascade) ? cascade : cascade.cascade
+export const relationsIn = ({ cascade = [] }: MappingEntry) => Array.isArray(cascade) ? cascade : cascade.cascade ?? []
 
 function mappedValue(control: FormControl, { destName, destValue, destLabel }: MappingEntry): FieldValue {
   // It keeps its pictures and files.
