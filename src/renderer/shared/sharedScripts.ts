@@ -3,6 +3,7 @@ import type { HeldForm } from './openSharedForm.ts'
 import { type ScriptedForm, scriptInterface } from '../scripts/scriptInterface.ts'
 import type { FieldFile } from '@/fields/control.ts'
 import { sentText } from '@/fields/fieldType.ts'
+import { type Cause, causes } from '@/form/causes.ts'
 import { createSandbox, type Query } from '@/platform/index.ts'
 import type { ShareFormItem } from '@/services/shareForm.ts'
 
@@ -75,7 +76,7 @@ export async function runSharedScripts({ form, items, layout, changeItems }: Hel
 
   const itemOf = (field: string) => items.value.flatMap(item => [item, ...partsOf(item)]).find(({ __vModel__ }) => __vModel__ === field)
   /** Only what the reader did is told; a script hears nothing of its own changes. */
-  const isByReader = (cause: string, chain: number) => chain === 0 && (cause === 'entered' || cause === 'chosen')
+  const isByReader = (cause: Cause, chain: number) => chain === 0 && causes[cause].isEntered
 
   form.onChange(({ field, control, cause, chain, line, before }) => {
     const item = line === undefined && isByReader(cause, chain) && itemOf(field)

@@ -8,6 +8,7 @@ import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
 import { plainText } from '@/fields/control.ts'
+import { causes } from '@/form/causes.ts'
 import { newSection } from '@/form/controls.ts'
 import { createForm, type Form } from '@/form/form.ts'
 import type { ListRecord } from '@/services/advQuery.ts'
@@ -47,7 +48,7 @@ export function createMoneyForm(kind: MoneyKind, accounts: () => readonly ListRe
 
   followAccounts({ form, kind, isNew: !id, accounts, owned: () => owned.value, wasChosen })
   form.onChange(({ field, cause, before, control: changed }) => {
-    if (cause === 'chosen' || cause === 'entered') chosen.add(field)
+    if (causes[cause].isEntered) chosen.add(field)
     if (field === kind.date) changed.g_value = dayText(changed.g_fieldValue)
     if (field !== 'accountId') return
     offerOrders()
