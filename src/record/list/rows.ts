@@ -22,18 +22,22 @@ export const leadingPicture = (fields: readonly ListField[], records: readonly L
  */
 export function cardColumns([, ...body]: readonly ListField[], records: readonly ListRecord[], room = Infinity): string {
   const needs = [8, 8]
+  /** The same with the time below the day. */
+  const least = [8, 8]
   let column = 0
   for (const field of body) {
     if (!field.isHalf) column = 0
     else {
       const { read = String, tags } = fieldType(field.type)
-      const values = records.map(record => textWidth(read(String(record[field.name] ?? ''))))
+      const texts = records.map(record => read(String(record[field.name] ?? '')))
       const around = Math.min(textWidth(field.label), 5.2) + (tags ? 1 : 0)
-      needs[column] = Math.max(needs[column]!, around + Math.max(0, ...values))
+      needs[column] = Math.max(needs[column]!, around + Math.max(0, ...texts.map(textWidth)))
+      const days = field.type === 'datetime' ? texts.map(text => text.slice(0, 10)) : texts
+      least[column] = Math.max(least[column]!, around + Math.max(0, ...days.map(textWidth)))
       column = 1 - column
     }
   }
-  if (needs[0]! + needs[1]! > room) return '1fr'
+  if (least[0]! + least[1]! > room) return '1fr'
   return needs.map(need => `minmax(0, ${need.toFixed(1)}fr)`).join(' ')
 }
 
