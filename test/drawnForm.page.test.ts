@@ -76,3 +76,16 @@ test('a clerk fills in what the rights leave them, and nothing else', async () =
   await shows('数据添加成功')
   expect(await newest('Account')).toMatchObject({ accountName: '宁波晨光食品有限公司' })
 })
+
+test('the register of companies fills the fields that the layout names', async () => {
+  const { screen, shows } = await openClient(forms)
+  await screen.getByRole('button', { name: '拜访' }).click()
+  await screen.getByRole('tab', { name: '对方联系方式' }).click()
+  await screen.getByLabelText('工商名称').fill('启源')
+  await screen.getByRole('button', { name: '查询工商信息' }).click()
+  await screen.getByText('杭州启源智能装备有限公司').click()
+  await screen.getByRole('button', { name: '使用这些信息' }).click()
+  await shows('拜访编号')
+  await expect.element(screen.getByLabelText('工商名称')).toHaveValue('杭州启源智能装备有限公司')
+  await expect.element(screen.getByLabelText('电话', { exact: true })).toHaveValue('0571-86990120')
+})

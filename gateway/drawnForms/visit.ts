@@ -144,7 +144,12 @@ const reachable = [
   entry('ConfigEMail', 'email-customer', 'c__youxiang', '客户邮箱'),
   entry('ConfigInput', 'input-phone', 'c__dianhua', '电话'),
   entry('ConfigBizEq', 'bizeq-customer', 'c__gongshangmingcheng', '工商名称', {
-    last: { mapping: [{ use: true, bizfield: 'phone', componentid: 'input-phone' }] },
+    last: {
+      mapping: [
+        { use: true, bizfield: 'name', componentid: 'bizeq-customer' },
+        { use: true, bizfield: 'phone', componentid: 'input-phone' },
+      ],
+    },
   }),
 ]
 

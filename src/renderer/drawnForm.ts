@@ -15,6 +15,7 @@ import { createForm, extendForm, type Form, type FormSection, type Place, useFor
 import { createLines, type FormLine, type LineGroup } from '@/form/lines.ts'
 import type { FormLayout, Material, MaterialOf } from '@/material/index.ts'
 import { useMissingRecord } from '@/record/form/missingRecord.ts'
+import { createRegistry } from '@/record/form/registry.ts'
 
 /** The lines of one of the form's elements. */
 export interface DrawnLines extends LineGroup {
@@ -52,6 +53,7 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
   const { root, entity } = drawn
   const form = createForm()
   const addRecord = useMissingRecord(form)
+  const registry = createRegistry(form)
   const elements = new Map<string, Material>()
   /** By field, and by the element that holds it. */
   const [byField, byElement] = [new Map<string, FormControl>(), new Map<string, FormControl>()]
@@ -129,10 +131,20 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
   function equipped(control: FormControl, material: FieldMaterial, line?: string): FormControl {
     const place: Place = { field: control.name, line }
     if (control.type === 'reference') control.onAdd = () => addRecord(place)
+    if (material.type === 'ConfigBizEq' && material.mapping.some(({ use }) => use)) {
+      control.onLookUp = accountName => registry.GS_DEFINE_QUERY({ accountName, targets: targetsOf(material) })
+    }
     const { linkcomponent } = material.datasource
     if (linkcomponent) control.onOffer = event => event === 'open' ? offerOf(control, linkcomponent, line) : undefined
     return control
   }
+
+  /** The fields that take what the register of companies knows. */
+  const targetsOf = ({ mapping }: MaterialOf<'ConfigBizEq'>) => mapping.flatMap(({ use, bizfield: key, componentid }) => {
+    const element = elements.get(componentid)
+    const control = use && element && open.controlOf(element)
+    return control ? { key, value: control.name } : []
+  })
 
   /** Another field may narrow what this one offers. */
   function offerOf({ referenceFilterCondition }: FormControl, gid: string, line?: string): FilterGroup | undefined {

@@ -11,11 +11,15 @@ export interface Registry {
   gs_list: readonly ({ id: string } & Record<string, string>)[]
   /** What is known of one of them, and the fields of the form that take it. */
   gs_query_content: readonly { label: string; value: string; zd_name: string }[]
-  GS_DEFINE_QUERY(payload: { accountName: string }): Promise<true | null>
+  /** Without `targets`, the company says which fields of its forms take what. */
+  GS_DEFINE_QUERY(payload: { accountName: string; targets?: readonly RegistryTarget[] }): Promise<true | null>
   GS_QUERY(payload: { id: string }): Promise<true | null>
   /** Fills the form, and goes back to it. */
   GET_GS_QUERY(): Promise<void>
 }
+
+/** What the register calls `key` goes into the field `value`. */
+interface RegistryTarget { key: string; value: string }
 
 interface RegistryField { name: string; label: string; value: string }
 
@@ -25,11 +29,12 @@ export const askingRegistry = () => asking
 
 /** Looks companies up in the public register, and takes over what it knows of one. */
 export function createRegistry(form: Form): Registry {
+  let own: readonly RegistryTarget[] | undefined
   const registry: Registry = reactive({
     gs_list: [],
     gs_query_content: [],
 
-    async GS_DEFINE_QUERY({ accountName }) {
+    async GS_DEFINE_QUERY({ accountName, targets }) {
       if (!accountName.trim()) return tell('请先输入客户名称')
       const isStillHere = rememberPage()
       const [enabled, found] = await whileLoading('正在查询', () =>
@@ -37,6 +42,7 @@ export function createRegistry(form: Form): Registry {
       const refused = [enabled, found].find(({ success }) => !success)
       if (refused) return tell(refused.msg)
       registry.gs_list = found.data ?? []
+      own = targets
       asking = registry
       if (isStillHere()) navigateTo({ path: '/views/customer/business' })
       return true
@@ -46,9 +52,9 @@ export function createRegistry(form: Form): Registry {
       const { success, data, msg } = await whileLoading('加载中', () => req_GetBusinessInfo(id))
       if (!success) return tell(msg)
       try {
-        const mappings = JSON.parse(data.mappings) as { key: string; value: string }[]
+        const targets = own ?? JSON.parse(data.mappings) as RegistryTarget[]
         registry.gs_query_content = (JSON.parse(data.layout) as RegistryField[]).flatMap(({ name, label, value }) =>
-          mappings.filter(({ key }) => key === name).map(mapping => ({ label, value, zd_name: mapping.value })))
+          targets.filter(({ key }) => key === name).map(target => ({ label, value, zd_name: target.value })))
       } catch {
         return tell('工商信息无法识别')
       }
