@@ -1,8 +1,9 @@
-import { isField } from './controlOf.ts'
+import { type FieldMaterial, isField } from './controlOf.ts'
 import type { DrawnForm, DrawnLines } from './drawnForm.ts'
 import { leavesOf } from './drawnLayout.ts'
 import { checkOf } from './fields/checks.ts'
-import { sentText } from '@/fields/fieldType.ts'
+import type { FormControl } from '@/fields/control.ts'
+import { isEmpty, sentText } from '@/fields/fieldType.ts'
 import { isSent, mistakeIn } from '@/form/controls.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
 import type { Material } from '@/material/index.ts'
@@ -27,9 +28,17 @@ export const mistakesIn = (form: DrawnForm): string[] => [
 const mark = (form: DrawnForm, materials: readonly Material[], line?: string): string[] => leavesOf(materials).flatMap(material => {
   const control = form.controlOf(material, line)
   if (!control || !isField(material)) return []
-  control.mistake = mistakeIn(control, false) ?? (control.hidden || control.access ? undefined : 'expression' in material && checkOf(material)(sentText(control)) || undefined)
+  control.mistake = mistakeOf(control, material)
   return control.mistake ?? []
 })
+
+/** The company may have words of its own for what is missing. */
+function mistakeOf(control: FormControl, material: FieldMaterial): string | undefined {
+  const expression = 'expression' in material ? material.expression : []
+  const mistake = mistakeIn(control, false)
+  if (mistake) return isEmpty(control) && expression.find(({ type }) => type === 'required')?.msg || mistake
+  return control.hidden || control.access ? undefined : checkOf({ ...material, expression })(sentText(control))
+}
 
 /** What the user may fill in, also where the form hides it. The server refuses a record with anything else. */
 export const valuesOf = (form: DrawnForm, materials: readonly Material[], line?: string, isDetail = false): Record<string, string> =>

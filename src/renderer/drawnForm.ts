@@ -132,7 +132,7 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
     const place: Place = { field: control.name, line }
     if (control.type === 'reference') control.onAdd = () => addRecord(place)
     if (material.type === 'ConfigBizEq' && material.mapping.some(({ use }) => use)) {
-      control.onLookUp = accountName => registry.GS_DEFINE_QUERY({ accountName, targets: targetsOf(material) })
+      control.onLookUp = accountName => registry.GS_DEFINE_QUERY({ accountName, targets: [{ key: 'name', value: control.name }, ...targetsOf(material)] })
     }
     const { linkcomponent } = material.datasource
     if (linkcomponent) control.onOffer = event => event === 'open' ? offerOf(control, linkcomponent, line) : undefined
