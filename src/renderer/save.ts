@@ -36,7 +36,7 @@ export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<
   const id = outcome.ids.get('')
   if (isNew && id) await submitNewRecord(entity, id)
   if (!failures.length) return true
-  await notice(`以下内容没有保存，请修改后再次提交：\n${failures.join('\n')}`)
+  await notice(`记录已经保存，但以下内容没有，请修改后再次提交：\n${failures.join('\n')}`)
   return null
 }
 
