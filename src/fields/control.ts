@@ -61,6 +61,9 @@ export interface FormControl extends LayoutCell {
   isStacked?: boolean
   /** Its label is there for screen readers alone. */
   isUnlabelled?: boolean
+  /** These stand before and after what is typed, and are no part of it. */
+  prefix?: string
+  suffix?: string
   /** A rule hid it. */
   hidden?: boolean
   /** Why it cannot be saved as it is. */

@@ -17,6 +17,7 @@ export const fieldName = ({ gid, datasource, label }: FieldMaterial): string =>
 /** The control of a material. `entity` is that of the form, or of the lines that it stands in. */
 export function controlOf(material: FieldMaterial, drawn: DrawnLayout, entity: string): FormControl {
   const { datasource, label } = material
+  const { prefix_str: prefix, suffix_str: suffix } = isTyped(material) ? material.modifier : {}
   const around: Surroundings = { drawn, source: sourceNamed(drawn.root, datasource.datasource), options: optionsOf(material, drawn) }
   const kindOf = fieldKinds[material.type] as (material: FieldMaterial, around: Surroundings) => Pick<FormControl, 'type'>
   return createControl(startField({
@@ -25,11 +26,18 @@ export function controlOf(material: FieldMaterial, drawn: DrawnLayout, entity: s
     isStacked: !drawn.root.label.inline,
     isUnlabelled: label.show === false,
     desc: label.placeholder_text || undefined,
-    entity,
+    prefix, suffix, entity,
     defaultValue: [datasource.defaultvalue ?? ''].flat().join(),
     ...kindOf(material, around),
   }))
 }
+
+/** What is typed in one line can have a unit beside it. */
+const typed = [
+  'ConfigInput', 'ConfigNumber', 'ConfigMoney', 'ConfigPercent', 'ConfigEMail', 'ConfigMobileNo', 'ConfigBizEq', 'ConfigAutoNumber',
+] as const
+const isTyped = (material: FieldMaterial): material is MaterialOf<typeof typed[number]> =>
+  (typed as readonly string[]).includes(material.type)
 
 function optionsOf(material: FieldMaterial, { options }: DrawnLayout): readonly Option[] {
   if (!('listsource' in material)) return []
