@@ -2,7 +2,7 @@ import type { ShareLayout, ShareLog } from '../../src/services/shareForm.ts'
 import { type Call, demand, type Endpoints, Refusal } from '../call.ts'
 import { outerLayout } from '../engine/outerLayout.ts'
 import { outerShares as all, shareForm, shareOf } from '../engine/outerShares.ts'
-import { settleOrder } from '../engine/payments.ts'
+import { payableByColleague, placeOrder, settleOrder } from '../engine/payments.ts'
 import { nameOf } from '../engine/records.ts'
 import { demandRight, openEntity, visibleRecord } from '../engine/rights.ts'
 import { entityNamed } from '../entities/index.ts'
@@ -65,6 +65,8 @@ export const outerShares: Endpoints = {
       isrevoke: isRevoked,
       readCount: readers.length,
     })),
+
+  'POST /gw/wxPay/unifiedOrder': ({ body, user }) => placeOrder(payableByColleague(user), body),
 
   'GET /gw/share/GetShareReadingLog': ({ query, user }) => pageOf(shareOf(user, demand(query, 'logId')).readers, query.page),
 }

@@ -1,6 +1,7 @@
 import type { Submission } from '../../src/services/shareForm.ts'
 import { type Call, demand, type Endpoint, type Endpoints, Refusal, type UserCall } from '../call.ts'
 import { outerLayout, namesIn } from '../engine/outerLayout.ts'
+import { pickerFields } from '../engine/layout.ts'
 import { entries, type Grant, grantFor, grantsFor, type Visitor } from '../engine/outerShares.ts'
 import { isPaid, payableBy, payButton, placeOrder } from '../engine/payments.ts'
 import { updateRecord } from '../engine/writing.ts'
@@ -102,11 +103,13 @@ export const visitors: Endpoints<VisitorCall> = {
     share?.readers.unshift({ wxName: query.wxName || '微信用户', readTime: new Date().toLocaleString('sv') })
   },
 
+  'POST /gw/system/GetSystemInfo': () => ({ appId: 'img' }),
+
   'GET /gw/metadata/picklist': ofFields(metadata['GET /gw/metadata/picklist']!, fieldsAsked),
   'GET /gw/metadata/multi': ofFields(metadata['GET /gw/metadata/multi']!, fieldsAsked),
-  'GET /gw/entity/GetEntityLookUpSearch': ofFields(lists['GET /gw/entity/GetEntityLookUpSearch']!, fieldAsked),
-  'GET /gw/entity/GetEntityCascade': ofFields(forms['GET /gw/entity/GetEntityCascade']!, fieldAsked),
-  'GET /gw/entity/GetEntityFieldMappingManager': ofFields(forms['GET /gw/entity/GetEntityFieldMappingManager']!, fieldAsked),
+  'GET /gw/entity/GetEntityLookUpSearch': ofFields(offer, fieldAsked, isFilledIn),
+  'GET /gw/entity/GetEntityCascade': ofFields(forms['GET /gw/entity/GetEntityCascade']!, fieldAsked, isFilledIn),
+  'GET /gw/entity/GetEntityFieldMappingManager': ofFields(forms['GET /gw/entity/GetEntityFieldMappingManager']!, fieldAsked, isFilledIn),
 
   'GET /gw/area/root': forFilling(trees['GET /gw/area/root']!),
   'GET /gw/area/subarea': forFilling(trees['GET /gw/area/subarea']!),
@@ -150,13 +153,7 @@ export const visitors: Endpoints<VisitorCall> = {
     return records['POST /gw/entity/updateWithDetail']!(as(grant, call))
   },
 
-  'POST /gw/wxPay/unifiedOrder': ({ body, visitor }) => {
-    const amount = Number(demand(body, 'moneyTotal'))
-    const openId = demand(body, 'openId')
-    const payable = payableBy(visitor, openId).find(each => each.amount === amount)
-    if (!payable) throw new Refusal('支付金额不正确')
-    return { orderId: placeOrder(payable), moneyTotal: amount.toFixed(2), body: demand(body, 'body') }
-  },
+  'POST /gw/wxPay/unifiedOrder': ({ body, visitor }) => placeOrder(payableBy(visitor, demand(body, 'openId')), body),
 }
 
 /** A link names its form and record in what it asks; the token of a card does that by itself. */
@@ -178,11 +175,19 @@ function demandFields(form: OuterForm, entity: string, given: object) {
   if (stranger) throw new Refusal(`${form.name}没有字段 ${stranger}`)
 }
 
+/** The records that a reference offers, with what pickers show of them: nobody searches by anything else. */
+function offer(call: UserCall) {
+  const known = [entityNamed(demand(call.query, 'to')).id, ...pickerFields(entityNamed(demand(call.query, 'to'))).split(',')]
+  const stranger = demand(call.query, 'showFields').split(',').find(name => !known.includes(name))
+  if (stranger || call.query.condition) throw new Refusal('您没有权限查看')
+  return lists['GET /gw/entity/GetEntityLookUpSearch']!(call)
+}
+
 /** Questions about fields that a shared form has. */
-function ofFields(ask: Endpoint, names: (call: VisitorCall) => string[]): Endpoint<VisitorCall> {
+function ofFields(ask: Endpoint, names: (call: VisitorCall) => string[], fits: (grant: Grant) => boolean = () => true): Endpoint<VisitorCall> {
   return call => {
     const entity = demand(call.query, 'entity')
-    return ask(as(grantFor(call.visitor, ({ form }) => hasFields(form, entity, names(call))), call))
+    return ask(as(grantFor(call.visitor, grant => fits(grant) && hasFields(grant.form, entity, names(call))), call))
   }
 }
 

@@ -1,6 +1,7 @@
 import { company } from './company.ts'
 import type { Credentials } from './request/types.ts'
-import { readAddress } from '@/platform/index.ts'
+import { presentCredentials } from './session.ts'
+import { type Query, readAddress } from '@/platform/index.ts'
 
 /** The pages that people without an account open. */
 export const sharedPages = { folder: 'views/share/applets/', first: 'views/share/applets/render-index' }
@@ -15,9 +16,17 @@ const knownServers = (settings.VITE_SHARE_SERVERS ?? '').split(',').filter(Boole
  */
 export const visitIn = (addresses: readonly string[]) => addresses.map(visitAt).find(visit => visit) ?? null
 
+const tokenIn = ({ formToken, token }: Query) => formToken || token
+
+/** The client was open already, perhaps for a colleague: what was sent begins a visit of its own. */
+export function isOtherVisit(query: Query): boolean {
+  const token = tokenIn(query)
+  return !!token && token !== presentCredentials().token
+}
+
 function visitAt(address: string): Credentials | null {
   const { path, query } = readAddress(address)
-  const token = query.formToken || query.token
+  const token = tokenIn(query)
   if (!path.startsWith(sharedPages.folder) || !token) return null
   const named = query.serviceUrl?.replace(/\/$/, '') ?? ''
   return { address: knownServers.includes(named) ? named : company.request_url, token, owner: `visit ${token}` }

@@ -70,6 +70,9 @@ export interface SharedEntity {
 
 export const req_GetShareEntityByToken = () => get<SharedEntity>('/gw/share/GetShareEntityByToken', {}, needed())
 
+/** `appId` names the folder of the organisation's pictures. */
+export const req_GetSystemInfo = () => post<{ appId: string }>('/gw/system/GetSystemInfo', {}, {}, needed())
+
 /** A link names form and record; the token of a card does that by itself. */
 export const req_ShareReadingLogAdd = (shared: { formId?: string; entityId?: string } = {}) =>
   post('/gw/share/ShareReadingLogAdd', {}, { wxName: storage.get('wxUserInfo')?.nickName, ...shared })

@@ -3,6 +3,7 @@ import { attributesOf, type Choices, controlOf, handlers, isField, isFilledIn, i
 import { readerId } from './reader.ts'
 import type { runSharedScripts } from './sharedScripts.ts'
 import { submission } from './submission.ts'
+import { company } from '@/core/company.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { isVisit } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
@@ -12,13 +13,15 @@ import { createLines, type FormLine } from '@/form/lines.ts'
 import { followReferences } from '@/form/references.ts'
 import { loadPart, type Query } from '@/platform/index.ts'
 import { recordAnswers } from '@/record/form/references.ts'
+import { lineId } from '@/record/page/storedLines.ts'
 import { rq_multilist, rq_picklist } from '@/services/metadata.ts'
 import {
-  type FormType, req_GetEntityData, req_GetEntityLayout, req_getOperateLog, req_ShareReadingLogAdd, type ShareFormItem, type ShareFormLayout,
-  type Submission,
+  type FormType, req_GetEntityData, req_GetEntityLayout, req_getOperateLog, req_GetShareEntityByToken, req_GetSystemInfo, req_ShareReadingLogAdd,
+  type ShareFormItem, type ShareFormLayout, type Submission,
 } from '@/services/shareForm.ts'
 import { req_GetEntityCascade } from '@/services/universal/forms.ts'
 import type { EntityField, EntityRecordData } from '@/services/universal/records.ts'
+import { findFilesIn } from '@/utils/tools/addresses.ts'
 
 /** What the address says of a form; links and cards spell some of it differently. */
 export interface SharedAddress {
@@ -51,9 +54,9 @@ const titles: Partial<Record<FormType, string>> = { add: '填写', pay: '支付'
 
 /** A form that was shared with people outside, or that a colleague opened by its code. */
 export function openSharedForm(address: SharedAddress, params: Query) {
-  const { entity, formType, operationType, layoutType, formId } = address
+  const { formType, operationType, layoutType, formId } = address
   const isOwnRecord = formType === 'add'
-  const author = { openId: readerId() }
+  const author = { openId: readerId(), formId }
   const use = reactive<Use>({ formType, isCorrection: false })
   const form = createForm()
   /** "closed": it is not open to this reader, or not any more. "sent": nothing is left to do. */
@@ -61,6 +64,7 @@ export function openSharedForm(address: SharedAddress, params: Query) {
   const notice = ref('')
   const layout = shallowRef<ShareFormLayout>({})
   const items = shallowRef<readonly ShareFormItem[]>([])
+  let choices: Choices = new Map()
   /** The record that is read, corrected or paid for; empty until a new one is saved. */
   const recordId = ref(isOwnRecord || formType === 'list' ? '' : address.entityId)
   const record = shallowRef<EntityRecordData>()
@@ -78,30 +82,54 @@ export function openSharedForm(address: SharedAddress, params: Query) {
   })
 
   /** Only what the server says is final. */
-  const fail = ({ msg, reason }: ResponseData) => {
+  const fail = ({ msg, reason }: Pick<ResponseData, 'msg' | 'reason'>) => {
     notice.value = msg
     state.value = reason === 'refused' ? 'closed' : 'failed'
   }
 
+  /** The token of a card may be all that it brings. */
+  async function readToken(): Promise<boolean> {
+    const shared = await req_GetShareEntityByToken()
+    if (!shared.success) {
+      fail(shared)
+      return false
+    }
+    const { entityName, entityId } = shared.data
+    Object.assign(address, { entity: entityName, entityId })
+    if (!isOwnRecord && formType !== 'list') recordId.value = entityId
+    return true
+  }
+
   async function load() {
     state.value = 'loading'
+    if (!address.entity && !await readToken()) return
+    const { entity, entityId } = address
     const [laidOut, log] = await Promise.all([
-      req_GetEntityLayout(entity, layoutType), isVisit() && isFilledIn(use) ? req_getOperateLog({ ...author, formId, entityId: address.entityId }) : undefined,
+      req_GetEntityLayout(entity, layoutType), isVisit() && isFilledIn(use) ? req_getOperateLog({ ...author, entityId }) : undefined,
     ])
     if (log && isDone(log)) return
     if (log && !log.success) return fail(log)
     if (!laidOut.success) return fail(laidOut)
-    if (!laidOut.data?.fields?.length) return fail(Object.assign(laidOut, { msg: '未设置布局' }))
+    const { fields = [] } = laidOut.data
+    if (!fields.length) return fail({ msg: '未设置布局', reason: 'refused' })
 
-    const [choices, stored] = await Promise.all([choicesIn(laidOut.data.fields), recordId.value ? req_GetEntityData(entity, recordId.value, author) : undefined])
+    const [offered, stored] = await Promise.all([
+      formType === 'list' ? new Map() : choicesIn(fields), recordId.value ? req_GetEntityData(entity, recordId.value, author) : undefined, fields.some(hasFiles) && findVisitFiles(),
+    ])
     if (isClosed) return
     if (stored && !stored.success) return fail(stored)
-    build(laidOut.data, choices, stored?.data)
+    choices = offered
+    build(laidOut.data, stored?.data)
     // Scripts may fill and hide elements: nothing jumps once it is there.
-    if (!scripts && hasScripts(laidOut.data)) scripts = await loadPart(startScripts)
+    if (!scripts && hasScripts(laidOut.data)) {
+      scripts = await loadPart(startScripts)
+      if (isClosed) return scripts?.dispose()
+      // They check and complete what is sent: there is no form without them.
+      if (!scripts) return fail({ msg: '', reason: 'offline' })
+    }
     state.value = 'shown'
     // Nobody waits for the note that it was read.
-    if (formType === 'share' && isVisit()) void req_ShareReadingLogAdd({ formId, entityId: address.entityId })
+    if (formType === 'share' && isVisit()) void req_ShareReadingLogAdd({ formId, entityId })
   }
 
   /** Whether there is nothing more to do for this reader; whoever may correct their entry gets it back. */
@@ -118,7 +146,7 @@ export function openSharedForm(address: SharedAddress, params: Query) {
     return true
   }
 
-  function build(built: ShareFormLayout, choices: Choices, stored?: EntityRecordData) {
+  function build(built: ShareFormLayout, stored?: EntityRecordData) {
     layout.value = built
     record.value = stored
     items.value = built.fields!
@@ -133,7 +161,7 @@ export function openSharedForm(address: SharedAddress, params: Query) {
       isFixed: !isFilledIn(use),
       newControls: () => controlsOf(partsOf(list)),
       stored: lines.map(line => ({
-        id: line.find(({ entityId }) => entityId)?.entityId ?? '',
+        id: lineId(line),
         controls: controlsOf(partsOf(list), new Map(line.map(field => [field.fieldName, field]))),
       })),
       mayDelete,
@@ -144,13 +172,14 @@ export function openSharedForm(address: SharedAddress, params: Query) {
 
   const mayDelete = async ({ id }: FormLine) => !id || !!tell('已有的明细不能删除')
 
-  /** Elements as scripts changed them: their fields follow. */
+  /** Elements as scripts changed them: their fields follow, come and go. */
   function changeItems(changed: readonly ShareFormItem[]) {
     items.value = changed
-    for (const item of changed.flatMap(withParts)) {
-      const control = item.__vModel__ && form.control({ field: item.__vModel__ })
-      if (control) Object.assign(control, attributesOf(item, use))
-    }
+    const controls = changed.flatMap(withParts).filter(isField).map(item => {
+      const control = form.control({ field: item.__vModel__! })
+      return control ? Object.assign(control, attributesOf(item, use)) : controlOf(item, use, choices)
+    })
+    form.sections[0]!.controls = [...new Set(controls)]
   }
 
   followReferences(form, {
@@ -170,15 +199,23 @@ export function openSharedForm(address: SharedAddress, params: Query) {
 
   const held = { address, author, use, form, state, notice, layout, items, recordId, record, changeItems } satisfies HeldForm
   const sending = submission(held, next => scripts ? scripts.beforeSubmit(next) : next())
-  const startScripts = async () => (await import('./sharedScripts.ts'))
-    .runSharedScripts(held, params, { submitFormData: sending.submit, checkVerify: sending.check })
+  const startScripts = async () => (await import('./sharedScripts.ts')).runSharedScripts(held, params, sending.extract, {
+    init: load,
+    refreshChange: load,
+    setValid(isOpen) { state.value = isOpen ? 'shown' : 'closed' },
+    formDataChange: change => form.change({ field: (change as { key: string }).key }, String((change as { value: unknown }).value ?? '')),
+    addMx() { form.groups[0]?.add() },
+    checkVerify: sending.check,
+    submitFormData: sending.submit,
+    payment: order => sending.payFor(order as Parameters<typeof sending.payFor>[0]),
+  })
   return { ...held, title, load, ...sending, press: (item: ShareFormItem) => scripts?.press(item) }
 }
 
 /** What the parts of a shared form work with. */
 export interface HeldForm {
   address: SharedAddress
-  author: { openId: string }
+  author: { openId: string; formId?: string }
   use: Use
   form: Form
   state: Ref<'loading' | 'failed' | 'closed' | 'shown' | 'sent'>
@@ -194,6 +231,16 @@ export type SharedForm = ReturnType<typeof openSharedForm>
 
 const hasScripts = ({ pageScript, fields = [] }: ShareFormLayout) => !!pageScript
   || fields.some(item => [item, ...partsOf(item)].some(part => handlers.some(handler => isWritten(part[handler]))))
+
+const hasFiles = (item: ShareFormItem): boolean =>
+  ['upload', 'img', 'attachment'].includes(item.__config__.componentType) || partsOf(item).some(hasFiles)
+
+/** A form opens without its pictures, too. */
+async function findVisitFiles() {
+  if (!isVisit()) return
+  const { success, data } = await req_GetSystemInfo()
+  if (success) findFilesIn(`${company.picture_storage}/${data.appId}/`)
+}
 
 const withParts = (item: ShareFormItem): readonly ShareFormItem[] => isList(item) ? [] : [item, ...partsOf(item)]
 

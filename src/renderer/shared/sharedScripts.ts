@@ -10,8 +10,9 @@ import type { ShareFormItem } from '@/services/shareForm.ts'
 const idOf = ({ __config__: { sign_id } }: ShareFormItem) => sign_id
 
 /** The scripts of a shared form, from its page script on. Their failures never reach it. */
-export async function runSharedScripts({ form, items, layout, changeItems }: HeldForm, params: Query, methods: ScriptedForm['methods']) {
-
+export async function runSharedScripts(
+  { form, items, layout, changeItems }: HeldForm, params: Query, extract: () => object | undefined, methods: ScriptedForm['methods'],
+) {
   const find = (id: string) => items.value.flatMap(item => [item, ...partsOf(item)]).find(item => idOf(item) === id)
   const controlOf = (item?: ShareFormItem) => item?.__vModel__ ? form.control({ field: item.__vModel__ }) : undefined
 
@@ -54,8 +55,8 @@ export async function runSharedScripts({ form, items, layout, changeItems }: Hel
       const control = controlOf(find(id))
       if (control) control.mistake = message || undefined
     },
-    extract: async () => methods.checkVerify!(undefined) as object | undefined,
-    methods,
+    extract: async () => extract(),
+    methods: { ...methods, _getListItemBySignid: id => scripted.item(String(id)) },
   }
 
   const sandbox = await createSandbox({ ...scriptInterface(scripted), params })
@@ -87,15 +88,19 @@ export async function runSharedScripts({ form, items, layout, changeItems }: Hel
   })
   form.onEntered(({ field, cause, chain, line }) => {
     const item = line === undefined && isByReader(cause, chain) && itemOf(field)
-    if (item) handle(item, 'onChange')
+    if (item) handle(item, 'onChange', item.__config__.componentType === 'input-number' ? params : undefined)
   })
 
   if (layout.value.pageScript) run(layout.value.pageScript)
 
   return {
     dispose: sandbox.dispose,
-    /** A button was pressed. */
-    press: (item: ShareFormItem) => handle(item, 'onChange'),
+    /** A button was pressed. One in a list carries what its row has for it, and scripts read that as its value. */
+    press(item: ShareFormItem) {
+      const { __setValue__: value } = item
+      if (value) replace(idOf(item), each => ({ ...each, __field__: value }))
+      handle(item, 'onChange', params)
+    },
     /** The page script may hold a submission until it calls what it is given. */
     beforeSubmit(next: () => void) {
       if (run('typeof onSubmit') === 'function') sandbox.call('onSubmit', next)

@@ -7,8 +7,11 @@ import { tell } from '@/core/tell.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { isEmpty, sentText, typeOf } from '@/fields/fieldType.ts'
 import { isChanged, isSent } from '@/form/controls.ts'
+import { findSaved } from '@/form/findSaved.ts'
 import { isBlank } from '@/form/lines.ts'
-import { messengerApp } from '@/platform/index.ts'
+import { isOnline, messengerApp } from '@/platform/index.ts'
+import { sentInLine, valuesOf } from '@/record/form/sentValues.ts'
+import { lineId } from '@/record/page/storedLines.ts'
 import {
   req_addWithDetail, req_GetEntityData, req_getOperateLog, req_SubmitAdd, req_SubmitPay, req_SubmitUpdate, req_updateWithDetail,
 } from '@/services/shareForm.ts'
@@ -16,13 +19,15 @@ import type { SavedRecord } from '@/services/types.ts'
 import { useBusy } from '@/utils/busy.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
+const isFilled = (control: FormControl) => !isEmpty(control)
+
 /** Checks a shared form, sends it once, and takes the payment that belongs to it. */
 export function submission(shared: HeldForm, beforeSubmit: (next: () => void) => void) {
   const { address, author, use, form, items, recordId, record, state, notice, layout } = shared
-  const { entity, formId, entityId } = address
-  /** Nobody knows what became of the last attempt. */
-  let isUnsure = false
+  /** What went out last, while nobody knows what became of it. */
+  let unanswered: Record<string, string> | undefined
   const isSaved = ref(false)
+  const isPaid = ref(false)
 
   const payButton = () => items.value.flatMap(item => [item, ...partsOf(item)]).find(({ __config__ }) => __config__.button_type === 'pay')
 
@@ -42,78 +47,90 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     return typeOf(control).mistake?.(control) ?? (item && patternMistake(item, sentText(control)))
   }
 
-  /** What would be sent; undefined once the reader knows what is wrong. */
-  function check() {
-    const lines = form.groups.flatMap(({ isFixed, list }) => isFixed ? [] : list.filter(line => !isBlank(line)))
-    const controls = [form.controls(), ...lines.map(line => line.controls)].flat()
+  const typedLines = () => form.groups.flatMap(({ isFixed, list }) => isFixed ? [] : list.filter(line => !isBlank(line)))
+
+  /** Whether all is as it has to be; otherwise the reader knows what is wrong. */
+  function check(): boolean {
+    const controls = [form.controls(), ...typedLines().map(line => line.controls)].flat()
     for (const control of controls) control.mistake = mistakeOf(control)
     const mistake = controls.find(control => control.mistake)?.mistake
-    if (mistake) return void tell(mistake)
-    const isNew = !recordId.value
-    // Whoever corrects something may also empty it; what they left alone stays as it is stored by now.
-    const sent = form.controls().filter(control => isSent(control) && (isNew ? !isEmpty(control) && !control.hidden : isChanged(control)))
-    return {
-      data_obj: Object.fromEntries(sent.map(control => [control.name, sentText(control)])),
-      mx_data: lines.filter(({ id, controls: own }) => !id || own.some(isChanged)).map(({ id, controls: own }) => ({
-        id: id || undefined, ...Object.fromEntries(own.filter(isSent).map(control => [control.name, encodeURI(sentText(control, true))])),
-      })),
-    }
+    return !mistake || !!tell(mistake)
   }
 
-  function send({ data_obj: data, mx_data: detailData }: NonNullable<ReturnType<typeof check>>): Promise<ResponseData<SavedRecord>> {
-    const record_id = recordId.value
-    const document = { entityData: data, detailData }
-    if (detailData.length) return record_id ? req_updateWithDetail(document, entity, record_id, author) : req_addWithDetail(document, entity, author)
+  /** All that the form holds, for scripts. */
+  const extract = () => check() ? {
+    data_obj: valuesOf(form.controls().filter(isFilled)),
+    mx_data: form.groups.flatMap(({ list }) => list).map(({ id, controls }) => ({ ...valuesOf(controls.filter(isFilled)), ...id && { id } })),
+  } : undefined
+
+  /** Whoever corrects something may also empty it; what they left alone stays as it is stored by now. */
+  const draftOf = (isNew: boolean) => ({
+    entityData: valuesOf(form.controls().filter(control => isSent(control) && (isNew ? isFilled(control) : isChanged(control)))),
+    detailData: typedLines().filter(({ id, controls }) => !id || controls.some(isChanged)).map(({ id, controls }) =>
+      ({ id: id || undefined, ...Object.fromEntries(controls.filter(isSent).flatMap(sentInLine)) })),
+  })
+
+  function send(document: ReturnType<typeof draftOf>): Promise<ResponseData<SavedRecord>> {
+    const [{ entity }, record_id, { entityData: data }] = [address, recordId.value, document]
+    if (document.detailData.length) return record_id ? req_updateWithDetail(document, entity, record_id, author) : req_addWithDetail(document, entity, author)
     return record_id ? req_SubmitUpdate({ data, entity, record_id, ...author }) : req_SubmitAdd({ data, entity, ...author })
   }
 
-  /** Whether the last attempt arrived after all; null when that cannot be known yet. */
-  async function findEntry(): Promise<string | null> {
-    const { success, data, msg } = await req_getOperateLog({ ...author, formId, entityId })
-    return success ? data?.find(({ openId }) => openId === author.openId)?.entityId ?? '' : tell(msg)
+  /** The record that came of an attempt without an answer; empty when none did, null when nobody can say now. */
+  async function findEntry(sent: Record<string, string>): Promise<string | null> {
+    const { entity, entityId } = address
+    if (!isVisit()) return findSaved(entity, sent)
+    const { success, data, msg } = await req_getOperateLog({ ...author, entityId })
+    return success ? data.find(({ openId }) => openId === author.openId)?.entityId ?? '' : tell(msg)
   }
 
-  /** New lines that arrived with the last attempt are not sent again. */
-  async function leaveOutStored(draft: NonNullable<ReturnType<typeof check>>): Promise<boolean> {
-    if (draft.mx_data.every(({ id }) => id)) return true
-    const { success, data, msg } = await req_GetEntityData(entity, recordId.value, author)
+  /** New lines that arrived with the last attempt are changed, not added again. */
+  async function recogniseLines(lines: { id?: string }[]): Promise<boolean> {
+    if (lines.every(({ id }) => id)) return true
+    const { success, data, msg } = await req_GetEntityData(address.entity, recordId.value, author)
     if (!success) return !!tell(msg)
     const known = form.groups.flatMap(({ list }) => list.map(({ id }) => id))
-    const arrived = (data?.detail?.detailMessages ?? []).filter(line => !line.some(({ entityId: id }) => id && known.includes(id))).length
-    let left = arrived
-    draft.mx_data = draft.mx_data.filter(({ id }) => id || --left < 0)
+    const arrived = (data.detail?.detailMessages ?? []).map(lineId).filter(id => !known.includes(id))
+    for (const line of lines) line.id ||= arrived.shift()
     return true
   }
 
   async function save(): Promise<boolean> {
     await form.settle()
-    if (isUnsure && !recordId.value && isVisit()) {
-      const found = await findEntry()
+    if (!check()) return false
+    if (unanswered && !recordId.value) {
+      const found = await findEntry(unanswered)
       if (found === null) return false
       recordId.value = found
     }
-    const draft = check()
-    if (!draft || isUnsure && recordId.value && !await leaveOutStored(draft)) return false
+    const how = recordId.value ? 'updated' : 'created'
+    const draft = draftOf(how === 'created')
+    if (unanswered && recordId.value && !await recogniseLines(draft.detailData)) return false
+    const wasOnline = isOnline()
     const { success, data, reason, msg } = await send(draft)
-    isUnsure = reason === 'timeout' || reason === 'offline'
+    if (wasOnline) unanswered = success || reason === 'refused' ? undefined : draft.entityData
     if (!success) return !!tell(msg)
-    recordChanged({ entity, id: data?.record_id ?? recordId.value, how: recordId.value ? 'updated' : 'created' })
-    recordId.value ||= data?.record_id ?? await findEntry() ?? ''
+    recordId.value ||= data.record_id || await findEntry(draft.entityData) || ''
+    recordChanged({ entity: address.entity, id: recordId.value || undefined, how })
     return true
   }
 
-  /** The money comes after the record, so that none is without; a second try saves nothing again. */
-  async function pay(amount: string): Promise<boolean> {
+  async function payFor({ moneyTotal, body }: { moneyTotal: string; body: string }): Promise<boolean> {
     const app = messengerApp()
     if (!app) return !!tell('请在微信中打开后支付')
-    const order = await req_SubmitPay({ moneyTotal: amount, body: `${layout.value.entityName ?? ''}支付` })
+    const order = await req_SubmitPay({ moneyTotal, body })
     if (!order.success) return !!tell(order.msg)
-    if (!await app.pay(order.data)) return !!tell('支付没有完成')
+    return await app.pay(order.data) || !!tell('支付没有完成')
+  }
+
+  /** The money comes after the record, so that none is without; a second try neither saves nor pays again. */
+  async function pay(moneyTotal: string): Promise<boolean> {
+    isPaid.value ||= await payFor({ moneyTotal, body: `${layout.value.entityName ?? ''}支付` })
+    if (!isPaid.value) return false
     const { __updateModel__: field, __updateValue__: value } = payButton()!
-    const noted = field ? await req_SubmitUpdate({ data: { [field]: value }, entity, record_id: recordId.value, ...author }) : undefined
-    // The server learns of the payment by itself as well.
-    if (noted?.success === false) tell(noted.msg)
-    return true
+    if (!field) return true
+    const { success, msg } = await req_SubmitUpdate({ data: { [field]: value }, entity: address.entity, record_id: recordId.value, ...author })
+    return success || !!tell(msg)
   }
 
   const { isBusy, run: finish } = useBusy(async () => {
@@ -127,8 +144,11 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
   return {
     isBusy,
     isSaved,
+    isPaid,
     amountDue,
     check,
+    extract,
+    payFor,
     submit: () => isFilledIn(use) && !isSaved.value ? beforeSubmit(() => void finish()) : finish(),
   }
 }

@@ -1,16 +1,24 @@
 import { appConfig } from '@/core/appConfig.ts'
-import { presentCredentials } from '@/core/session.ts'
+import { isVisit, presentCredentials } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 
+let filesOfVisit = ''
+
+/** Nobody has signed in who would know where the organisation keeps its pictures and files. */
+export const findFilesIn = (folder: string) => void (filesOfVisit = folder)
+
+const folders = (): { imgBucketDomain?: string; fileBucketDomain?: string } =>
+  isVisit() ? { imgBucketDomain: filesOfVisit, fileBucketDomain: filesOfVisit } : storage.get('userinfo') ?? {}
+
 /** The address of a stored picture. */
-export const imgUrl = (path: string) => withPrefix(path, storage.get('userinfo')?.imgBucketDomain)
+export const imgUrl = (path: string) => withPrefix(path, folders().imgBucketDomain)
 
 /** The address of a stored file. */
-export const attUrl = (path: string) => withPrefix(path, storage.get('userinfo')?.fileBucketDomain)
+export const attUrl = (path: string) => withPrefix(path, folders().fileBucketDomain)
 
 /** The address of a picture or file of a record, which may name it whole. */
 export function storedUrl(path: string): string {
-  const { imgBucketDomain, fileBucketDomain } = storage.get('userinfo') ?? {}
+  const { imgBucketDomain, fileBucketDomain } = folders()
   return fileBucketDomain && path.includes(fileBucketDomain) ? path : withPrefix(path, imgBucketDomain)
 }
 
