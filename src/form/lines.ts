@@ -20,6 +20,9 @@ export interface LineGroup {
   readonly list: readonly FormLine[]
   /** None is added, copied or deleted by the user. */
   readonly isFixed?: boolean
+  /** None is added or copied by the user, but what is there can be deleted; or the other way round. */
+  readonly isFull?: boolean
+  readonly isKept?: boolean
   /** Returns the new line, as does `copy`. */
   add(): FormLine
   copy(line: FormLine): FormLine
@@ -29,7 +32,7 @@ export interface LineGroup {
   mayDelete?(line: FormLine): Promise<boolean>
 }
 
-interface LineWays extends Pick<LineGroup, 'title' | 'isFixed' | 'mayDelete'> {
+interface LineWays extends Pick<LineGroup, 'title' | 'isFixed' | 'isFull' | 'isKept' | 'mayDelete'> {
   /** What a new line consists of. */
   newControls(): readonly FormControl[]
   /** Hears of every line that is added or copied; without it, its values are reported as those of a new form are. */

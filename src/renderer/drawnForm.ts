@@ -120,7 +120,8 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
         title: label.text || '子表单',
         newControls: () => children.filter(isField).map(child => controlOf(child, drawn, lineEntity)),
         started,
-        isFixed: !operation.addmode_add && !operation.addmode_del,
+        isFull: !operation.addmode_add,
+        isKept: !operation.addmode_del,
       }),
       material,
       entity: lineEntity,
@@ -190,6 +191,6 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
   bringLines(open)
   rules.apply()
   form.start(form.controls(), 'default')
-  for (const group of open.groups) if (!group.isFixed) group.add()
+  for (const group of open.groups) if (!group.isFull) group.add()
   return open
 }
