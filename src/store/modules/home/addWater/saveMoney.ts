@@ -38,11 +38,12 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
 }
 
 /** What the server gets: of a stored record only what changed. */
-async function valuesOf({ kind, form, id, storedValue }: MoneyForm): Promise<Record<string, string> | null> {
+async function valuesOf({ kind, form, id, lost, storedValue }: MoneyForm): Promise<Record<string, string> | null> {
   const sent = form.controls().filter(control => isSent(control) && (id ? isChanged(control) : !isEmpty(control)))
   const values: Record<string, string> = { ...id ? {} : kind.starts, ...Object.fromEntries(sent.map(control => [control.name, sentText(control)])) }
   const day = form.control({ field: kind.date })!.g_fieldValue || timeFormat(Date.now(), 3)
-  if (kind.isAlwaysDated && !id) values[kind.date] = day
+  // Where the user cleared the day, the form says today; without one, no list has the record.
+  if (id ? values[kind.date] === '' : kind.isAlwaysDated || lost?.[kind.date]) values[kind.date] = day
   if (values[kind.amount] === '') values[kind.amount] = '0'
   if (!id || values[kind.note] === '') values[kind.note] ||= kind.usualNote
   // A record stays with its month, unless it moves to another day.
