@@ -5,6 +5,7 @@ import type { FieldFile, FormControl } from '@/fields/control.ts'
 import { mergeField } from '@/fields/fieldType.ts'
 import { addPictures } from '@/fields/uploads.ts'
 import { createControl } from '@/form/controls.ts'
+import { toast } from '@/platform/index.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 import { timeFormat } from '@/utils/dates.ts'
 
@@ -12,8 +13,11 @@ export const pictureField = 'c__tupian'
 export const mostPictures = 6
 
 /** Further pictures, already on their way to the store, as far as there is room for them. */
-export const addVouchers = async (present: readonly FieldFile[] = []) =>
-  (await addPictures()).slice(0, mostPictures - present.length)
+export async function addVouchers(present: readonly FieldFile[] = []) {
+  const added = await addPictures()
+  if (present.length + added.length > mostPictures) toast(`最多 ${mostPictures} 张`)
+  return added.slice(0, mostPictures - present.length)
+}
 
 export const optionsOf = (key?: PicklistKey) => (key && storage.get(key) || []).map(({ label, value }) => ({ lable: label, value }))
 
