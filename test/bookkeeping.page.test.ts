@@ -46,6 +46,18 @@ test('an edit changes what the user touched, and nothing else', async () => {
   }
 })
 
+test('a payment whose day is cleared is one of today, as the form says', async () => {
+  await startAfresh(manager, teaShop)
+  const fields = 'c__zhichuriqi,c__lirunbiao'
+  const payment = (await read('e__fkjl', fields)).at(-1)!
+  const money = await open('fukuan', payment.id)
+  money.form.change({ field: 'c__zhichuriqi' }, '', { cause: 'chosen' })
+  expect(await saveMoney(money)).toBe(true)
+  const saved = (await read('e__fkjl', fields)).find(({ id }) => id === payment.id)!
+  expect(saved.c__zhichuriqi).toBe(getTime(0))
+  expect(saved.c__lirunbiao).not.toBe(payment.c__lirunbiao)
+})
+
 test('a month keeps its one profit row, and gets one with its first record', async () => {
   await startAfresh(manager, teaShop)
   for (const month of [addMonth(-25), addMonth(-40), addMonth(-40)]) {
