@@ -42,7 +42,7 @@ test('a decision arrives with everything that was written, and only once all of 
   await button('同意').click()
   await expect.element(opinion).toHaveValue('价格没有问题')
   for (const name of ['周建明', '吴佳怡']) {
-    await button('提及同事').click()
+    await button('提醒同事').click()
     await screen.getByRole('checkbox', { name }).click()
     await screen.getByRole('button', { name: '完成' }).click()
   }

@@ -55,5 +55,6 @@ test('those are told whom the text still mentions', () => {
   const everybody = { id: '全公司', name: '全公司' }
   const mentions = [...people('张伟 张伟明'), { id: '030-5', name: '销售部' }, everybody]
   expect(audienceOf({ text: '@张伟明 @销售部 请看', mentions })).toEqual([['027-张伟明'], ['030-5'], [], ''])
+  expect(audienceOf({ text: '请张伟看看 ', mentions })).toEqual([['027-张伟'], [], [], ''])
   expect(audienceOf({ text: '@全公司 ', mentions })).toEqual([[], [], [], "'全公司'"])
 })

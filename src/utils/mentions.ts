@@ -22,6 +22,6 @@ function stands(name: string, text: string, names: readonly string[]): boolean {
   return longer.reduce((left, each) => left.replaceAll(each, ''), text).includes(name)
 }
 
-/** Those whom a text still mentions after the user went on writing. */
+/** Those whom a text still mentions after the user went on writing; a name that stood there already got no "@". */
 export const stillMentioned = (text: string, people: readonly Named[]): Named[] =>
-  people.filter(({ name }) => stands(`@${name}`, text, people.map(each => `@${each.name}`)))
+  people.filter(({ name }) => stands(name, text, people.map(each => each.name)))

@@ -23,8 +23,8 @@ export const useCommunalHome = defineStore('communal/home/home', () => {
   function open(options: Parameters<typeof createFeed>[0]): OpenFeed {
     const { kind, ofThisWeek, chartFilter } = options
     const known = closed.get(kind)
-    closed.delete(kind)
     if (known && !ofThisWeek && !chartFilter) {
+      closed.delete(kind)
       void known.feed.list.follow(known.missed)
       return known
     }
