@@ -45,6 +45,8 @@ const list: Analysis[] = [
   { id: 'ordersPaid', name: '订单回款率', type: 'GAUGE', entity: 'SalesOrder', sums: ['c__yihuikuan'], of: 'total' },
   { id: 'paymentMethods', name: '回款方式占比', type: 'PIE', entity: 'ReturnMoneyRecord', by: 'paymentMethod', sums: ['actualAmount'] },
 
+  { id: 'followUpKinds', name: '本月跟进方式', type: 'PIE', entity: 'Activity', by: 'systemTypeCode', filters: [['createdOn', '=', '$THIS_MONTH$']] },
+
   { ...invitations, id: 'invited', name: '邀约人数', type: 'NUMBER' },
   { ...invitations, id: 'invitedGuests', name: '贵宾人数', type: 'NUMBER', filters: [...ofThisCourse, ['c__leixing', '=', '1']] },
   { ...invitations, id: 'invitationKinds', name: '邀约类型', type: 'PIE', by: 'c__leixing' },

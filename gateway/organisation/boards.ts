@@ -57,6 +57,7 @@ export function firstConfiguration({ userId }: User): string {
         chart('customerStages', 'funnel'),
         chart('ordersByTerms', 'bar'),
         chart('ordersPaid', 'gauge'),
+        chart('followUpKinds', 'ring'),
       ],
       courses: [numbers('invited', 'invitedGuests'), chart('invitationKinds', 'ring'), chart('invitationsByUser', 'column', true)],
     },
