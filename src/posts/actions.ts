@@ -1,3 +1,4 @@
+import { deleteWritten } from './deleteWritten.ts'
 import { loadEntries } from './entries.ts'
 import { arrivalOf, isUnsure } from './findSent.ts'
 import { entityOf, type Item } from './item.ts'
@@ -5,10 +6,8 @@ import { ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
-import { toast } from '@/platform/index.ts'
-import {
-  req_addGoldReward, req_delActivityRelated, req_delete, req_fabulous, req_SetFreshVote,
-} from '@/services/event/items.ts'
+import { isOnline, toast } from '@/platform/index.ts'
+import { req_addGoldReward, req_delete, req_fabulous, req_SetFreshVote } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
 const changed = ({ kind, id }: Pick<Item, 'kind' | 'id'>) => recordChanged({ entity: entityOf(kind), id, how: 'updated' })
@@ -16,7 +15,7 @@ const changed = ({ kind, id }: Pick<Item, 'kind' | 'id'>) => recordChanged({ ent
 /** Tells what became of an action; null when it failed. What the item shows may be true no more in either case. */
 function settle({ success, msg, reason }: ResponseData, item: Pick<Item, 'kind' | 'id'>, done: string): true | null {
   toast(success ? done : msg)
-  if (reason !== 'offline') changed(item)
+  if (reason !== 'offline' || isOnline()) changed(item)
   return success || null
 }
 
@@ -44,10 +43,9 @@ export async function castVote(item: Item, chosen: readonly string[]): Promise<t
 }
 
 export async function deleteItem(item: Pick<Item, 'kind' | 'id'>): Promise<true | null> {
-  const { success, msg } = await req_delActivityRelated(item.id)
-  if (!success) return tell(msg)
-  toast('删除成功')
-  recordChanged({ entity: entityOf(item.kind), id: item.id, how: 'deleted' })
+  const entity = entityOf(item.kind)
+  if (!await deleteWritten(entity, item.id)) return null
+  recordChanged({ entity, id: item.id, how: 'deleted' })
   return true
 }
 

@@ -35,7 +35,7 @@ export async function saveDraft(draft: Draft): Promise<true | null> {
   // A server may say no more than that it was stored: more belongs to an application, which is found as after a lost answer.
   else if (draft.kind === 'Approval') draft.unsure = { since: now, draft: sent }
   const isDone = draft.kind !== 'Approval' || await submit(draft, isNew)
-  recordChanged({ entity: entityOf(draft.kind), id: draft.stored?.id, how: isNew ? 'created' : 'updated' })
+  recordChanged({ entity: entityOf(draft.kind), id: draft.stored?.id, how: draft.edited ? 'updated' : 'created' })
   return isDone
 }
 
