@@ -51,7 +51,7 @@ test('a payment whose day is cleared is one of today, as the form says', async (
   const fields = 'c__zhichuriqi,c__lirunbiao'
   const payment = (await read('e__fkjl', fields)).at(-1)!
   const money = await open('fukuan', payment.id)
-  money.form.change({ field: 'c__zhichuriqi' }, '', { cause: 'chosen' })
+  money.form.change({ field: 'c__zhichuriqi' }, { g_fieldValue: '' }, { cause: 'chosen' })
   expect(await saveMoney(money)).toBe(true)
   const saved = (await read('e__fkjl', fields)).find(({ id }) => id === payment.id)!
   expect(saved.c__zhichuriqi).toBe(getTime(0))
