@@ -1,13 +1,17 @@
 // Only the kinds and parts that `chartOption` draws; whoever needs another adds it here.
 import { BarChart, FunnelChart, GaugeChart, LineChart, PieChart } from 'echarts/charts'
 import { GridComponent, LegendComponent, TitleComponent, TooltipComponent } from 'echarts/components'
-import { init, use } from 'echarts/core'
+import { init as create, use } from 'echarts/core'
 import { LabelLayout } from 'echarts/features'
 import { CanvasRenderer } from 'echarts/renderers'
 
-use([
+const parts = [
   BarChart, FunnelChart, GaugeChart, LineChart, PieChart,
   GridComponent, LegendComponent, TitleComponent, TooltipComponent, LabelLayout, CanvasRenderer,
-])
+]
 
-export { init }
+/** A build keeps of a module what others call, and leaves out what it would do by itself. */
+export const init: typeof create = (...place) => {
+  use(parts)
+  return create(...place)
+}
