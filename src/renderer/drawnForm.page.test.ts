@@ -1,0 +1,78 @@
+import { expect, test, vi } from 'vitest'
+import { createApp, defineComponent, h } from 'vue'
+import { draftOf, mistakesIn } from './draft.ts'
+import { createDrawnForm, type DrawnForm } from './drawnForm.ts'
+import { readJsonIntoLayout } from '@/material/index.ts'
+import { PageHost, reLaunch, startPages } from '@/platform/index.ts'
+
+let create = () => {}
+const page = defineComponent(() => {
+  create()
+  return () => h('main')
+})
+document.body.innerHTML = '<div id="app"></div>'
+startPages([{ path: 'form', title: '表单' }], { home: () => 'form' })
+const mounted = new Promise<void>(resolve => {
+  createApp(PageHost, { name: 'TIV', load: async () => page, onReady: () => resolve() }).mount('#app')
+})
+
+/** A text field, known by its name both as an element and to the server. */
+const field = (name: string, more: object = {}, complexformula = '') =>
+  ({ type: 'ConfigInput', gid: name, visible: true, label: { text: name }, datasource: { field: name, complexformula }, ...more })
+
+const rule = (field: string, value: string, ...actions: object[]) => ({
+  id: field, name: field, use: true, actions,
+  filters: [{ id: '', splicetype: 'AND', opera: '=', componentid: field, valuetype: 'custom', values: [value] }],
+})
+
+async function open(form: object[], rules: object[] = [], rights = {}): Promise<DrawnForm> {
+  await mounted
+  const datasource = [{ name: 'main', type: 'entity', ismain: true, entityname: 'Order' }]
+  const { data } = readJsonIntoLayout(JSON.stringify([{ type: 'ConfigContainerForm', gid: 'form', datasource, form, bizrule: { rules } }]))
+  const drawn = { root: data![0], entity: 'Order', rights: new Map([['Order', rights]]), options: new Map(), again: () => drawn }
+  return new Promise(resolve => {
+    create = () => resolve(createDrawnForm(drawn))
+    reLaunch({ path: 'form' })
+  })
+}
+
+const required = { expression: [{ type: 'required', msg: '' }] }
+const enter = (form: DrawnForm, field: string, text: string) => form.change({ field }, text)
+
+test('rules show and fill what the rights allow, and only what can be filled in is demanded', async () => {
+  const form = await open([
+    field('way'),
+    field('place', { visible: false, ...required }),
+    field('limit', { ...required }),
+    { type: 'ConfigSection', gid: 'more', visible: false, children: [field('note', required)] },
+  ], [
+    rule('way', '1', { type: 'show', values: ['place', 'limit', 'more'] }, { type: 'setValue', values: [], svconfig: { list: [{ componentid: 'place', values: ['杭州'] }] } }),
+  ], { limit: { readable: false, createable: false, writable: false } })
+  expect(mistakesIn(form)).toEqual([])
+
+  enter(form, 'way', '1')
+  expect(form.control({ field: 'place' })).toMatchObject({ hidden: false, g_value: '杭州' })
+  expect(form.control({ field: 'limit' })!.hidden).toBe(true)
+  enter(form, 'place', '')
+  expect(mistakesIn(form)).toEqual(['“place”不能为空', '“note”不能为空'])
+  expect(Object.keys(draftOf(form).data_obj)).toEqual(['way', 'place', 'note'])
+  enter(form, 'way', '2')
+  expect(mistakesIn(form)).toEqual([])
+})
+
+test('methods and formulas read the form and change it', async () => {
+  const code = `function () {
+    const { data } = this.$form.getItemValueByID('price')
+    this.$form.setItemValueByID('level', iif(data > 10, upper('a'), 'b'))
+  }`
+  const form = await open([
+    field('price', { type: 'ConfigMoney', methods: [{ name: 'onChange', code }] }),
+    field('count', { type: 'ConfigNumber' }),
+    field('level'),
+    field('total', { type: 'ConfigMoney' }, 'iif(count > 1, price*count, price)'),
+  ])
+  enter(form, 'price', '19.99')
+  enter(form, 'count', '3')
+  await vi.waitFor(() => expect(form.control({ field: 'level' })!.g_value).toBe('A'), 10_000)
+  await vi.waitFor(() => expect(form.control({ field: 'total' })!.g_value).toBe('59.97'))
+})
