@@ -1,12 +1,15 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { manager, prepareReply, startAfresh } from './client.ts'
+import { page } from 'vitest/browser'
+import { manager, prepareReply, startAfresh, teaShop } from './client.ts'
 import { openForm } from './openForm.ts'
 import { appConfig } from '@/core/appConfig.ts'
+import { findSaved } from '@/form/findSaved.ts'
 import { customer } from '@/record/families/customer.ts'
+import { trade } from '@/record/families/trade/index.ts'
 import type { OpenForm } from '@/record/form/openForm.ts'
 import { loadStep } from '@/record/page/steps.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
-import { req_detelt, req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
+import { req_addWithDetail, req_detelt, req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
 
 const timeouts = appConfig.timeouts as { request: number }
 const { request } = timeouts
@@ -31,6 +34,18 @@ async function saveInVain(form: OpenForm, path: string) {
   expect(await form.save()).toBeNull()
   timeouts.request = request
 }
+
+// First: the sample organisation gives the same ids again, which the client knows by then.
+test('an order that was made for itself is not taken for the lost one', async () => {
+  const { accountId, lines } = await read(order)
+  const { productId } = lines[0]!
+  const [values, line] = [{ accountId: accountId!, orderDate: '2026-12-01' }, { productId: productId!, c__shuliang: '2', c__danjia: '10' }]
+  const { data } = await req_addWithDetail('SalesOrder', { entityData: values, detailData: [line] })
+  const find = (shuliang: string, at = Date.now()) => findSaved('SalesOrder', { values, lines: [{ ...line, c__shuliang: shuliang }], at })
+  expect(await find('2')).toBe(data.record_id)
+  expect(await find('3')).toBe('')
+  expect(await find('2', Date.now() + 7 * 24 * 3600_000)).toBe('')
+})
 
 test('what two people change in one order stays, and what one deletes is gone', async () => {
   const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
@@ -65,6 +80,38 @@ test('however often the answer gets lost, there is one order with each line once
   expect(made).toEqual([saved!.id])
   expect(await read(saved!.id)).toMatchObject({ description: '加急' })
   expect((await read(saved!.id)).lines).toHaveLength(count + 1)
+})
+
+test('an order that is overwritten has each new line once, also when the answer got lost', async () => {
+  const before = await read(order)
+  const form = await openForm('SalesOrder', { purpose: 'copy', id: order })
+  form.change({ field: 'description' }, '覆盖')
+  const field = { fieldName: 'salesOrderId', fieldLabel: '订单', value: order }
+  await prepareReply({ path: '/gw/checking/checkRepeat', reply: { data: { isRepeat: true, cover: true, repeatData: { title: {}, data: [{ rrb: { fields: [field] } }] } } } })
+  const saving = saveInVain(form, '/gw/entity/updateWithDetail')
+  await page.getByRole('button', { name: '覆盖此数据' }).click()
+  await saving
+  expect(await form.save()).toEqual({ id: order, how: 'updated' })
+
+  const after = await read(order)
+  expect(after).toMatchObject({ accountId: before.accountId, description: '覆盖' })
+  expect(after.lines).toHaveLength(before.lines.length * 2)
+})
+
+test('a stock document whose save got no answer has its new line once, and keeps what a colleague changed in another', async () => {
+  await startAfresh(manager, teaShop)
+  const { data: { data: orders } } = await req_advReferenceList('e__cgdd', 'createdOn', 1, [])
+  const { id } = orders[0]!
+  const form = await openForm('e__cgdd', { family: trade, purpose: 'edit', id })
+  const before = await read(id, 'e__cgdd')
+  const { id: line } = form.lines.list[0]!
+  await req_universalEntityUpdate(form.lines.entity, line, { c__shuliang: '7' })
+  form.lines.copy(form.lines.list[0]!)
+  await saveInVain(form, '/gw/entity/updateWithDetail')
+  expect(await form.save()).toMatchObject({ id })
+  const after = await read(id, 'e__cgdd')
+  expect(after.lines).toHaveLength(before.lines.length + 1)
+  expect(after.lines).toContainEqual(expect.objectContaining({ c__shuliang: '7' }))
 })
 
 test('a customer whose save got no answer, or one without an id, is found again', async () => {

@@ -3,7 +3,7 @@ import type { DrawnForm } from './drawnForm.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
-import { findSaved } from '@/form/findSaved.ts'
+import { findSaved, type SentRecord } from '@/form/findSaved.ts'
 import { isOnline, notice, whileLoading } from '@/platform/index.ts'
 import { submitNewRecord } from '@/record/approval/submitNewRecord.ts'
 import { moduleOf } from '@/record/entity/entities.ts'
@@ -19,7 +19,7 @@ export interface Outcome {
   /** Records that are stored: a form of which some lines failed sends these alone the next time. */
   ids: Map<string, string>
   /** What went out, while nobody knows what became of it. */
-  unanswered: Map<string, Values>
+  unanswered: Map<string, SentRecord>
 }
 
 /** Saves the record, then the lines that are records of their own. Null once the user knows what is not saved, and why. */
@@ -50,9 +50,9 @@ async function send(form: DrawnForm, outcome: Outcome): Promise<string[] | null>
 
   if (!outcome.ids.has('')) {
     const own = lines.filter(isDetail)
-    const detailData = own.map(({ group, line }) => encoded(valuesOf(form, group.material.children, line.key, true)))
-    const failed = await create(outcome, '', entity, valuesOf(form, root.form), entityData =>
-      own.length ? addWithDetail(entity, { entityData, detailData }) : addEntityData(entity, entityData))
+    const details = own.map(({ group, line }) => valuesOf(form, group.material.children, line.key, true))
+    const failed = await create(outcome, '', entity, { values: valuesOf(form, root.form), lines: details }, ({ values: entityData }) =>
+      own.length ? addWithDetail(entity, { entityData, detailData: details.map(encoded) }) : addEntityData(entity, entityData))
     if (failed) {
       if (failed === unsure.title) void communalModalBox(unsure)
       else tell(failed)
@@ -64,7 +64,7 @@ async function send(form: DrawnForm, outcome: Outcome): Promise<string[] | null>
 
   const others = lines.filter(each => !isDetail(each) && !outcome.ids.has(each.line.key))
   const failures = await Promise.all(others.map(async ({ group, line: { key }, title }) => {
-    const failed = await create(outcome, key, group.entity, valuesOf(form, group.material.children, key), values => addEntityData(group.entity, values))
+    const failed = await create(outcome, key, group.entity, { values: valuesOf(form, group.material.children, key) }, ({ values }) => addEntityData(group.entity, values))
     if (!failed) form.close(key)
     return failed ? [`${title}：${failed}`] : []
   }))
@@ -73,23 +73,25 @@ async function send(form: DrawnForm, outcome: Outcome): Promise<string[] | null>
 
 /** Why there is no new record, or nothing when there is one. One whose answer got lost is looked for before it goes out again. */
 async function create(
-  { ids, unanswered }: Outcome, key: string, entity: string, values: Values, add: (values: Values) => Promise<ResponseData<SavedRecord>>,
+  { ids, unanswered }: Outcome, key: string, entity: string, content: Omit<SentRecord, 'at'>,
+  add: (record: typeof content) => Promise<ResponseData<SavedRecord>>,
 ): Promise<string | undefined> {
   const lost = unanswered.get(key)
   const found = lost && await findSaved(entity, lost)
   if (found === null) return unsure.title
   unanswered.delete(key)
   if (found) {
-    if (JSON.stringify(lost) !== JSON.stringify(values)) void notice('之前提交的内容已经保存，此后的修改没有保存')
+    if (JSON.stringify(lost) !== JSON.stringify({ ...content, at: lost?.at })) void notice('之前提交的内容已经保存，此后的修改没有保存')
   } else {
     const wasOnline = isOnline()
-    const { success, data, reason, msg } = await add(values)
+    const sent = { ...content, at: Date.now() }
+    const { success, data, reason, msg } = await add(content)
     if (!success) {
       if (!wasOnline || reason === 'refused') return msg
-      unanswered.set(key, values)
+      unanswered.set(key, sent)
       return reason === 'http' ? msg : unsure.title
     }
-    ids.set(key, data.record_id || await findSaved(entity, values) || '')
+    ids.set(key, data.record_id || await findSaved(entity, sent) || '')
   }
   if (found) ids.set(key, found)
   recordChanged({ entity, id: ids.get(key) || undefined, how: 'created' })

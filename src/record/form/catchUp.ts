@@ -11,19 +11,19 @@ import type { EntityField } from '@/services/universal/records.ts'
 import { req_detelt } from '@/services/universal/records.ts'
 
 /**
- * Documents are sent whole: what the user left alone takes the values that colleagues have stored since, and what follows
- * from these follows. Returns the lines that the document has by now; null when it could not be read, and the user was told.
+ * Lines are sent whole, and most documents with them: what the user left alone takes the values that colleagues have stored
+ * since, and what follows from these follows. Returns the lines that the document has by now; null when it could not be read, and the user was told.
  */
 export async function catchUp(form: OpenForm): Promise<readonly string[] | null> {
   const { entity, storedId, lines, step, family } = form
-  if (!storedId || step || !lines.entity || !family.form.sendsAll) return []
+  if (!storedId || step || !lines.entity) return []
   const had = lines.list.flatMap(({ id }) => id || [])
   const stored = await whileLoading('正在提交', () => readDocument(entity, storedId, lines.entity, had))
   if (stored.failed) return tell(stored.failed.msg)
 
   await adoptLines(form, stored.lines)
   await dropLines(form, stored.lines)
-  renew(form, stored.record.entityMessage)
+  if (family.form.sendsAll) renew(form, stored.record.entityMessage)
   for (const { key, id, controls } of lines.list) {
     const fields = stored.lines.find(line => line.id === id)?.fields
     if (fields && renew(form, fields, key) && family.lines.numbers) holdSerialNumbers(controls, fields)

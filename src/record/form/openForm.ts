@@ -47,6 +47,8 @@ export interface OpenForm extends Form {
   storedId: string
   /** The field that holds its id. */
   idField: string
+  /** That record was there before, and the user chose it in place of a new one. */
+  overwrites?: boolean
   /** What was sent last, while nobody knows what became of it. */
   unanswered?: SentForm
   load(): Promise<boolean>

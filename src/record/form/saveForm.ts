@@ -1,5 +1,6 @@
 import { catchUp } from './catchUp.ts'
-import { allSent, newLines, settleLost } from './lostSave.ts'
+import { lineIdsOf } from '../page/storedLines.ts'
+import { allSent, lostRecord, newLines, settleLost } from './lostSave.ts'
 import type { OpenForm } from './openForm.ts'
 import { sentControls, sentInLine, valuesOf } from './sentValues.ts'
 import { communalModalBox } from '@/core/globalData.ts'
@@ -7,7 +8,6 @@ import { tell } from '@/core/tell.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { isEmpty } from '@/fields/fieldType.ts'
 import { isChanged } from '@/form/controls.ts'
-import { findSaved } from '@/form/findSaved.ts'
 import { findMistakes } from '@/form/mistakes.ts'
 import { isOnline, whileLoading } from '@/platform/index.ts'
 import { req_add, req_addWithDetail, req_universalEntityUpdate, req_updateWithDetail } from '@/services/universal/records.ts'
@@ -52,8 +52,13 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   const draft: Draft = { id, idField: form.idField, values, changes: id ? valuesOf(saved.filter(isChanged)) : values }
   for (const check of checks) if (!await check(draft, form)) return null
 
-  const how = draft.id && (purpose === 'edit' || draft.id !== form.storedId) ? 'updated' : 'created'
-  const sent = { values: draft.values, lines: newLines(form), before, content: allSent(form) }
+  const isOther = draft.id !== form.storedId
+  const known = isOther && form.lines.entity ? await lineIdsOf(entity, draft.id) : before
+  if (!known) return null
+
+  const how = draft.id && (purpose === 'edit' || isOther || form.overwrites) ? 'updated' : 'created'
+  const other = isOther ? { storedId: draft.id, idField: draft.idField } : undefined
+  const sent = { values: draft.values, lines: newLines(form, isOther), before: known, other, content: allSent(form), at: Date.now() }
   const wasOnline = isOnline()
   const { success, data, reason, msg } = await whileLoading('正在提交', () => send(form, draft))
   if (!success) {
@@ -61,7 +66,7 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
     void communalModalBox(form.unanswered && reason !== 'http' ? unsure : { title: draft.id || step ? '更新数据失败' : '创建数据失败', content: msg, showCancel: false })
     return null
   }
-  const savedId = data.record_id || draft.id || (step ? '' : await findSaved(entity, draft.values) ?? '')
+  const savedId = data.record_id || draft.id || (step ? '' : await lostRecord(entity, sent) ?? '')
   recordChanged({ entity, id: savedId || undefined, how })
   return { id: savedId, how }
 }

@@ -1,4 +1,5 @@
 import type { ResponseData } from '@/core/request/types.ts'
+import { tell } from '@/core/tell.ts'
 import { type EntityField, type EntityRecordData, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
 /** A detail line as the server has it. */
@@ -25,6 +26,12 @@ const withoutPassword = (field: EntityField): EntityField =>
   field.fieldName === 'password' ? { ...field, label: '******', fieldValue: '' } : field
 
 export const lineId = (line: readonly EntityField[]) => line.find(({ entityId }) => entityId)?.fieldValue ?? ''
+
+/** The lines that a document has by now; null when it could not be read, and the user was told. */
+export async function lineIdsOf(entity: string, id: string): Promise<string[] | null> {
+  const { success, data, msg } = await readRecord(entity, id)
+  return success ? (data.detail?.detailMessages ?? []).map(lineId) : tell(msg)
+}
 
 type StoredDocument = { record: EntityRecordData; lines: StoredLine[]; failed?: undefined } | { failed: ResponseData }
 

@@ -7,7 +7,7 @@ import { tell } from '@/core/tell.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { isEmpty, sentText, typeOf } from '@/fields/fieldType.ts'
 import { isChanged, isSent } from '@/form/controls.ts'
-import { findSaved } from '@/form/findSaved.ts'
+import { findSaved, type SentRecord } from '@/form/findSaved.ts'
 import { isBlank } from '@/form/lines.ts'
 import { isOnline, messengerApp } from '@/platform/index.ts'
 import { sentInLine, valuesOf } from '@/record/form/sentValues.ts'
@@ -25,7 +25,7 @@ const isFilled = (control: FormControl) => !isEmpty(control)
 export function submission(shared: HeldForm, beforeSubmit: (next: () => void) => void) {
   const { address, author, use, form, items, recordId, record, state, notice, layout } = shared
   /** What went out last, while nobody knows what became of it. */
-  let unanswered: Record<string, string> | undefined
+  let unanswered: SentRecord | undefined
   const isSaved = ref(false)
   const isPaid = ref(false)
 
@@ -77,7 +77,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
   }
 
   /** The record that came of an attempt without an answer; empty when none did, null when nobody can say now. */
-  async function findEntry(sent: Record<string, string>): Promise<string | null> {
+  async function findEntry(sent: SentRecord): Promise<string | null> {
     const { entity, entityId } = address
     if (!isVisit()) return findSaved(entity, sent)
     const { success, data, msg } = await req_getOperateLog({ ...author, entityId })
@@ -107,10 +107,11 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     const draft = draftOf(how === 'created')
     if (unanswered && recordId.value && !await recogniseLines(draft.detailData)) return false
     const wasOnline = isOnline()
+    const sent = { values: draft.entityData, at: Date.now() }
     const { success, data, reason, msg } = await send(draft)
-    if (wasOnline) unanswered = success || reason === 'refused' ? undefined : draft.entityData
+    if (wasOnline) unanswered = success || reason === 'refused' ? undefined : sent
     if (!success) return !!tell(msg)
-    recordId.value ||= data.record_id || await findEntry(draft.entityData) || ''
+    recordId.value ||= data.record_id || await findEntry(sent) || ''
     recordChanged({ entity: address.entity, id: recordId.value || undefined, how })
     return true
   }

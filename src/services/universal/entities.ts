@@ -39,7 +39,7 @@ export interface EntityAuthority {
 }
 
 export const req_EntityCheckPrivileges = (entityName: string) =>
-  get<EntityAuthority>('/gw/entity/EntityCheckPrivileges', { entityName }, {})
+  get<EntityAuthority>('/gw/entity/EntityCheckPrivileges', { entityName }, needed({}))
 
 export interface ParentChildModule {
   id?: string

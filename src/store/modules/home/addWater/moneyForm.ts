@@ -10,6 +10,7 @@ import { translate } from '@/core/translate.ts'
 import { plainText } from '@/fields/control.ts'
 import { causes } from '@/form/causes.ts'
 import { newSection } from '@/form/controls.ts'
+import type { SentRecord } from '@/form/findSaved.ts'
 import { createForm, type Form } from '@/form/form.ts'
 import type { ListRecord } from '@/services/advQuery.ts'
 import { req_GetEntityFieldMappingManager } from '@/services/universal/forms.ts'
@@ -26,7 +27,7 @@ export interface MoneyForm {
   comeFrom(other: MoneyForm): void
   chosenAccount(): string | undefined
   /** What was sent of a new record, while nobody knows what became of it. */
-  lost?: Record<string, string>
+  lost?: SentRecord
   /** Its id, if it was stored; null while nobody can say. */
   arrived?: string | null
   /** What the record had when it was opened. */

@@ -28,10 +28,11 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
     if (values && money.lost && !money.arrived) money.arrived = await findSaved(entity, money.lost)
     if (!values || money.arrived === null) return null
     const known = id || money.arrived
-    const emptied = Object.fromEntries(Object.keys(money.lost ?? {}).map(field => [field, '']))
+    const at = Date.now()
+    const emptied = Object.fromEntries(Object.keys(money.lost?.values ?? {}).map(field => [field, '']))
     const { success, reason, data, msg } = await (known ? rq_edit(known, entity, { ...emptied, ...values }) : rq_expenditrue(entity, values))
     const isUnsure = !success && reason !== 'refused'
-    if (!known) money.lost = isUnsure ? values : undefined
+    if (!known) money.lost = isUnsure ? { values, at } : undefined
     if (success || isUnsure) recordChanged({ entity, id: known || data?.record_id, how: id ? 'updated' : 'created' })
     return success || tell(msg)
   })
@@ -43,7 +44,7 @@ async function valuesOf({ kind, form, id, lost, storedValue }: MoneyForm): Promi
   const values: Record<string, string> = { ...id ? {} : kind.starts, ...Object.fromEntries(sent.map(control => [control.name, sentText(control)])) }
   const day = form.control({ field: kind.date })!.g_fieldValue || timeFormat(Date.now(), 3)
   // Where the user cleared the day, the form says today; without one, no list has the record.
-  if (id ? values[kind.date] === '' : kind.isAlwaysDated || lost?.[kind.date]) values[kind.date] = day
+  if (id ? values[kind.date] === '' : kind.isAlwaysDated || lost?.values[kind.date]) values[kind.date] = day
   if (values[kind.amount] === '') values[kind.amount] = '0'
   if (!id || values[kind.note] === '') values[kind.note] ||= kind.usualNote
   // A record stays with its month, unless it moves to another day.
