@@ -5,7 +5,6 @@ import { dayText, moneyControls, optionsOf } from './moneyControls.ts'
 import { hasNewerFields, learnNewerFields } from './newerFields.ts'
 import { MONEY_FIELD_LIST } from '../../login/picklists.ts'
 import { signedInUser } from '@/core/session.ts'
-import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
 import { plainText } from '@/fields/control.ts'
 import { causes } from '@/form/causes.ts'
@@ -22,6 +21,8 @@ export interface MoneyForm {
   readonly id: string
   readonly form: Form
   readonly state: 'blank' | 'loading' | 'shown' | 'failed'
+  /** Why the record could not be read. */
+  readonly refusal?: string
   load(): Promise<unknown>
   /** The user turned here from another kind: the account that they chose comes along, the amount does not. */
   comeFrom(other: MoneyForm): void
@@ -38,6 +39,7 @@ export interface MoneyForm {
 export function createMoneyForm(kind: MoneyKind, accounts: () => readonly ListRecord[], id = ''): MoneyForm {
   const form = createForm()
   const state = ref<'blank' | 'loading' | 'shown' | 'failed'>('blank')
+  const refusal = ref<string>()
   /** What the record has. */
   let stored: readonly EntityField[] = []
   /** What the user chose gives way to no default. */
@@ -62,7 +64,8 @@ export function createMoneyForm(kind: MoneyKind, accounts: () => readonly ListRe
     const reply = id ? await req_genericEntityGetEntityData(kind.entity, id) : undefined
     stored = reply?.data?.entityMessage ?? []
     state.value = id && !stored.length ? 'failed' : 'shown'
-    if (state.value === 'failed') return void (reply?.msg && tell(reply.msg))
+    refusal.value = reply?.msg || undefined
+    if (state.value === 'failed') return
     form.sections = [newSection(kind.title, moneyControls(kind, stored))]
     const date = control(kind.date)!
     date.g_value = dayText(date.g_fieldValue)
@@ -121,7 +124,7 @@ export function createMoneyForm(kind: MoneyKind, accounts: () => readonly ListRe
   }
 
   return reactive({
-    kind, id, form, state, load, comeFrom,
+    kind, id, form, state, refusal, load, comeFrom,
     chosenAccount: (): string | undefined => {
       const [field = ''] = Object.keys(kind.accounts)
       return kind.balance && wasChosen(field) ? control(field)?.g_fieldValue : undefined
