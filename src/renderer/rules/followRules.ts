@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { isField } from '../controlOf.ts'
 import type { DrawnForm } from '../drawnForm.ts'
 import { holds, isInForce, ordersOf, type Rule } from './conditions.ts'
 import { statesOf } from './states.ts'
@@ -37,6 +38,7 @@ export function followRules(form: DrawnForm) {
       if (!control || isHidden && reached.has(control)) continue
       reached.add(control)
       Object.assign(control, { hidden: isHidden, access, req: isDemanded })
+      if (!control.isGenerated && isField(material)) control.desc = access ? '' : material.label.placeholder_text || undefined
     }
     for (const rule of now) if (!before.includes(rule)) setValues(rule, line, chain)
   }
@@ -61,7 +63,7 @@ export function followRules(form: DrawnForm) {
     apply,
     close(line?: string) {
       closed.add(line)
-      for (const control of form.controls(line)) control.access ??= 'settled'
+      for (const control of form.controls(line)) if (!control.access) Object.assign(control, { access: 'settled', desc: '' })
     },
     shows: (material: Material, line?: string) => {
       const control = line === undefined ? undefined : form.controlOf(material, line)
