@@ -22,7 +22,7 @@ test('customers are called one after the other; each call is filed once, and a r
   await shows('秒后将自动拨打下一个电话')
   await screen.getByRole('button', { name: '立即拨打' }).click()
   await screen.getByRole('button', { name: '挂断' }).click()
-  await screen.getByRole('button', { name: '跳过' }).click()
+  await screen.getByRole('button', { name: '跳过', exact: true }).click()
   await shows('没有待拨打的客户')
 
   await screen.getByRole('button', { name: '通讯记录' }).click()
@@ -35,7 +35,19 @@ test('in a company with a call centre, that connects the calls', async () => {
   await shows('通话中')
   await screen.getByRole('button', { name: '挂断' }).click()
   await screen.getByRole('button', { name: '需求确认', exact: true }).click()
-  await screen.getByRole('button', { name: '跳过' }).click()
+  await screen.getByRole('button', { name: '跳过', exact: true }).click()
   window().location.hash = '#/views/callLog/CallRecordList'
+  await shows('11.通讯记录上传成功')
+})
+
+test('a call that outlives the client is filed all the same, also when the server refuses it first', async () => {
+  const { screen, shows, window, restart } = await openClient(addressBook, { user: clerk })
+  await screen.getByText(/· 139/).first().click()
+  await shows('通话中')
+  await prepareReply({ path: '/gw/customentity/add', reply: { error_code: 1, error_msg: '系统繁忙' } })
+  await restart()
+  await shows('客户通讯录')
+  window().location.hash = '#/views/callLog/CallRecordList'
+  await shows('11.通讯记录上传失败：系统繁忙')
   await shows('11.通讯记录上传成功')
 })

@@ -5,7 +5,7 @@ import { requestPermissions } from '../permissions/index.ts'
 import { newestRecording, recordingFolder, stampAt } from './recordings.ts'
 import { traceCall } from './trace.ts'
 import { storage } from '@/core/storage.ts'
-import { currentPage, dial, emitEvent, type GlobalEvents, type Page, type PhoneFile, thePhone } from '@/platform/index.ts'
+import { currentPage, dial, emitEvent, type GlobalEvents, type Page, type PhoneFile, thePhone, toast } from '@/platform/index.ts'
 
 declare module '@/platform/events.ts' {
   interface GlobalEvents {
@@ -16,6 +16,8 @@ declare module '@/platform/events.ts' {
 
 /** A call that was dialled here. It ends when the phone says so, if it ever does. */
 export interface Call {
+  /** Tells it from all others, also after a restart. */
+  readonly id: number
   readonly number: string
   /** Nobody, when the number was typed. */
   readonly customer?: Named
@@ -31,7 +33,7 @@ export interface Call {
 }
 
 export const newCall = (number: string, { customer, index = 0 }: Partial<Pick<Call, 'customer' | 'index'>> = {}): Call =>
-  ({ number, customer, index, page: currentPage.value!, start: Date.now() })
+  ({ id: Date.now(), number, customer, index, page: currentPage.value!, start: Date.now() })
 
 export type PhoneState = GlobalEvents['callState']
 
@@ -39,10 +41,10 @@ export const phoneState = ref<PhoneState>('idle')
 
 interface Expected {
   call: Call
-  since: number
   /** Recordings that were there before it. */
   older: Promise<readonly PhoneFile[] | null>
   isRunning: boolean
+  begin?: () => void
   end: () => void
 }
 
@@ -51,9 +53,15 @@ let expected: Expected | undefined
 /** Whoever picks up the phone later than this calls somebody else. */
 const patience = 15_000
 
-/** The next call that starts on the phone is this one; the promise settles with its end. */
-export const expectCall = (call: Call) => new Promise<void>(end => {
-  expected = { call, since: Date.now(), older: listRecordings(), isRunning: false, end }
+/** A call that is dialled during another one could not be told from that. */
+export function mayDial(): boolean {
+  if (phoneState.value !== 'idle') toast('正在通话中')
+  return phoneState.value === 'idle'
+}
+
+/** The next call that starts on the phone is this one: it says when it begins; the promise settles with its end. */
+export const expectCall = (call: Call, begin?: () => void) => new Promise<void>(end => {
+  expected = { call, older: listRecordings(), isRunning: false, begin, end }
 })
 
 /** It did not come about. */
@@ -62,10 +70,10 @@ export function dropCall(call: Call) {
 }
 
 /** Dials, unless the user does not allow it; `ended` settles when the phone reports the end of this very call. */
-export async function placeCall(call: Call): Promise<{ ended: Promise<void> } | null> {
-  if (await requestPermissions('CALL_PHONE') !== 1) return null
+export async function placeCall(call: Call, begin?: () => void): Promise<{ ended: Promise<void> } | null> {
+  if (!mayDial() || await requestPermissions('CALL_PHONE') !== 1) return null
   call.start = Date.now()
-  const ended = expectCall(call)
+  const ended = expectCall(call, begin)
   dial(call.number)
   return { ended }
 }
@@ -76,9 +84,14 @@ export function followPhone(state: PhoneState) {
   const known = expected
   if (state === 'offHook') traceCall(known?.call.index ?? 0, '3.电话监听开始')
   if (!known) return
-  if (state === 'idle' && known.isRunning) void endCall(known)
-  else if (state === 'offHook' && Date.now() - known.since < patience) known.isRunning = true
-  else if (!known.isRunning) expected = undefined
+  if (known.isRunning) {
+    if (state === 'idle') void endCall(known)
+  } else if (state === 'offHook' && Date.now() - known.call.start < patience) {
+    known.isRunning = true
+    known.begin?.()
+  } else {
+    expected = undefined
+  }
 }
 
 async function endCall({ call, older, end }: Expected) {

@@ -1,6 +1,7 @@
 import { onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { rememberUser, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
+import { tell } from '@/core/tell.ts'
 import { hasSim, onShow, pause, toast, whileLoading } from '@/platform/index.ts'
 import type { Draft } from '@/posts/draft.ts'
 import { draftAbout } from '@/posts/openDraft.ts'
@@ -9,7 +10,7 @@ import { req_OutCall } from '@/services/customerGrid.ts'
 import { type FeedMenu, req_GetEventNavMenus } from '@/services/event/lookups.ts'
 import { uploadFile } from '@/services/upload.ts'
 import { useUniversalDetail } from '@/store/modules/universal/detail/detail/index.ts'
-import { type Call, dropCall, expectCall, newCall, placeCall } from '@/utils/calls/call.ts'
+import { type Call, dropCall, expectCall, mayDial, newCall, placeCall } from '@/utils/calls/call.ts'
 import { traceCall } from '@/utils/calls/trace.ts'
 import type { Named } from '@/utils/choosePeople.ts'
 
@@ -21,6 +22,8 @@ export interface DialledCall extends Call {
   followUp: 'open' | 'settled' | 'left'
   /** Of its recording. */
   storing?: 'running' | 'failed' | 'done'
+  /** Settles with the last try to store it. */
+  stored?: Promise<unknown>
 }
 
 interface DiallingPage {
@@ -33,6 +36,8 @@ interface DiallingPage {
 
 /** After the first one. */
 const uploadTries = 3
+/** A follow-up waits so long for the recording of its call. */
+const longestWait = 10_000
 
 /** Calls from a page, one after the other: dialled, followed up, ended, filed. */
 export function useDialling({ usesCentre = () => true, isRun = false, ended: onEnd }: DiallingPage) {
@@ -53,6 +58,7 @@ export function useDialling({ usesCentre = () => true, isRun = false, ended: onE
       toast('手机号码不能为空')
       return false
     }
+    if (!mayDial()) return false
     const next = reactive<DialledCall>({ ...newCall(number, { customer, index: isRun ? customer?.id : 0 }), followUp: customer ? 'open' : 'settled' })
     const ended = await (isCentre() ? connect(next) : place(next))
     if (!ended) return false
@@ -65,20 +71,18 @@ export function useDialling({ usesCentre = () => true, isRun = false, ended: onE
 
   function place(next: DialledCall) {
     traceStart(next)
-    return placeCall(next)
+    return placeCall(next, () => detail.keepCall(next))
   }
 
   async function connect(next: DialledCall): Promise<{ ended: Promise<void> } | null> {
-    if (!hasSim()) {
-      toast('请插入手机电话卡')
-      return null
-    }
-    const ended = expectCall(next)
-    const { success, msg } = await whileLoading('呼叫中...', () =>
+    if (!hasSim()) return tell('请插入手机电话卡')
+    const ended = expectCall(next, () => detail.keepCall(next))
+    const { success, reason, msg } = await whileLoading('呼叫中...', () =>
       req_OutCall({ callee: next.number, accountId: next.customer?.id ?? next.number }))
-    if (!success) {
+    if (!success) toast(msg)
+    // A call centre that answers too late may still connect the call.
+    if (!success && reason !== 'timeout') {
       dropCall(next)
-      toast(msg)
       return null
     }
     next.start = Date.now()
@@ -98,7 +102,7 @@ export function useDialling({ usesCentre = () => true, isRun = false, ended: onE
     await ended
     if (!isSameUser()) return
     onEnd?.(ending)
-    const path = isRun ? await storeRecording(ending) : ''
+    const path = isRun ? await (ending.stored = storeRecording(ending)) : ''
     if (!isSameUser()) return
     await detail.Add_CALL_RECORD(ending, path)
     if (ending.draft && storage.get('auto_save')) await followUpAlone(ending, ending.draft)
@@ -143,8 +147,9 @@ export function useDialling({ usesCentre = () => true, isRun = false, ended: onE
     else if (!isGone && call.value === ending) isWriting.value = true
   }
 
-  /** The type may not have come while there was no network. */
+  /** The recording goes along, unless it takes long. The type may not have come while there was no network. */
   async function save(draft: Draft): Promise<true | null> {
+    await Promise.race([call.value?.stored, pause(longestWait)])
     draft.type ||= (await loadMenu())?.menuURL ?? ''
     return saveDraft(draft)
   }

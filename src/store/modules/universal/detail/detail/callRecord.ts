@@ -34,7 +34,9 @@ export interface RecordedLength {
 /** Phones do not say whether somebody answered: a recording proves it, else the time that the call took. */
 const longestUnanswered = { recorded: 25_000, unrecorded: 15_000 }
 
-export function callRecordOf({ number, customer, start, end = start }: Call, { isOn, seconds, path }: RecordedLength): CallRecord {
+type Facts = Pick<Call, 'number' | 'customer' | 'start' | 'end'>
+
+export function callRecordOf({ number, customer, start, end = start }: Facts, { isOn, seconds, path }: RecordedLength): CallRecord {
   const isAnswered = isOn && path ? true : end - start > longestUnanswered[isOn ? 'recorded' : 'unrecorded']
   const user = signedInUser()
   return {

@@ -1,5 +1,5 @@
 import { type CallRecord, callRecordOf } from './callRecord.ts'
-import { presentCredentials } from '@/core/session.ts'
+import { onSessionReset, presentCredentials } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { soundSeconds, toast } from '@/platform/index.ts'
 import { advQuery, equals } from '@/services/advQuery.ts'
@@ -8,37 +8,52 @@ import type { Call } from '@/utils/calls/call.ts'
 import { traceCall } from '@/utils/calls/trace.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
-/** A finished call that the server has not confirmed. */
-interface WaitingRecord {
+/** A call that the server has not confirmed. */
+interface WaitingCall {
   owner: string
-  record: CallRecord
-  /** Under what the trace keeps its steps. */
-  index: number | string
+  call: Pick<Call, 'id' | 'number' | 'customer' | 'start' | 'end' | 'index'>
+  /** Missing until the call is over and its recording stored. */
+  record?: CallRecord
   /** It went out without an answer. */
   isUnsure?: boolean
+  /** How often the server refused it. */
+  refusals?: number
 }
 
 declare module '@/core/storage.ts' {
   interface StoredValues {
-    /** Finished calls that are still to be filed. */
-    callRecords: WaitingRecord[]
+    /** Calls that are still to be filed. */
+    waitingCalls: WaitingCall[]
   }
 }
 
-const waiting = () => storage.get('callRecords') ?? []
-const isSame = (one: WaitingRecord, other: WaitingRecord) => JSON.stringify(one.record) === JSON.stringify(other.record)
-const remove = (filed: WaitingRecord) => storage.set('callRecords', waiting().filter(each => !isSame(each, filed)))
+const waiting = () => storage.get('waitingCalls') ?? []
+const without = (id: number) => waiting().filter(({ call }) => call.id !== id)
+const change = (id: number, changes: Partial<WaitingCall>) =>
+  storage.set('waitingCalls', waiting().map(each => each.call.id === id ? { ...each, ...changes } : each))
+
+/** Calls that this start of the client will finish itself; what an earlier one left behind is filed as it stands. */
+const underway = new Set<number>()
+onSessionReset(() => underway.clear())
+
+/** Notes a call that has begun: phones may end the client before the call. */
+export function keepCall({ id, number, customer, start, index }: Call) {
+  underway.add(id)
+  storage.set('waitingCalls', [...waiting(), { owner: presentCredentials().owner, call: { id, number, customer, start, index } }])
+}
+
+const recordsCalls = () => storage.get('soundRecordingStatus') === 1
 
 /** Files a finished call, with the recording if that is stored. Without a network it waits for the next one. */
 export async function Add_CALL_RECORD(call: Call, path = '') {
-  const { owner } = presentCredentials()
-  const { index, recording } = call
+  const { id, index, recording } = call
   traceCall(index, '9.开始监听通讯记录上传')
-  const isOn = storage.get('soundRecordingStatus') === 1
+  const isOn = recordsCalls()
   const seconds = isOn && recording ? await soundSeconds(recording.path) ?? 0 : 0
   const record = callRecordOf(call, { isOn, seconds, path })
   traceCall(index, { key: '10.通讯记录上传参数', value: JSON.stringify(record), field: 'uploadCommunicationInfo' })
-  storage.set('callRecords', [...waiting(), { owner, record, index }])
+  change(id, { record })
+  underway.delete(id)
   await fileCalls()
 }
 
@@ -49,29 +64,39 @@ export const fileCalls = () => running ??= sendAll().finally(() => { running = u
 
 async function sendAll() {
   const { owner } = presentCredentials()
-  const next = () => waiting().find(each => each.owner === owner)
-  for (let filed = next(); filed; filed = next()) {
-    if (owner !== presentCredentials().owner || !await file(filed)) return
-    remove(filed)
+  for (let next = nextOf(owner); next; next = nextOf(owner)) {
+    if (owner !== presentCredentials().owner || !await file(next)) return
   }
 }
 
-/** False when the call has to wait on. */
-async function file(filed: WaitingRecord): Promise<boolean> {
-  const { record, index, isUnsure } = filed
+/** What was refused comes last, so that it holds nothing up. */
+function nextOf(owner: string) {
+  const own = waiting().filter(each => each.owner === owner && !underway.has(each.call.id))
+  return own.find(({ refusals }) => !refusals) ?? own[0]
+}
+
+/** False when the calls have to wait on. */
+async function file(filed: WaitingCall): Promise<boolean> {
+  const { call, isUnsure, refusals = 0 } = filed
+  const record = filed.record ?? callRecordOf({ ...call, end: Date.now() }, { isOn: recordsCalls(), seconds: 0, path: '' })
   const known = isUnsure ? await isFiled(record) : false
   if (known === null) return false
   const { success, reason, msg } = known ? { success: true } : await req_add('CallRecord', { ...record })
   if (success) {
-    traceCall(index, '11.通讯记录上传成功')
+    traceCall(call.index, '11.通讯记录上传成功')
+    storage.set('waitingCalls', without(call.id))
     recordChanged({ entity: 'CallRecord', how: 'created' })
     return true
   }
-  traceCall(index, { key: '11.通讯记录上传失败', value: msg, field: 'uploadCommunication' })
-  // What the server refuses once it refuses again.
-  if (reason === 'refused') toast('通话记录上传失败')
-  else storage.set('callRecords', waiting().map(each => isSame(each, filed) ? { ...each, isUnsure: true } : each))
-  return reason === 'refused'
+  traceCall(call.index, { key: '11.通讯记录上传失败', value: msg, field: 'uploadCommunication' })
+  if (reason !== 'refused') {
+    change(call.id, { record, isUnsure: true })
+    return false
+  }
+  // The server may only be busy: it is asked once more at once, and again with the next call.
+  if (refusals === 1) toast('通话记录上传失败')
+  storage.set('waitingCalls', [...without(call.id), { ...filed, record, refusals: refusals + 1 }])
+  return !refusals
 }
 
 /** Whether a call that went out without an answer has arrived; null while nobody can tell. */
