@@ -89,15 +89,21 @@ test('an entry is paid with the right amount, marked only then, and found again 
   expect((await read(token, 'e__bm', record_id, { openId: 'reader-2' })).error_code).not.toBe(0)
 })
 
-test('a poster opens its own form, whatever else is shared; it offers no more than a reader chooses from', async () => {
+test('each form is used by its own rules, whatever else is shared; it offers no more than a reader chooses from', async () => {
   await shared('活动报名', 'e__bm')
   const [order] = await newest('SalesOrder', 'c__NOM')
-  await shared('订单支付', 'SalesOrder', order!.id)
+  const payment = await shared('订单支付', 'SalesOrder', order!.id)
+  await shared('核对订单', 'SalesOrder', order!.id)
   const { data: { token } } = await call<{ token: string }>('GET /gw/sysSetting/GetFormToken', { token: manager })
   const formId = '110-00000000-0000-0000-0000-000000000001'
   const body = { c__kecheng: '210-100100001', c__xingming: '李雷', c__shouji: '13800138000' }
   const added = await call('POST /gw/customentity/add', { token, query: { entity: 'e__bm', openId, formId }, body })
   expect(added.error_msg).toBe('')
+
+  const marked = await call('POST /gw/customentity/update', {
+    token, query: { entity: 'SalesOrder', record_id: order!.id, openId, formId: payment.formId }, body: { c__zhifuzhuangtai: '2' },
+  })
+  expect(marked.error_msg).toBe('订单尚未支付')
 
   const offered = (query: object) => call('GET /gw/entity/GetEntityLookUpSearch', { token, query: { condition: '', ...query } })
   const course = { entity: 'e__bm', fieldName: 'c__kecheng', to: 'e__xm', showFields: 'c__xiangmumingcheng' }

@@ -166,8 +166,8 @@ const entryOf = (openId: string, form: OuterForm, recordId: string) =>
   entries().find(entry => entry.openId === openId && entry.form === form && entry.recordId === recordId)
 
 /** Visitors change the record that was shared for that, and what they entered themselves. */
-const changing = ({ visitor, query }: VisitorCall, entity: string, id: string) => grantFor(visitor, ({ form, entityId }) =>
-  form.entity === entity && (form.formtype !== 'share' && entityId === id || !!entryOf(query.openId ?? '', form, id)))
+const changing = (call: VisitorCall, entity: string, id: string) => grantFor(call.visitor, ({ form, entityId }) =>
+  isOwnForm(call, form) && form.entity === entity && (form.formtype !== 'share' && entityId === id || !!entryOf(call.query.openId ?? '', form, id)))
 
 function demandFields(form: OuterForm, entity: string, given: object) {
   if (form.formtype === 'pay') throw new Refusal('您没有权限修改')
