@@ -6,6 +6,8 @@ import { vantIconFont, vantStyles } from './scripts/vantStyles.ts'
 
 const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
+const shared = { minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 12_000 }
+
 const nameOf = (name: string) => name.startsWith('shared') ? 'shared' : '[name]'
 
 export default defineConfig({
@@ -31,7 +33,9 @@ export default defineConfig({
         codeSplitting: {
           groups: [
             { name: 'start', tags: ['$initial'] },
-            { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 20_000 },
+            // Forms need none of the pages that use the same parts.
+            { name: 'shared-parts', test: /\/src\/(platform|core|utils|components|services|fields|form)\//, ...shared },
+            { name: 'shared', ...shared },
           ],
         },
       },

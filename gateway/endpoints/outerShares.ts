@@ -66,7 +66,7 @@ export const outerShares: Endpoints = {
       readCount: readers.length,
     })),
 
-  'POST /gw/wxPay/unifiedOrder': ({ body, user }) => placeOrder(payableByColleague(user), body),
+  'POST /gw/wxPay/unifiedOrder': ({ body, user }) => placeOrder(user, payableByColleague(user), body),
 
   'GET /gw/share/GetShareReadingLog': ({ query, user }) => pageOf(shareOf(user, demand(query, 'logId')).readers, query.page),
 }

@@ -153,7 +153,7 @@ export const visitors: Endpoints<VisitorCall> = {
     return records['POST /gw/entity/updateWithDetail']!(as(grant, call))
   },
 
-  'POST /gw/wxPay/unifiedOrder': ({ body, visitor }) => placeOrder(payableBy(visitor, demand(body, 'openId')), body),
+  'POST /gw/wxPay/unifiedOrder': ({ body, visitor }) => placeOrder(visitor.user, payableBy(visitor, demand(body, 'openId')), body),
 }
 
 /** A link names its form and record in what it asks; the token of a card does that by itself. */

@@ -1,13 +1,14 @@
 import { demand, Refusal } from '../call.ts'
-import { entityNamed } from '../entities/index.ts'
+import { entityNamed, inCompany } from '../entities/index.ts'
 import { type OuterForm, outerForms } from '../organisation/outerForms.ts'
 import type { User } from '../organisation/people.ts'
 import { state } from '../state.ts'
 import { entries, isOver, type Visitor } from './outerShares.ts'
 import { tableOf } from './records.ts'
+import { updateRecord } from './writing.ts'
 
-interface Payable { recordId: string; amount: number }
-interface Order extends Payable { isPaid: boolean }
+interface Payable { form: OuterForm; recordId: string; amount: number }
+interface Order extends Payable { user: User; isPaid: boolean }
 
 const orders = state(() => new Map<string, Order>())
 
@@ -19,7 +20,7 @@ function dueFor(oid: string, form: OuterForm, recordId: string): Payable[] {
   const button = payButton(form)
   const record = button && tableOf(oid, entityNamed(form.entity)).get(recordId)
   const isOpen = record && record[button.notes] !== button.value && !isPaid(recordId)
-  return isOpen ? [{ recordId, amount: Number(record[button.pay] || button.fee) }] : []
+  return isOpen ? [{ form, recordId, amount: Number(record[button.pay] || button.fee) }] : []
 }
 
 /** The same for somebody who has an account: what they entered. */
@@ -35,20 +36,23 @@ export function payableBy({ shares, user }: Visitor, openId: string): Payable[] 
 }
 
 /** An order for one of these, whose amount the payer names. */
-export function placeOrder(payable: Payable[], body: Record<string, unknown>) {
+export function placeOrder(user: User, payable: Payable[], body: Record<string, unknown>) {
   const amount = Number(demand(body, 'moneyTotal'))
   const ordered = payable.find(each => each.amount === amount)
   if (!ordered) throw new Refusal('支付金额不正确')
   const id = `WX${Date.now()}${orders().size}`
-  orders().set(id, { ...ordered, isPaid: false })
+  orders().set(id, { ...ordered, user, isPaid: false })
   return { orderId: id, moneyTotal: amount.toFixed(2), body: demand(body, 'body') }
 }
 
-/** The messenger reports that the money is there. */
+/** The messenger reports that the money is there: the record says so, whatever becomes of the payer's phone. */
 export function settleOrder(id: string) {
   const order = orders().get(id)
   if (!order) throw new Refusal('支付订单不存在')
   order.isPaid = true
+  const { user, form, recordId } = order
+  const { notes, value } = payButton(form)!
+  inCompany(user.oid, () => updateRecord(user, entityNamed(form.entity), recordId, { [notes]: value }))
 }
 
 export const isPaid = (recordId: string) => [...orders().values()].some(order => order.recordId === recordId && order.isPaid)

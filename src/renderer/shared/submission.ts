@@ -130,8 +130,9 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     if (!isPaid.value) return false
     const { __updateModel__: field, __updateValue__: value } = payButton()!
     if (!field) return true
-    const { success } = await req_SubmitUpdate({ data: { [field]: value }, entity: address.entity, record_id: recordId.value, ...author })
-    return success || !!tell('已支付，请点击“完成”')
+    const { success, reason } = await req_SubmitUpdate({ data: { [field]: value }, entity: address.entity, record_id: recordId.value, ...author })
+    // Who may not write that leaves it to the server, which hears of the money as well.
+    return success || reason === 'refused' || !!tell('已支付，请点击“完成”')
   }
 
   const { isBusy, run: finish } = useBusy(async () => {

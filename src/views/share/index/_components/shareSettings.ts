@@ -74,7 +74,9 @@ export function createShareSettings({ entity = '', entityId = '', title = '', fo
     const { id, formtype, operationtype } = settings.form!
     const { success, data, msg } =
       await req_GetShareToken(entityId, entity, `${settings.ends}:00`, shareId, formtype, operationtype, id)
-    return success && data ? data : tell(msg || '分享没有成功，请重试')
+    if (!success) return tell(msg)
+    settings.isRevoked = false
+    return data
   }
 
   return { settings, picture, invitation, entityId, load, choose, check, share }
