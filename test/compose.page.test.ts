@@ -4,7 +4,7 @@ import { clerk, openClient, prepareReply } from './client.ts'
 const compose = (entity: string, type: string, name: string) =>
   `views/communal/add-communal?${new URLSearchParams({ entity, type, name })}`
 
-test('a cost line that is refused stops an application; the next try goes on from there', async () => {
+test('a cost line that is refused stops an application; the next tries go on from there', async () => {
   const { screen, shows, text, window } = await openClient(compose('Approval', '5', '费用申请'), { user: clerk })
   await screen.getByRole('textbox', { name: '事由' }).fill('展会差旅报销')
   for (const name of ['车票', '餐费']) {
@@ -19,6 +19,9 @@ test('a cost line that is refused stops an application; the next try goes on fro
   await prepareReply({ path: '/gw/approval/ApprovalEntityAdd', reply: { error_code: 1, error_msg: '明细暂时不能保存' } })
   await submit.click()
   await shows('明细暂时不能保存')
+  loseAnswer(window(), 'entityName=ApprovalHistory')
+  await submit.click()
+  await shows('网络连接失败')
   await submit.click()
   await shows('创建数据成功')
   await expect.poll(() => window().location.hash, { timeout: 5000 }).not.toContain('add-communal')
@@ -29,6 +32,8 @@ test('a cost line that is refused stops an application; the next try goes on fro
   await screen.getByRole('article').filter({ hasText: '展会差旅报销' }).getByText('费用申请').click()
   await shows('餐费')
   expect(text().match(/80\.00/g)).toHaveLength(2)
+  await shows('已提交')
+  expect(text().match(/已提交/g)).toHaveLength(1)
 })
 
 /** The server hears of the next write, and the phone hears nothing back. */

@@ -1,6 +1,6 @@
 import type { Writing } from './draft.ts'
 import type { Entry } from './entries.ts'
-import { findSent, isUnsure } from './findSent.ts'
+import { type Attempt, sendOnce } from './findSent.ts'
 import { audienceOf, blankWriting, sentUploads } from './writing.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
@@ -9,34 +9,22 @@ import { toast } from '@/platform/index.ts'
 import { comment_addNewModule } from '@/services/event/items.ts'
 
 /** What is said about an item or a record, or in answer to another comment. */
-export interface Comment extends Writing {
+export interface Comment extends Writing, Attempt {
   objectId: string
   answered?: Entry
-  /** When it went out without an answer: nobody knows whether it is stored. */
-  unsureSince?: number
 }
 
 export const blankComment = (objectId: string, answered?: Entry): Comment => ({ ...blankWriting(), objectId, answered })
 
 /** Null once the user knows why the comment was not posted. */
 export async function postComment(comment: Comment): Promise<true | null> {
-  const { objectId, answered, text, pictures, files, unsureSince } = comment
+  const { objectId, answered, text, pictures, files } = comment
   const isEmpty = !text.trim() && !pictures.length && !files.length
   const mistake = isEmpty ? '内容不能为空' : missingFiles([...pictures, ...files])
   if (mistake) return tell(mistake)
   const sent = { objectId, content: text, ...sentUploads(comment), parentCommentId: answered?.id }
-  if (unsureSince) {
-    const { success, data, msg } = await findSent('Comment', sent, unsureSince)
-    if (!success) return tell(msg)
-    if (data.data.length) return posted()
-  }
-  const now = Date.now()
-  const reply = await comment_addNewModule('Comment', ...audienceOf(comment), sent)
-  comment.unsureSince = isUnsure(reply) ? now : undefined
-  return reply.success ? posted() : tell(reply.msg)
-}
-
-function posted(): true {
+  const { success, msg } = await sendOnce(comment, 'Comment', sent, () => comment_addNewModule('Comment', ...audienceOf(comment), sent))
+  if (!success) return tell(msg)
   toast(translate('comment.comment'))
   return true
 }

@@ -1,4 +1,5 @@
 import { all, rereadItem } from './feedQuery.ts'
+import { type Attempt, sendOnce } from './findSent.ts'
 import type { CostLine, Item } from './item.ts'
 import { quoteLiteral } from '@/core/condition.ts'
 import { tell } from '@/core/tell.ts'
@@ -24,6 +25,7 @@ export type Decision = keyof typeof decisions
  */
 export function createDecision(item: Item, decision: Decision) {
   const { entry, opinion: usual, done } = decisions[decision]
+  const attempt: Attempt = {}
   let state: 'open' | 'unsure' | 'decided' = 'open'
 
   return async (opinion = '', next?: Named): Promise<true | null> => {
@@ -34,15 +36,16 @@ export function createDecision(item: Item, decision: Decision) {
         approvalId: item.id, approverId: next?.id ?? item.approver?.id, finished: next ? undefined : String(decision),
       })
       state = success ? 'decided' : reason === 'refused' ? 'open' : 'unsure'
-      if (!success) return tell(msg)
+      // A refusal tells that it is not what the user sees any more.
       changed()
+      if (!success) return tell(msg)
     }
-    const { success, msg } = await req_ApprovalEntityAdd({
+    const { success, msg } = await addHistory(attempt, {
       createdBy: item.createdBy.id, approvalType: entry, approvalId: item.id, nextApproverId: next?.id, content: opinion.trim() || usual || undefined,
-    }, 'ApprovalHistory')
+    })
+    changed()
     if (!success) return tell(msg)
     if (done) toast(done)
-    changed()
     return true
   }
 
@@ -56,6 +59,11 @@ export function createDecision(item: Item, decision: Decision) {
     recordChanged({ entity: 'Approval', id: item.id, how: 'updated' })
   }
 }
+
+/** Tells in the history of an application what became of it. */
+export const addHistory = (attempt: Attempt, entry: Record<string, string | undefined>) =>
+  // Its author may be stored as somebody else.
+  sendOnce(attempt, 'ApprovalHistory', { ...entry, createdBy: undefined }, () => req_ApprovalEntityAdd(entry, 'ApprovalHistory'))
 
 /** What a cost application consists of; null once the user was told why it did not come. */
 export async function loadCosts(approvalId: string): Promise<CostLine[] | null> {

@@ -1,3 +1,4 @@
+import type { Attempt } from './findSent.ts'
 import type { CostLine, FeedKind, Item, Place, RelatedRecord, VoteOption } from './item.ts'
 import type { FieldFile } from '@/fields/control.ts'
 import type { Named } from '@/utils/choosePeople.ts'
@@ -23,6 +24,8 @@ export interface Draft extends Writing {
   stored?: { id: string; draft: Draft }
   /** Went out without an answer: nobody knows whether it is stored. */
   unsure?: { since: number; draft: Draft }
+  /** The entry that tells in an application's history that it waits for its decision. */
+  submission: Attempt
   /** The item from which this to-do follows. */
   source?: Item
   /** The second text of reports. */

@@ -19,3 +19,24 @@ export function findSent(entity: string, values: Record<string, string | number 
   const criteria = [...tests, `(createdOn>${quoteLiteral(arrivalOf(since))})`].join(' and ')
   return req_GetQueryListViews(`${criteria} order by createdOn desc`, ['content', 'createdOn'], undefined, entity)
 }
+
+/** What went out without an answer, and when. */
+export interface Attempt {
+  unsureSince?: number
+}
+
+/** Sends what the user wrote, once: after an answer that got lost, the next try looks first whether it arrived. */
+export async function sendOnce(
+  attempt: Attempt, entity: string, values: Record<string, string | number | undefined>, send: () => Promise<ResponseData>,
+): Promise<ResponseData> {
+  if (attempt.unsureSince) {
+    const found = await findSent(entity, values, attempt.unsureSince)
+    if (!found.success) return found
+    attempt.unsureSince = undefined
+    if (found.data.data.length) return found
+  }
+  const now = Date.now()
+  const reply = await send()
+  if (isUnsure(reply)) attempt.unsureSince = now
+  return reply
+}

@@ -1,4 +1,5 @@
 import type { Draft } from './draft.ts'
+import { addHistory } from './decision.ts'
 import { draftMistake } from './draftMistake.ts'
 import { findSent, isUnsure } from './findSent.ts'
 import { application, entityOf } from './item.ts'
@@ -75,9 +76,9 @@ async function submit(draft: Draft, isNew: boolean): Promise<true | null> {
   const approvalId = draft.stored?.id
   if (!approvalId) return tell('申请没有保存成功，请重试')
   if (draft.type === application.cost && !await saveCosts(draft, approvalId, isNew)) return null
-  const { success, msg } = await req_ApprovalEntityAdd({
+  const { success, msg } = await addHistory(draft.submission, {
     createdBy: signedInUser()?.userId, approvalType: '0', approvalId, content: '提交', nextApproverId: draft.person?.id,
-  }, 'ApprovalHistory')
+  })
   return success || tell(msg)
 }
 

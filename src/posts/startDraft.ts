@@ -25,6 +25,7 @@ export function blankDraft(kind: FeedKind, type: string, title: string): Draft {
   const isOfReport = isReport({ kind, type })
   return reactive<Draft>({
     ...blankWriting(),
+    submission: {},
     kind,
     type,
     title,
