@@ -13,7 +13,7 @@ import { recordChanged } from '@/utils/changes.ts'
 const changed = ({ kind, id }: Pick<Item, 'kind' | 'id'>) => recordChanged({ entity: entityOf(kind), id, how: 'updated' })
 
 /** Tells what became of an action; null when it failed. What the item shows may be true no more in either case. */
-function settle({ success, msg, reason }: ResponseData, item: Pick<Item, 'kind' | 'id'>, done: string): true | null {
+export function settle({ success, msg, reason }: ResponseData, item: Pick<Item, 'kind' | 'id'>, done: string): true | null {
   toast(success ? done : msg)
   if (reason !== 'offline' || isOnline()) changed(item)
   return success || null

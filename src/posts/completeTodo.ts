@@ -1,8 +1,8 @@
-import { entityOf, type Item } from './item.ts'
+import { settle } from './actions.ts'
+import type { Item } from './item.ts'
 import { tell } from '@/core/tell.ts'
-import { pickDate, toast, whileLoading } from '@/platform/index.ts'
+import { pickDate, whileLoading } from '@/platform/index.ts'
 import { comment_modifyTheModule } from '@/services/event/items.ts'
-import { recordChanged } from '@/utils/changes.ts'
 import { timeFormat } from '@/utils/dates.ts'
 
 /** Asks when a to-do was done. Null when it stays open; the user knows why. */
@@ -12,10 +12,7 @@ export async function completeTodo({ kind, id, type, principal, progress }: Item
   if (!time) return null
   if (time > timeFormat(Date.now(), 5)) return tell('不能大于当前时间')
   const endTime = String(new Date(time.replaceAll('-', '/')).getTime())
-  const { success, msg } = await whileLoading('完成中...', () => comment_modifyTheModule(
+  const reply = await whileLoading('完成中...', () => comment_modifyTheModule(
     'Activity', [], [], [], '', { activityId: id, systemTypeCode: type, endTime, principalId: principal?.id, finished: '1' }, progress?.id))
-  if (!success) return tell(msg)
-  toast('完成待办')
-  recordChanged({ entity: entityOf(kind), id, how: 'updated' })
-  return true
+  return settle(reply, { kind, id }, '完成待办')
 }
