@@ -40,6 +40,7 @@ test('a report keeps its period until another one is chosen, and its reviewer re
   const fields = 'reportStartTime reportEndTime reportStatus'
   const { entityId: activityId } = (await post(clerk, { freshType: '4', content: '{"sumUp":"签约"}', reportApprover: chen }, { reportTime: 'lastWeek' })).data
   const before = await read(clerk, activityId, fields)
+  expect(before).toMatchObject({ reportStatus: '0' })
   await edit(clerk, { activityId, content: '{"sumUp":"签约两单"}' }, { reportTime: '' })
   expect(await read(clerk, activityId, fields)).toEqual(before)
   await call('POST /gw/event/addActivityAndShare', { token: manager, query: { entityName: 'Comment' }, body: { objectId: activityId, content: '已阅' } })

@@ -57,7 +57,8 @@ export const posting: Endpoints = {
 
 function add({ query, body, user }: UserCall, entity: Entity): string {
   demandRight(user, entity, 'create')
-  const values = { ...accept(user, entity, valuesOf(entity, body, query)), ...audienceOf(query) }
+  const unread = query.reportTime && { reportStatus: '0' }
+  const values = { ...accept(user, entity, valuesOf(entity, body, query)), ...audienceOf(query), ...unread }
   check(entity, { owningUser: user.userId, ...values })
   return addRecord(user, entity, values)
 }
