@@ -18,7 +18,8 @@ import { type EntityField, req_genericEntityGetEntityData } from '@/services/uni
 /** What a chosen record means for the fields around it, as in the forms of records. */
 export const followChoices = (form: DrawnForm) => followReferences(form, {
   answers: recordAnswers('create'),
-  questions: ({ cause }) => universal.form.asks[cause] ?? [],
+  // Of fields that belong to no record, the server knows nothing.
+  questions: ({ control: { entity, name }, cause }) => form.drawn.rights.get(entity)?.[name] && universal.form.asks[cause] || [],
 })
 
 const isLinked = (material: Material): material is FieldMaterial => isField(material) && !!material.datasource.linkdata.entity
