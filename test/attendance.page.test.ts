@@ -28,23 +28,35 @@ test('a punch needs a checked position, and stands in the list; the next one can
   await shows('15秒内不能再次打卡哦')
 })
 
-/** The punch arrives, its answer does not. */
-function loseAnswer() {
+/** What is sent arrives, its answer does not. */
+function loseAnswers(...actions: string[]) {
   const { prototype } = (client.window() as Window & typeof globalThis).XMLHttpRequest
   const { open } = prototype
   prototype.open = function (method: string, url: string | URL) {
     open.call(this, method, url, true)
-    if (String(url).includes('action=attendance')) this.send = () => void fetch(url).then(() => this.onerror!(new ProgressEvent('error')))
+    if (actions.some(action => String(url).includes(`action=${action}`))) this.send = () => void fetch(url).then(() => this.onerror!(new ProgressEvent('error')))
   }
+  return () => { prototype.open = open }
 }
 
 test('a punch whose answer got lost counts when the server has it', async () => {
   const { screen, shows } = client
-  loseAnswer()
+  loseAnswers('attendance')
   await screen.getByRole('button', { name: '上班打卡' }).click()
   await shows('打卡成功')
   await expect.element(screen.getByRole('button', { name: '下班打卡' })).toBeVisible()
   await shows('上班打卡时间')
+})
+
+test('a punch that proves only later to be taken is not followed by the next one at once', async () => {
+  const { screen, shows } = client
+  const reconnect = loseAnswers('attendance', 'getStatus')
+  await screen.getByRole('button', { name: '上班打卡' }).click()
+  await shows('打卡失败')
+  reconnect()
+  await screen.getByRole('button', { name: '重新加载' }).click()
+  await screen.getByRole('button', { name: '下班打卡' }).click()
+  await shows('15秒内不能再次打卡哦')
 })
 
 test('from an unknown place, a punch takes a remark and a photo', async () => {

@@ -28,6 +28,8 @@ export function usePunches() {
   const view = shallowRef<PunchView | null>(null)
   /** When the last punch was taken, in milliseconds. */
   const punchedAt = ref(0)
+  /** The kind of a punch that failed as far as anybody knows. */
+  let doubtful: PunchType | null = null
   let kindTurn = 0
   let checkTurn = 0
 
@@ -39,6 +41,7 @@ export function usePunches() {
     next.value = null
     view.value = null
     punchedAt.value = 0
+    doubtful = null
   }
 
   async function ATTENDANCE_INIT(): Promise<true | null> {
@@ -47,7 +50,13 @@ export function usePunches() {
     if (mine !== kindTurn) return null
     const type = Number(data?.type ?? NaN)
     next.value = success && (type === 0 || type === 1) ? type : null
-    return next.value === null ? null : true
+    if (next.value === null) return null
+    if (doubtful !== null && doubtful !== next.value) {
+      // It was taken after all, and the next one must not follow at once.
+      punchedAt.value = Date.now()
+      doubtful = null
+    }
+    return true
   }
 
   /** Asks where a position lies; null when that got no answer, and then there is nothing to punch with. */
@@ -65,6 +74,7 @@ export function usePunches() {
     const type = next.value
     if (type === null) return tell('打卡失败，请重新加载...')
     const reply = await send(type, punch)
+    doubtful = reply.success ? null : type
     if (!reply.success && !await hasArrived(type, reply)) return tell('打卡失败，请重新加载...')
     kindTurn++
     next.value = type === 0 ? 1 : 0
