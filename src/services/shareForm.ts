@@ -160,6 +160,8 @@ export interface ShareFormItem {
   placeholder?: string
   style?: Record<string, string | number>
   fit?: string
+  /** How wide the form was when its designer placed a picture. */
+  clientWidth?: number
   cascadeQuery?: string
   /** A date's precision. */
   format?: string
