@@ -54,7 +54,9 @@ function loseAnswer(phone: Window, path: string) {
 }
 
 test('a follow-up stays to be done when its labels are chosen; one whose answer got lost is there once', async () => {
-  const { screen, shows, text, window } = await openClient(compose('Activity', '1', '电话沟通'), { user: clerk })
+  const { screen, shows, text, window } = await openClient('views/communal/index?pageMarkup=Activity&pageMarkupName=跟进', { user: clerk })
+  await screen.getByRole('button', { name: '待办', exact: true }).click()
+  window().location.hash = `#/${compose('Activity', '1', '电话沟通')}`
   await screen.getByRole('textbox', { name: '事由' }).fill('下周回访设备运行情况')
   await screen.getByRole('switch', { name: '完成' }).click()
   await screen.getByRole('button', { name: '标签' }).click()
@@ -69,8 +71,17 @@ test('a follow-up stays to be done when its labels are chosen; one whose answer 
   await submit.click()
   await shows('创建数据成功')
   await expect.poll(() => window().location.hash, { timeout: 5000 }).not.toContain('add-communal')
-  window().location.hash = '#/views/communal/index?pageMarkup=Activity&pageMarkupName=跟进'
-  await screen.getByRole('button', { name: '待办', exact: true }).click()
   await shows('下周回访设备运行情况')
   expect(text().split('下周回访设备运行情况')).toHaveLength(2)
+
+  await screen.getByRole('article').filter({ hasText: '下周回访设备运行情况' }).getByText('电话沟通').click()
+  await screen.getByRole('button', { name: '评论', exact: true }).click()
+  await screen.getByRole('textbox', { name: '评论内容' }).fill('写错了地方')
+  await submit.click()
+  await shows('评论 1')
+  await expect.poll(() => window().document.querySelector('.entry-row header')).toBeTruthy()
+  window().document.querySelector<HTMLElement>('.entry-row header')!.click()
+  loseAnswer(window(), '/gw/event/delActivityRelated')
+  await screen.getByRole('button', { name: '删除', exact: true }).last().click()
+  await shows('评论 0')
 })
