@@ -17,6 +17,10 @@ test.each<[CellValue, Column, string]>([
   ['2026年3月5日 8:30', column({ type: 'time', timemode: 'yyyy/MM/dd HH:mm' }), '2026/03/05 08:30'],
   [null, column({}, { replaces: { types: ['null'] as never[], str: '无' } }), '无'],
   ['张三', column({}, { textencry: true, prefix_str: '客户 ' }), '客户 **'],
+  [0, column({ type: 'numerical', unit: '元' }, { replaces: { types: ['0'] as never[], str: '无' } }), '0元'],
+  ['', column({ type: 'time', timemode: 'yyyy' }, { replaces: { types: ['string'] as never[], str: '未定' } }), '未定'],
+  // As sums of fractions are.
+  [5.6e-17, column({ type: 'numerical', decimal: 2 }), '0.00'],
   [undefined, column({ type: 'numerical' }), ''],
 ])('%j reads %#', (value, format, expected) => {
   expect(_changeFormatCell(value, format)).toBe(expected)

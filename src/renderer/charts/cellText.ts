@@ -13,10 +13,10 @@ export type CellValue = string | number | null | undefined
 
 /** Halves go away from zero, as people round; `raise` takes the next number in any case. */
 function withDecimals(value: number, decimals: number, raise = false): number {
+  const factor = 10 ** decimals
   // 1.005 is a little less than it says: its digits are what counts.
-  const shifted = Number(`${Math.abs(value)}e${decimals}`)
-  const whole = raise ? Math.ceil(shifted) : Math.round(shifted)
-  return Math.sign(value) * Number(`${whole}e-${decimals}`)
+  const shifted = Number((Math.abs(value) * factor).toPrecision(15))
+  return Math.sign(value) * (raise ? Math.ceil(shifted) : Math.round(shifted)) / factor
 }
 
 function numberText(value: CellValue, { decimal, unit, thousand }: CellFormat['base']): string {
@@ -24,7 +24,7 @@ function numberText(value: CellValue, { decimal, unit, thousand }: CellFormat['b
   if (!Number.isFinite(number)) return String(value ?? '')
   const [whole = '', rest = ''] = String(withDecimals(number, Math.max(decimal, 3))).split('.')
   const decimals = rest.padEnd(decimal, '0')
-  return (thousand ? symbols(Number(whole)) : whole) + (decimals && `.${decimals}`) + unit
+  return (thousand ? symbols(whole) : whole) + (decimals && `.${decimals}`) + unit
 }
 
 /** A hundred times 0.07 is a little more than 7. */
@@ -42,16 +42,19 @@ function dateText(value: CellValue, { timemode = '' }: CellFormat['base']): Cell
 
 const kindOfEmpty = (value: CellValue) => value === null ? 'null' : value === '' ? 'string' : value === 0 ? '0' : undefined
 
+function formatted(value: CellValue, base: CellFormat['base']): CellValue {
+  if (base.type === 'time') return dateText(value, base)
+  if (value === null || value === undefined || value === '') return value
+  return base.type === 'numerical' ? numberText(value, base) : base.type === 'percent' ? percentText(value, base) : value
+}
+
 /** What stands in a cell, by the format and the mask of its column. */
 export function _changeFormatCell(value: CellValue, { format, column }: { format: CellFormat; column?: { textencry: boolean } }): string {
   const { base, replaces, prefix_str, suffix_str } = format
-  const isEmpty = value === null || value === undefined || value === ''
-  const text = isEmpty ? value
-    : base.type === 'numerical' ? numberText(value, base)
-      : base.type === 'percent' ? percentText(value, base)
-        : base.type === 'time' ? dateText(value, base)
-          : value
-  const kind = kindOfEmpty(value)
-  const shown = replaces.str && kind && replaces.types.includes(kind) ? replaces.str : String(text ?? '')
-  return shown && prefix_str + (column?.textencry ? '*'.repeat([...shown].length) : shown) + suffix_str
+  const text = formatted(value, base)
+  const kind = kindOfEmpty(text)
+  const shown = replaces.str && kind && replaces.types.includes(kind) ? replaces.str : text ?? ''
+  // How long a number is would tell its size.
+  const hidden = column?.textencry && (typeof shown === 'string' ? '*'.repeat([...shown].length) : '*')
+  return shown === '' ? '' : prefix_str + (hidden || shown) + suffix_str
 }

@@ -1,5 +1,6 @@
 import { sourceNamed } from '../drawnLayout.ts'
 import type { DrawnForm } from '../drawnForm.ts'
+import { namesIn } from '../scripts/formulaText.ts'
 import type { FilterGroup } from '@/core/condition.ts'
 import type { MaterialOf } from '@/material/index.ts'
 import type { SortItem, ValueItem } from '@/services/charts.ts'
@@ -28,14 +29,12 @@ export const valueItem = (entry: ListEntry): ValueItem => ({
 export const sortItems = ({ datasource }: CubeMaterial): SortItem[] =>
   datasource.sortcombi.list.map(entry => ({ field: fieldOf(entry), type: entry.type }))
 
-const named = /\{([^{}]+)\}/g
-
 const formulasIn = ({ filters, children }: FilterTree): string[] =>
   [...filters.filter(({ valuetype }) => valuetype === 'formula').map(({ value }) => value.join()), ...children.flatMap(formulasIn)]
 
 /** What was entered in the fields that a chart's filter names: it loads again when one of them changes. */
 export const enteredIn = ({ entered }: DrawnForm, { datasource }: CubeMaterial) =>
-  formulasIn(datasource.filtercondition).flatMap(text => [...text.matchAll(named)].map(([, field = '']) => entered[field])).join('\n')
+  formulasIn(datasource.filtercondition).flatMap(namesIn).map(field => entered[field]).join('\n')
 
 export interface CubeQuestion {
   entity: string

@@ -25,11 +25,13 @@ export function shapeGauge(data: ChartRow, labels: Record<string, string>, { tic
   if (!leading) return null
   const [second] = figures.filter(figure => figure !== leading)
   const limit = (text: string) => tickshow && Number(text) || 0
+  /** A gauge of nothing is empty, not half full. */
+  const reach = most > 0 ? most : 1
   const [least, wanted] = [Math.max(0, limit(tick.minval)), limit(tick.maxval)]
   const shown = second ? [leading, second] : [leading]
   return {
     data: { categories: shown.map(({ name }) => name), series: [{ name: '', data: shown.map(({ value }) => value) }] } satisfies ChartData,
-    range: (second ? [least, wanted ? Math.max(wanted, most) : most * 2] : [0, most]) as [number, number],
+    range: (second ? [least, wanted ? Math.max(wanted, reach) : reach * 2] : [0, reach]) as [number, number],
   }
 }
 

@@ -5,9 +5,9 @@ import type { ResponseData } from '@/core/request/types.ts'
 
 /**
  * Asks what a chart shows: at the start, and whenever the form holds something else for its filter. The newest answer
- * wins; until it is there, nothing of another question is shown.
+ * wins; until it is there, nothing of another question is shown. A text in place of an answer says why there is none.
  */
-export function useCube<Answer>(material: CubeMaterial, ask: (question: CubeQuestion) => Promise<ResponseData<Answer>>) {
+export function useCube<Answer>(material: CubeMaterial, ask: (question: CubeQuestion) => Promise<ResponseData<Answer>> | string) {
   const form = useDrawnForm()
   const answer = shallowRef<Answer>()
   /** Why there is none. */
