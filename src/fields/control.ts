@@ -61,6 +61,10 @@ export interface FormControl extends LayoutCell {
   isStacked?: boolean
   /** Its label is there for screen readers alone. */
   isUnlabelled?: boolean
+  /** Its options lie open, in place of a list that a tap opens. */
+  isSpread?: boolean
+  /** What is left of a text that is typed. */
+  clean?: (text: string, before: string) => string
   /** These stand before and after what is typed, and are no part of it. */
   prefix?: string
   suffix?: string

@@ -79,7 +79,7 @@ const longLabel = 12
 /** The value needs the whole width, under its label. */
 export function standsBelow(control: FormControl): boolean {
   const { stands } = typeOf(control)
-  return control.isStacked || (stands ? stands === 'below' : control.label.length > longLabel)
+  return control.isStacked || control.isSpread || (stands ? stands === 'below' : control.label.length > longLabel)
 }
 
 /** What stands in a field that waits for its value. */

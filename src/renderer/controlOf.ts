@@ -1,4 +1,5 @@
 import { type DrawnLayout, type Option, sourceNamed } from './drawnLayout.ts'
+import { formatNamed } from './fields/formats.ts'
 import { fieldKinds, type Surroundings } from './fields/kinds.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { startField } from '@/fields/fieldType.ts'
@@ -27,6 +28,7 @@ export function controlOf(material: FieldMaterial, drawn: DrawnLayout, entity: s
     isUnlabelled: label.show === false,
     desc: label.placeholder_text || undefined,
     prefix, suffix, entity,
+    clean: isTyped(material) ? formatNamed(material.datasource.format?.type) : undefined,
     defaultValue: [datasource.defaultvalue ?? ''].flat().join(),
     ...kindOf(material, around),
   }))

@@ -11,7 +11,7 @@ export default {
   enter: text => contentOf(text.split(',')),
   async choose({ label, g_fieldValue = '' }) {
     const [first = '', last = ''] = g_fieldValue.split(',')
-    const from = await pickDate({ title: `${label}：开始`, value: first, fields: 'day', clearable: true })
+    const from = await pickDate({ title: `${label}：开始`, value: first, fields: 'day', clearable: !!first })
     if (!from) return from === null ? null : contentOf([])
     const to = await pickDate({ title: `${label}：结束`, value: last < from ? from : last, fields: 'day', min: from })
     return to ? contentOf([from, to]) : null

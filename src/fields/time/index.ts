@@ -15,7 +15,7 @@ export default {
       title: label,
       columns,
       chosen: columns.map((_, index) => given[index] ?? [now.getHours(), now.getMinutes(), 0][index]!),
-      clearable: true,
+      clearable: !!g_fieldValue,
     })
     return chosen && plainText(chosen.map((row, index) => columns[index]![row]).join(':'))
   },
