@@ -22,7 +22,7 @@ export interface LineGroup {
   readonly isFixed?: boolean
   /** None is added or copied by the user, but what is there can be deleted; or the other way round. */
   readonly isFull?: boolean
-  readonly isKept?: boolean
+  readonly isKept?: boolean | 'stored'
   /** Returns the new line, as does `copy`. */
   add(): FormLine
   copy(line: FormLine): FormLine

@@ -6,10 +6,9 @@ import { submission } from './submission.ts'
 import { company } from '@/core/company.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { isVisit } from '@/core/session.ts'
-import { tell } from '@/core/tell.ts'
 import { newSection } from '@/form/controls.ts'
 import { createForm, type Form } from '@/form/form.ts'
-import { createLines, type FormLine } from '@/form/lines.ts'
+import { createLines } from '@/form/lines.ts'
 import { followReferences } from '@/form/references.ts'
 import { loadPart, type Query } from '@/platform/index.ts'
 import { recordAnswers } from '@/record/form/references.ts'
@@ -164,13 +163,12 @@ export function openSharedForm(address: SharedAddress, params: Query) {
         id: lineId(line),
         controls: controlsOf(partsOf(list), new Map(line.map(field => [field.fieldName, field]))),
       })),
-      mayDelete,
+      // People outside add lines, and take back only these.
+      isKept: 'stored',
     })] : []
     const [field] = address.reference?.split(',') ?? []
     if (field && isOwnRecord) form.change({ field }, { g_value: '', g_fieldValue: address.entityId }, { cause: 'chosen' })
   }
-
-  const mayDelete = async ({ id }: FormLine) => !id || !!tell('已有的明细不能删除')
 
   /** Elements as scripts changed them: their fields follow, come and go. */
   function changeItems(changed: readonly ShareFormItem[]) {
