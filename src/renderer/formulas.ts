@@ -40,7 +40,9 @@ export function followFormulas(form: DrawnForm) {
     const control = form.controlOf(material, line)
     if (!control) return
     form.plan(`formula ${line} ${material.gid}`, 0, async () => {
-      const result = resultText(await form.calculate(text, line), control)
+      const answer = await form.calculate(text, line)
+      if (answer === null) return null
+      const result = resultText(answer, control)
       return () => form.change({ field: control.name, line }, result, { cause: causeAfter(cause, 'entered'), chain: chain + 1 })
     })
   }

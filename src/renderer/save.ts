@@ -30,6 +30,8 @@ export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<
   const [mistake] = mistakesIn(form)
   if (mistake) return tell(mistake)
   if (await form.call(root, 'onSubmitBefore') === false) return null
+  // It may have filled in what formulas read.
+  await form.settle()
   const isNew = !outcome.ids.has('')
   const failures = await whileLoading('正在提交', () => send(form, outcome))
   if (!failures) return null

@@ -24,7 +24,7 @@ interface Run {
 export type Method = 'onChange' | 'onClick' | 'onSubmitBefore' | 'onSubmitAfter'
 
 export interface FormScripts {
-  /** The answer of a formula, for the form or for one of its lines, which also reads the form that it stands in. */
+  /** The answer of a formula, or null while there is none, for the form or for one of its lines, which also reads the form that it stands in. */
   calculate(formula: string, line?: string): Promise<unknown>
   /** Runs what the company wrote for an event of an element, if anything. */
   call(material: Pick<FormLayout, 'methods'>, event: Method, by?: Run): Promise<unknown>
@@ -93,9 +93,11 @@ export function createFormScripts(form: DrawnForm): FormScripts {
     form.change({ field, line }, value, { chain: running.chain + 1 })
   }
 
+  const load = () => machine ??= start()
+
   async function run(source: string, by: Run): Promise<unknown> {
-    const sandbox = await (machine ??= start())
-    if (!sandbox || isClosed) return undefined
+    const sandbox = await load()
+    if (!sandbox || isClosed) return null
     const outer = running
     running = by
     try {
@@ -116,6 +118,8 @@ export function createFormScripts(form: DrawnForm): FormScripts {
   const call: FormScripts['call'] = async ({ methods }, event, by = { chain: 0 }) => {
     const code = methods.find(({ name }) => name === event)?.code.trim().replace(/;+$/, '')
     if (!code) return undefined
+    // What the company wants to be asked cannot be skipped.
+    if (!await load()) return false
     try {
       return await run(`(${code}\n).call(this)`, by)
     } catch (error) {
