@@ -115,3 +115,13 @@ test('lines that the server refuses are named, and go out again alone', async ()
   expect(sent.map(({ name }) => new URL(name).searchParams.get('entity'))).toEqual(['Contact'])
   expect(await newest('Contact')).toMatchObject({ contactName: '孙小小', mobilePhone: '13911113333' })
 })
+
+test('defaults are read by their names, and a category is chosen level by level', async () => {
+  const { screen, shows } = await openClient(forms)
+  await screen.getByRole('button', { name: '拜访' }).click()
+  await expect.element(screen.getByLabelText('协助部门', { exact: true })).toHaveValue('技术服务部')
+  await screen.getByText('关注产品分类').click()
+  await screen.getByText('机械传动').click()
+  await screen.getByText('减速机').click()
+  await shows('机械传动>减速机')
+})

@@ -133,7 +133,7 @@ const companions = [
     source: 'ds-user', binding: people, listsource: fromSource,
   }),
   entry('ConfigDepartment', 'department-helping', 'c__xiezhubumen', '协助部门', {
-    source: 'ds-businessunit', binding: people, listsource: fromSource,
+    source: 'ds-businessunit', binding: { ...people, defaultvalue: '030-100100006' }, listsource: fromSource,
   }),
   entry('ConfigReferenceMulti', 'referencemulti-companions', 'c__tongxingren', '同行人员', {
     w: 24, source: 'ds-user', binding: { defaultvalue: [] }, listsource: fromSource,
@@ -172,7 +172,9 @@ const results = [
   entry('ConfigTextarea', 'textarea-result', 'c__jieguo', '结果说明', {
     lacks: 'srch_pdf', last: { css: { ...css(24), linenum: 3 } },
   }),
-  entry('ConfigSubject', 'subject-wanted', 'c__guanzhufenlei', '关注产品分类', { source: 'ds-subject', listsource: fromSource }),
+  entry('ConfigSubject', 'subject-wanted', 'c__guanzhufenlei', '关注产品分类', {
+    source: 'ds-subject', binding: { defaultvalue: '013-100100002' }, listsource: fromSource,
+  }),
 ]
 const photos = [
   entry('ConfigPicture', 'picture-scene', 'c__xianchangzhaopian', '现场照片', {

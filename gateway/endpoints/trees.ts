@@ -1,3 +1,4 @@
+import type { SubjectNode } from '../../src/services/rendererMetadata.ts'
 import type { Area, ProductClass, Subject } from '../../src/services/universal/records.ts'
 import { demand, type Endpoints, Refusal } from '../call.ts'
 import { tableOf } from '../engine/records.ts'
@@ -23,11 +24,19 @@ export const trees: Endpoints = {
       ({ subject_id: treeId!, subject_name: name! }))
   },
 
+  'GET /gw/subject/getSubjectData': ({ query, user }) => {
+    if (query.typeName !== entityNamed('Subject').label) throw new Refusal(`没有科目类型 ${query.typeName}`)
+    return subjectsBelow(user, query.parentId)
+  },
+
   'GET /gw/product/classTree': ({ user }) => classesBelow(user, ''),
 }
 
 const below = (user: User, entity: string, parent = '') =>
   [...tableOf(user.oid, entityNamed(entity)).values()].filter(({ parentId }) => parentId === parent)
+
+const subjectsBelow = (user: User, parent = ''): SubjectNode[] => below(user, 'Subject', parent)
+  .map(({ treeId, name }) => ({ subjectId: treeId!, subjectName: name!, label: name!, children: subjectsBelow(user, treeId!) }))
 
 const classesBelow = (user: User, parent: string): ProductClass[] => below(user, 'Subject', parent)
   .map(({ treeId, name }) => ({ id: treeId!, name: name!, children: classesBelow(user, treeId!) }))

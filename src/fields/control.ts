@@ -28,9 +28,17 @@ export interface FoundRecord {
   [field: string]: string
 }
 
+/** One of a level of a tree. */
+export interface Branch {
+  id: string
+  name: string
+}
+
 export interface RecordSource {
   /** A page of them; null once the user knows why there is none. */
   find(query: { keyword: string; page: number; group: string }, narrowed?: FilterGroup): Promise<FoundRecord[] | null>
+  /** The one with that id, if there is one; null when nobody can say now. */
+  named?(id: string): Promise<FoundRecord | undefined | null>
   /** What stands beside them, to narrow the list. */
   groups?(): Promise<TreeNode[]>
 }
@@ -81,6 +89,8 @@ export interface FormControl extends LayoutCell {
   onAdd?: () => void
   /** Where the records that it offers come from, in place of the server's look-up for the field. */
   records?: RecordSource
+  /** The same for what is chosen level by level; the uppermost has no parent. */
+  branches?: (parent: string) => Promise<Branch[] | null>
   /** Hears when records are offered for it, and when no longer. What it answers first narrows that offer, in place of the usual. */
   onOffer?: (event: 'open' | 'close') => FilterGroup | undefined
 }

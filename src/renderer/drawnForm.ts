@@ -3,7 +3,7 @@ import { isLeftOut } from './containers/leftOut.ts'
 import { controlOf, type FieldMaterial, fieldName, isField } from './controlOf.ts'
 import { type DrawnLayout, sourceNamed } from './drawnLayout.ts'
 import { followFormulas } from './formulas.ts'
-import { bringLines, followChoices, followLinks } from './links.ts'
+import { bringLines, followChoices, followLinks, nameRecords } from './links.ts'
 import { followRules } from './rules/followRules.ts'
 import { contentOf } from './rules/states.ts'
 import { createFormScripts, type FormScripts } from './scripts/formScripts.ts'
@@ -187,6 +187,7 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
   const rules = followRules(open)
   const formulas = followFormulas(open)
   followChoices(open)
+  nameRecords(open)
   followLinks(open)
   bringLines(open)
   rules.apply()

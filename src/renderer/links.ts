@@ -1,8 +1,10 @@
 import { type FieldMaterial, isField } from './controlOf.ts'
 import type { DrawnForm, DrawnLines } from './drawnForm.ts'
 import { leavesOf } from './drawnLayout.ts'
+import { subjectNamed } from './fields/subjects.ts'
 import { tell } from '@/core/tell.ts'
 import type { FormControl } from '@/fields/control.ts'
+import { chosenValue } from '@/fields/reference/findRecords.ts'
 import { mergeField, sentText } from '@/fields/fieldType.ts'
 import type { Change } from '@/form/form.ts'
 import { isBlank } from '@/form/lines.ts'
@@ -20,6 +22,22 @@ export const followChoices = (form: DrawnForm) => followReferences(form, {
   answers: recordAnswers('create'),
   // Of fields that belong to no record, the server knows nothing.
   questions: ({ control: { entity, name }, cause }) => form.drawn.rights.get(entity)?.[name] && universal.form.asks[cause] || [],
+})
+
+/** Defaults, rules and formulas may name a record by its id alone: whoever reads the form sees what it is called. */
+export const nameRecords = (form: DrawnForm) => form.onEntered(({ control, field, line, chain }) => {
+  const { g_value, g_fieldValue: id, records, to, subjectType = '' } = control
+  const find = to === 'Subject' ? subjectNamed(subjectType) : records?.named
+  if (g_value || !id || !find) return
+  form.plan(`name ${line} ${field}`, 0, async () => {
+    const record = await find(id)
+    if (record === null) return null
+    return () => {
+      if (control.g_fieldValue !== id) return
+      if (record) control.g_value = record.name ?? chosenValue(control, [record]).g_value
+      else form.change({ field, line }, '', { chain: chain + 1 })
+    }
+  })
 })
 
 const isLinked = (material: Material): material is FieldMaterial => isField(material) && !!material.datasource.linkdata.entity

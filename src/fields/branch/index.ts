@@ -1,11 +1,9 @@
-import type { FieldValue, FormControl } from '../control.ts'
+import type { Branch, FieldValue, FormControl } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
 import reference from '../reference/index.ts'
 import { tell } from '@/core/tell.ts'
 import { askPart } from '@/platform/index.ts'
 import { root, subarea, subjectData } from '@/services/universal/records.ts'
-
-interface Level { id: string; name: string }
 
 /** References to subjects and areas, which lie in trees. */
 export default {
@@ -22,20 +20,20 @@ export default {
 } satisfies FieldType
 
 /** What the user chooses, and all that lies above it, the uppermost first. */
-export function askWay(control: FormControl): Promise<Level[] | null> {
-  const { label: title, to, selectionFinalLevel: toEnd } = control
-  const load = to === 'Area' ? areasIn : (id: string) => subjectsIn(control, id)
+export function askWay(control: FormControl): Promise<Branch[] | null> {
+  const { label: title, to, selectionFinalLevel: toEnd, branches } = control
+  const load = branches ?? (to === 'Area' ? areasIn : (id: string) => subjectsIn(control, id))
   return askPart(() => import('@/components/pickers/LevelSheet.vue'), { title, load, toEnd })
 }
 
-async function subjectsIn({ subjectType = '' }: FormControl, parent: string): Promise<Level[] | null> {
+async function subjectsIn({ subjectType = '' }: FormControl, parent: string): Promise<Branch[] | null> {
   const { success, data, msg } = await subjectData(subjectType, parent)
   // Where a branch ends, some servers answer without a list.
   return success ? (data ?? []).map(({ subject_id, subject_name }) => ({ id: subject_id, name: subject_name })) : tell(msg)
 }
 
 /** The country itself is not offered. */
-async function areasIn(parent: string): Promise<Level[] | null> {
+async function areasIn(parent: string): Promise<Branch[] | null> {
   if (!parent) {
     const { success, data, msg } = await root()
     if (!success) return tell(msg)

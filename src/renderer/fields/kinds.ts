@@ -1,5 +1,6 @@
 import type { DrawnLayout, EntitySource, Option } from '../drawnLayout.ts'
 import { peopleOf, recordsOf } from './records.ts'
+import { subjectsOf } from './subjects.ts'
 import type { FormControl } from '@/fields/control.ts'
 import type { MaterialOf, MaterialType } from '@/material/index.ts'
 import type { PickListOption } from '@/services/universal/entities.ts'
@@ -47,7 +48,7 @@ export const fieldKinds = {
   ConfigReferenceMulti: (_, { source }) => ({ type: 'referencelist', ...chosenFrom(source) }),
   ConfigDepartment: (_, { source }) => ({ type: 'reference', ...chosenFrom(source) }),
   ConfigEmployee: (_, { source }) => ({ type: 'reference', ...chosenFrom(source), records: source && peopleOf(source) }),
-  ConfigSubject: (_, { source }) => ({ type: 'reference', to: 'Subject', subjectType: source?.typename }),
+  ConfigSubject: (_, { source }) => ({ type: 'reference', to: 'Subject', subjectType: source?.typename, branches: subjectsOf(source?.typename ?? '') }),
   // Kept by the names of province, city and district, unless the field refers to a record.
   ConfigArea: (_, { source }) => source ? { type: 'reference', to: 'Area' } : { type: 'area' },
   ConfigSignatureHand: () => ({ type: 'signature' }),

@@ -27,8 +27,16 @@ const rowOf = ({ showfield, fieldname }: EntitySource) => {
     ({ ...Object.fromEntries(fields.map(field => [field, String(row[field] ?? '')])), id: String(row.id) })
 }
 
+const named = (source: EntitySource) => async (id: string) => {
+  const { entityname, showfield, fieldname, primarykey } = source
+  const fields = [...new Set([showfield, ...fieldname.split(',')])].filter(Boolean).join()
+  const { success, data, reason } = await req_getDataByMFZn(entityname, fields, { type: 'AND', filters: [equals(primarykey || 'id', id)] })
+  return success ? data.data.map(rowOf(source))[0] : reason === 'refused' ? undefined : null
+}
+
 /** The records of a data source of the form. */
 export const recordsOf = (source: EntitySource): RecordSource => ({
+  named: named(source),
   async find({ keyword, page }, narrowed) {
     const { entityname, showfield, fieldname, filtercondition, sortField, ascending } = source
     const fields = [...new Set([showfield, ...fieldname.split(',')])].filter(Boolean).join()
@@ -40,6 +48,7 @@ export const recordsOf = (source: EntitySource): RecordSource => ({
 
 /** The same for people, who can also be found by their department or role. */
 export const peopleOf = (source: EntitySource): RecordSource => ({
+  named: named(source),
   async find({ keyword, page, group }, narrowed) {
     const [field = '', id = ''] = group.split(' ')
     const { entityname, fieldname, filtercondition } = source
