@@ -75,9 +75,9 @@ export interface AttendanceFigures {
 }
 
 export const req_tjgq_attendance = (startTime: string, endTime: string) =>
-  attendance<AttendanceFigures>({ action: 'rank', startTime, endTime }, {
+  attendance<AttendanceFigures>({ action: 'rank', startTime, endTime }, needed({
     arrAttendance: [], arrLate: [], arrEarly: [], arrLackCard: [], arrAbsenteeism: [],
-  })
+  }))
 
 export const common_interface = (query: object) => attendance(query)
 

@@ -50,8 +50,8 @@ interface Expected {
 
 let expected: Expected | undefined
 
-/** Whoever picks up the phone later than this calls somebody else. */
-const patience = 15_000
+/** Call centres take their time. Whoever picks up the phone later than this calls somebody else. */
+const patience = 30_000
 
 /** A call that is dialled during another one could not be told from that. */
 export function mayDial(): boolean {
