@@ -125,3 +125,15 @@ test('defaults are read by their names, and a category is chosen level by level'
   await screen.getByText('减速机').click()
   await shows('机械传动>减速机')
 })
+
+test('forms stand as the user arranged them, and new ones behind', async () => {
+  const { shows, text, window } = await openClient('views/home/index')
+  await shows('应用')
+  const chosen = (layoutId: string, state?: unknown) => ({ layoutId, layoutName: layoutId, layoutIcon: '', state })
+  const rememberContext = [chosen('gone', 1), chosen('drawn-order', '0'), chosen('drawn-customer')]
+  await prepareReply({ path: '/gw/userrememberlayout/getUserRememberlayout', reply: { error_code: 0, error_msg: '', data: [{ rememberContext }] } })
+  window().location.hash = `#/${forms}`
+  await shows('客户名称')
+  const tabs = text().match(/drawn-customer|drawn-order|gone|付款|拜访|下单/g)
+  expect(tabs).toEqual(['drawn-customer', '付款', '拜访'])
+})
