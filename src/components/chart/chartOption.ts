@@ -233,7 +233,7 @@ const funnel: Drawer = (data, colors, { hidesLabels }) => ({
     width: '62%',
     gap: 2,
     itemStyle: { borderWidth: 0 },
-    label: { show: !hidesLabels, color: colors.text, formatter: '{b}  {c}' },
+    label: { show: !hidesLabels, color: colors.text, formatter: ({ name, value }: { name: string; value: number }) => `${name}  ${shortNumber(value)}` },
     labelLine: { length: 12, lineStyle: { color: colors.line } },
   }],
 })
@@ -266,7 +266,9 @@ const gauge: Drawer = (data, colors, { range, width = 16 }) => {
       axisLine: { lineStyle: { width, color: [[1, colors.line]] } },
       axisTick: { show: false },
       splitLine: { show: false },
-      axisLabel: { color: colors.faint, fontSize: 10, distance: width + 6 },
+      // Large amounts would meet in the middle: their ends say enough, and for a single figure it says so itself.
+      splitNumber: range ? 1 : 10,
+      axisLabel: { show: !range || !isAlone, color: colors.faint, fontSize: 10, distance: width + 6, formatter: range && shortNumber },
       pointer: { show: false },
       detail: { show: isAlone, color: colors.text, fontSize: 28, offsetCenter: [0, 0], formatter: symbols },
       title: { show: isAlone, color: colors.soft, fontSize: 12, offsetCenter: [0, '28%'] },

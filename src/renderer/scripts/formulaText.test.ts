@@ -9,6 +9,11 @@ test.each([
   ['= {c__kehu}', ['c__kehu']],
 ])('%s reads %j', (formula, names) => expect(namesIn(formula)).toEqual(names))
 
+test.each([
+  ['iif(a = 1, "x = y", a<>2)', 'iif(a == 1, "x = y", a!=2)'],
+  ['a >= 1 && a == 2 || a != 3', 'a >= 1 && a == 2 || a != 3'],
+])('%s compares as %s', (formula, expected) => expect(programOf(formula, {})).toContain(expected))
+
 test('Values are no code', () => {
   const program = programOf('=name + 1 // note', { name: `'); steal('` })
   expect(program).toContain(String.raw`["'); steal('"]`)
