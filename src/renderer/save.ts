@@ -48,13 +48,19 @@ async function send(form: DrawnForm, outcome: Outcome): Promise<string[] | null>
   const lines = typedLines(form)
   const module = lines.length ? await moduleOf(entity) : undefined
   if (module && !module.success) return tell(module.msg)
+  /** A period is sent as its two days, all else as a text. */
+  const bodyOf = (values: Values, line?: string) => Object.fromEntries(Object.entries(values).map(([field, value]) =>
+    [field, value && form.control({ field, line })?.type === 'period' ? value.split(',') : value]))
   const isDetail = ({ group }: TypedLine) => group.entity === module?.data.detailEntityName
 
   if (!outcome.ids.has('')) {
     const own = lines.filter(isDetail)
     const details = own.map(({ group, line }) => valuesOf(form, group.material.children, line.key, true))
-    const failed = await create(outcome, '', entity, { values: valuesOf(form, root.form), lines: details }, ({ values: entityData }) =>
-      own.length ? addWithDetail(entity, { entityData, detailData: details.map(encoded) }) : addEntityData(entity, entityData))
+    const failed = await create(outcome, '', entity, { values: valuesOf(form, root.form), lines: details }, ({ values }) => {
+      const entityData = bodyOf(values)
+      const detailData = details.map((line, index) => bodyOf(encoded(line), own[index]!.line.key))
+      return own.length ? addWithDetail(entity, { entityData, detailData }) : addEntityData(entity, entityData)
+    })
     if (failed) {
       if (failed === unsure.title) void communalModalBox(unsure)
       else tell(failed)
@@ -66,7 +72,8 @@ async function send(form: DrawnForm, outcome: Outcome): Promise<string[] | null>
 
   const others = lines.filter(each => !isDetail(each) && !outcome.ids.has(each.line.key))
   const failures = await Promise.all(others.map(async ({ group, line: { key }, title }) => {
-    const failed = await create(outcome, key, group.entity, { values: valuesOf(form, group.material.children, key) }, ({ values }) => addEntityData(group.entity, values))
+    const failed = await create(outcome, key, group.entity, { values: valuesOf(form, group.material.children, key) }, ({ values }) =>
+      addEntityData(group.entity, bodyOf(values, key)))
     if (!failed) form.close(key)
     return failed ? [`${title}：${failed}`] : []
   }))
