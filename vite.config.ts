@@ -6,9 +6,13 @@ import { vantIconFont, vantStyles } from './scripts/vantStyles.ts'
 
 const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
-const shared = { minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 12_000 }
+/** What visitors without an account need too is merged by itself: the record engine does not come with a button or a field. */
+const forVisitors = /node_modules|src\/(platform|core|utils|components|services|fields|form|views\/previewInfo)\//
 
-const nameOf = (name: string) => name.startsWith('shared') ? 'shared' : '[name]'
+/** Larger parts stay apart: where too much is merged, each page ends up loading nearly everything. */
+const shared = { minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 10_000 }
+
+const nameOf = (name: string) => name === 'start' ? name : 'part'
 
 export default defineConfig({
   plugins: [vue({ features: { optionsAPI: false } }), vantStyles(), vantIconFont(), sampleOrganisation()],
@@ -18,6 +22,8 @@ export default defineConfig({
   build: {
     target: 'es2022',
     chunkSizeWarningLimit: 900,
+    // Browsers that do not know such links load the same files a little later.
+    modulePreload: { polyfill: false },
     // What every start needs comes in one file, everything else when first used. Small parts that pages share are
     // merged: on a phone each file costs more than its content.
     rolldownOptions: {
@@ -25,17 +31,16 @@ export default defineConfig({
       // What only some pages use of a folder's index stays out of the start.
       treeshake: { moduleSideEffects: [{ test: /\/src\/(?!main|chatPage).*\.(ts|vue)$/, sideEffects: false }] },
       output: {
-        // The start names all files; those that are merged would be called after all of their pages.
+        // The start lists all files: their names are as short as can be.
         chunkFileNames: ({ name }) => `assets/${nameOf(name)}-[hash:7].js`,
         assetFileNames: ({ names: [name = ''] }) => `assets/${nameOf(name)}-[hash:7][extname]`,
         // Merged files may import one another; each module still runs after those that it needs.
         strictExecutionOrder: true,
         codeSplitting: {
           groups: [
-            { name: 'start', tags: ['$initial'] },
-            // Forms need none of the pages that use the same parts.
-            { name: 'shared-parts', test: /\/src\/(platform|core|utils|components|services|fields|form)\//, ...shared },
-            { name: 'shared', ...shared },
+            { name: 'start', tags: ['$initial'], priority: 3 },
+            { ...shared, name: 'shared-visitors', test: forVisitors, priority: 2 },
+            { ...shared, name: 'shared', priority: 1 },
           ],
         },
       },

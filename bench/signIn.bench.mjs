@@ -8,13 +8,13 @@ export default [
   {
     name: 'First use: compressed code until the sign-in page can be used',
     unit: 'kB',
-    aim: 120,
+    aim: 85,
     ours: page => compressedCode(page, () => openSignIn(page)),
   },
   {
     name: 'First use: main-thread time until the sign-in page can be used',
     unit: 'ms',
-    aim: 3,
+    aim: 2,
     ours: page => mainThreadTime(page, () => openSignIn(page)),
     reference: page => mainThreadTime(page, () => openReference(page)),
   },

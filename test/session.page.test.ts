@@ -10,7 +10,7 @@ import { routes } from '@/core/routes.ts'
 import { arriveAtSignIn, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { currentPage, modal, notice, reLaunch, startPages, toast } from '@/platform/index.ts'
-import { req_mobileAppLogin } from '@/services/user.ts'
+import { req_mobileAppLogin } from '@/services/signIn.ts'
 import { finishSignIn } from '@/store/modules/login/finishSignIn.ts'
 
 const home = 'views/testindex/index'

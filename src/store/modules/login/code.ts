@@ -2,7 +2,7 @@ import type { SignInForm } from './form.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/signInMessages.ts'
 import { notice, toast, whileLoading } from '@/platform/index.ts'
-import { req_sendSecurityCode } from '@/services/user.ts'
+import { req_sendSecurityCode } from '@/services/signIn.ts'
 import { useCountdown } from '@/utils/countdown.ts'
 import { isPhoneAvailable } from '@/utils/tools/checks.ts'
 

@@ -6,7 +6,7 @@ import { resetCaches } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import type { SignInParameters, UserInfo } from '@/core/userinfo.ts'
 import { emitEvent, reLaunch } from '@/platform/index.ts'
-import type { SignInReply } from '@/services/user.ts'
+import type { SignInReply } from '@/services/signIn.ts'
 
 declare module '@/platform/events.ts' {
   interface GlobalEvents {

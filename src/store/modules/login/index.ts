@@ -9,7 +9,6 @@ import {
 } from './picklists.ts'
 import { BINDING_CID, CANCEL_CID } from './push.ts'
 import { requestByCode, requestByPassword } from './requests.ts'
-import { useRetrieval } from './retrieval.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/signInMessages.ts'
 import { navigateTo, notice, rememberPage, whileLoading } from '@/platform/index.ts'
@@ -25,7 +24,6 @@ export const useLogin = defineStore('login', () => {
   const form = useForm()
   const organizations = useOrganizations(form)
   const code = useSecurityCode(form)
-  const retrieval = useRetrieval(form, organizations)
   const messenger = useMessengerSignIn()
   const { mode, username, password, codenum, organization_id, memory } = form
 
@@ -93,7 +91,7 @@ export const useLogin = defineStore('login', () => {
   }
 
   return {
-    ...form, ...organizations, ...code, ...retrieval, ...messenger,
+    ...form, ...organizations, ...code, ...messenger,
     cacheMoneyFields, COLLECTION_TYPE, HK_TYPE, MONEY_FIELD_LIST, PAYMENT_METHOD, SKLX_METHOD, BINDING_CID, CANCEL_CID,
     userLogin, retrievePassword, PROTOCAL,
   }

@@ -5,7 +5,7 @@ import { appConfig } from '@/core/appConfig.ts'
 import { saveWXcode } from '@/core/globalData.ts'
 import { clearDate } from '@/core/session.ts'
 import { currentPage, notice, reLaunch } from '@/platform/index.ts'
-import { h5_getLoginInfo, type MessengerIdentity } from '@/services/user.ts'
+import { h5_getLoginInfo, type MessengerIdentity } from '@/services/signIn.ts'
 
 /** The way in for users whom the enterprise messenger sends. */
 export function useMessengerSignIn() {

@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import type { SignInForm } from './form.ts'
 import { ResponseData } from '@/core/request/types.ts'
 import { storage } from '@/core/storage.ts'
-import { getAllUserByLonin, type OrganizationEntry } from '@/services/user.ts'
+import { getAllUserByLonin, type OrganizationEntry } from '@/services/signIn.ts'
 
 declare module '@/core/storage.ts' {
   interface StoredValues {

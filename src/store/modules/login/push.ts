@@ -1,5 +1,5 @@
 import { storage } from '@/core/storage.ts'
-import { UniPushbindUserId, UniPushUnbindUserId } from '@/services/user.ts'
+import { UniPushbindUserId, UniPushUnbindUserId } from '@/services/signIn.ts'
 
 /** Messages for the signed-in user reach this phone from now on. */
 export async function BINDING_CID(): Promise<boolean> {

@@ -7,7 +7,7 @@ import { failure, type ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import type { UserInfo } from '@/core/userinfo.ts'
-import { anewGetUserinfo, type SignInReply } from '@/services/user.ts'
+import { anewGetUserinfo, type SignInReply } from '@/services/signIn.ts'
 
 /** Gets the signed-in user a new token without asking them. */
 export async function renewToken(): Promise<ResponseData> {

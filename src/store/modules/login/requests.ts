@@ -5,7 +5,7 @@ import { presentCredentials, signedInUser } from '@/core/session.ts'
 import {
   h5_bindAndLogin_mmdl, h5_bindAndLogin_yzmdl, type MessengerIdentity, req_mailBoxLogin, req_mobileAppLogin,
   req_noPasswordlogin, type SignInReply,
-} from '@/services/user.ts'
+} from '@/services/signIn.ts'
 import { isMailBoxAvailable, isPhoneAvailable } from '@/utils/tools/checks.ts'
 
 type Reply = Promise<ResponseData<SignInReply>>

@@ -1,7 +1,7 @@
+import { defineStore, storeToRefs } from 'pinia'
 import { ref } from 'vue'
 import { forgetOldPassword } from './accounts.ts'
-import type { SignInForm } from './form.ts'
-import type { useOrganizations } from './organizations.ts'
+import { useLogin } from './index.ts'
 import { appConfig } from '@/core/appConfig.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
@@ -9,16 +9,15 @@ import { translate } from '@/core/signInMessages.ts'
 import { redirectTo, reLaunch, rememberPage, toast } from '@/platform/index.ts'
 import {
   req_findPasswordSecurityCode, req_findPasswordVerifySecurityCode, req_updateUserPassword,
-} from '@/services/user.ts'
+} from '@/services/signIn.ts'
 import { isMailBoxAvailable, isPhoneAvailable } from '@/utils/tools/checks.ts'
 
 const shortestPassword = 6
 
 /** A forgotten password, in three steps: the account, the code that was sent to it, the new password. */
-export function useRetrieval(
-  { organization_id, organizationKnown }: SignInForm,
-  { inputEventWatch, findOrganization }: ReturnType<typeof useOrganizations>,
-) {
+export const useRetrieval = defineStore('login/retrieval', () => {
+  const { inputEventWatch, findOrganization } = useLogin()
+  const { organization_id, organizationKnown } = storeToRefs(useLogin())
   /** A phone number or an e-mail address. */
   const retrieve_pass = ref('')
   const retrieve_code = ref('')
@@ -79,7 +78,7 @@ export function useRetrieval(
     retrieve_pass, retrieve_code, one_paddss, zc_paddss,
     RETRIEVE_PASSOWORD, NULL, sendRetrievalCode, NEXT_STEP, RETRIEVE_PASS, DETERMINE_TJ,
   }
-}
+})
 
 /** Leads on after a success, unless the user has left the step meanwhile. */
 function nextPage(path: string) {

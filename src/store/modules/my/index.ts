@@ -5,7 +5,7 @@ import { useProfile } from './profile.ts'
 import { useStatistics } from './statistics.ts'
 import { presentCredentials, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
-import { req_UserExit, UniPushUnbindUserId } from '@/services/user.ts'
+import { req_UserExit, UniPushUnbindUserId } from '@/services/signIn.ts'
 
 /** The signed-in user's own affairs. */
 export const useMy = defineStore('my', () => {
