@@ -116,6 +116,8 @@ const valueLabel = (colors: ChartColors, { hidesLabels }: ChartSettings = {}) =>
   position: 'top',
   color: colors.soft,
   fontSize: 10,
+  // Figures that touch would read as one; the taller column keeps its own.
+  minMargin: 4,
   formatter: ({ value }: { value: number }) => symbols(Math.abs(value) < 1000 ? value : Math.round(value)),
 })
 
