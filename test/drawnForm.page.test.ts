@@ -5,8 +5,8 @@ import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
 const forms = 'renderer/views/vehicle/Index'
 
-async function newest(entity: string) {
-  const { data } = await advQuery({ entity, fields: 'createdOn', page: 1, size: 1, sort: { field: 'createdOn', ascending: false } })
+async function newest(entity: string, keyword = '') {
+  const { data } = await advQuery({ entity, keyword, fields: 'createdOn', page: 1, size: 1, sort: { field: 'createdOn', ascending: false } })
   const record = await req_genericEntityGetEntityData(entity, data.data[0]!.id)
   return {
     ...Object.fromEntries(record.data.entityMessage.map(({ fieldName, fieldValue }) => [fieldName, fieldValue])),
@@ -116,7 +116,8 @@ test('lines that the server refuses are named, and go out again alone', async ()
   await shows('数据添加成功')
   const sent = window().performance.getEntriesByType('resource').filter(({ name }) => name.includes('/customentity/add'))
   expect(sent.map(({ name }) => new URL(name).searchParams.get('entity'))).toEqual(['Contact'])
-  expect(await newest('Contact')).toMatchObject({ contactName: '孙小小', mobilePhone: '13911113333' })
+  // Both may be as old as each other.
+  expect(await newest('Contact', '孙小小')).toMatchObject({ mobilePhone: '13911113333' })
 })
 
 test('defaults are read by their names, and a category is chosen level by level', async () => {
