@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { page } from 'vitest/browser'
+import { type Locator, page } from 'vitest/browser'
 import { storage } from '@/core/storage.ts'
 import type { UserInfo } from '@/core/userinfo.ts'
 
@@ -60,6 +60,11 @@ export async function openClient(address = '', { user = manager as string | null
     screen,
     text,
     shows: (expected: string) => expect.poll(text, { timeout: 10_000 }).toContain(expected),
+    /** A panel that is still coming keeps taps away, as from those who tap twice; people are slower than a test. */
+    async settles(button: Locator) {
+      await expect.element(button).toBeVisible()
+      await expect.poll(() => frame.contentDocument?.querySelector('.van-fade-enter-active')).toBeNull()
+    },
     /** Fills the sign-in form in and sends it; users of several companies choose one. */
     async signIn(mobilePhone: string, company?: string) {
       await screen.getByLabelText('手机号').fill(mobilePhone)

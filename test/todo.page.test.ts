@@ -128,15 +128,17 @@ test('a rule runs on three customers, and a field of three others is changed', a
 })
 
 test('the user chooses what the filter offers, and finds it there', async () => {
-  const { screen, shows, text } = await openClient(todos, { user: clerk })
+  const { screen, shows, text, settles } = await openClient(todos, { user: clerk })
   const button = (name: string) => screen.getByRole('button', { name, exact: true })
   await button('自定义待办').click()
   await button('筛选').click()
+  await settles(button('确定'))
   await button('初步接触').click()
   await button('确定').click()
   const asked = screen.getByRole('list', { name: '已选筛选和排序' })
   await expect.element(asked).toHaveTextContent('初步接触')
   await button('筛选').click()
+  await settles(button('确定'))
   await button('设置').click()
   await button('移除跟进阶段').click()
   await button('客户简称').click()
