@@ -47,7 +47,7 @@ test('an earlier order brings its lines, whose total follows, and the new one ha
   await screen.getByRole('button', { name: '选择客户' }).click()
   await screen.getByText('杭州远科新能源有限公司').click()
   await screen.getByRole('button', { name: '选择参照订单' }).click()
-  await screen.getByText('XS202511190420').click()
+  await screen.getByText(/^XS\d{8}0420$/).click()
   await shows('订单明细10')
   const total = () => /合计\s+([\d,.]+)/.exec(text())![1]!
   await expect.poll(total).not.toBe('0')

@@ -39,7 +39,10 @@ export class Maker {
   moment(daysAgo: number, length = 6): string {
     const now = new Date()
     const day = new Date(now.getFullYear(), now.getMonth(), now.getDate() - Math.floor(daysAgo))
-    const moment = new Date(day.getTime() + this.between(8 * 3600, 18 * 3600) * 1000)
-    return stored(daysAgo >= 0 && moment > now ? now : moment, length)
+    const time = this.between(8 * 3600, 18 * 3600) * 1000
+    const moment = new Date(day.getTime() + time)
+    // What has happened already lies before now, also early in the morning.
+    const passed = (now.getTime() - day.getTime()) * time / 86_400_000
+    return stored(daysAgo >= 0 && moment > now ? new Date(day.getTime() + passed) : moment, length)
   }
 }
