@@ -1,13 +1,15 @@
 import { execFileSync } from 'node:child_process'
-import { existsSync, statSync } from 'node:fs'
+import { copyFileSync, existsSync, readFileSync } from 'node:fs'
 import { findChromium } from './chromium.mjs'
 
-/** Installs the packages when they are missing or older than the lock file. */
+/** Installs the packages when they are missing, or others than the lock file names. */
 export function installPackages() {
-  const installed = 'node_modules/.package-lock.json'
-  if (existsSync(installed) && statSync(installed).mtimeMs >= statSync('package-lock.json').mtimeMs) return
+  const wanted = 'package-lock.json'
+  const installed = 'node_modules/.installed-lock.json'
+  if (existsSync(installed) && readFileSync(installed, 'utf8') === readFileSync(wanted, 'utf8')) return
   console.log('Installing packages ...')
   run('npm', ['ci', '--no-fund', '--no-audit'])
+  copyFileSync(wanted, installed)
 }
 
 /** Installs the browser of tests and measurements, where there is none. */
