@@ -70,23 +70,30 @@ function write(place: Place, position: number) {
   at = position
 }
 
-/** Browsers drop the oldest entries of a long history; the present entry then takes the place of the missing one. */
-const patience = 1000
+/** How long going back may take. A slow phone needs seconds, and what comes later would look like the user's own step. */
+const patience = 10_000
+
+/** Browsers drop the oldest entries of a long history; not all of them tell. */
+const isDropped = (distance: number) =>
+  'navigation' in window && !navigation.entries()[navigation.currentEntry!.index + distance]
 
 function go(distance: number) {
   const target = at + distance
   return new Promise<void>(resolve => {
-    const timer = setTimeout(() => {
+    /** The present entry takes the place of the missing one; nothing that we know lies after it. */
+    const stay = () => {
       at = target
-      written[target] = undefined
+      written.length = target
       arrived!()
-    }, patience)
+    }
+    const timer = setTimeout(stay, patience)
     arrived = () => {
       clearTimeout(timer)
       arrived = null
       resolve()
     }
-    history.go(distance)
+    if (isDropped(distance)) stay()
+    else history.go(distance)
   })
 }
 

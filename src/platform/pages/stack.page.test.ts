@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { createApp, defineComponent, h, ref } from 'vue'
 import {
@@ -94,6 +94,30 @@ test('the browser follows any number of navigations in a row, and leads back thr
   expect(pageBelow()!.address).toBe('#/record?id=4')
   switchTab({ path: 'my' })
   await settled('#/my')
+})
+
+test('what was opened meanwhile stays when the browser takes long to go back', async () => {
+  navigateTo({ path: 'record?id=1' })
+  navigateTo({ path: 'record?id=2' })
+  await settled('#/record?id=2')
+  const go = history.go.bind(history)
+  const slowly = vi.spyOn(history, 'go').mockImplementation(distance => void setTimeout(go, 1500, distance))
+  onTestFinished(() => slowly.mockRestore())
+  const arrived = new Promise(resolve => addEventListener('popstate', resolve, { once: true }))
+  navigateBack()
+  navigateTo({ path: 'record?id=3' })
+  await arrived
+  await settled('#/record?id=3')
+  expect(open()).toBe('#/record?id=3')
+  expect(pageBelow()!.address).toBe('#/record?id=1')
+})
+
+test('a history that lost its oldest entries follows at once', async () => {
+  for (let id = 1; id < 60; id++) navigateTo({ path: 'record', query: { id: String(id) } })
+  await expect.poll(() => navigation.entries().length).toBe(50)
+  reLaunch({ path: 'my' })
+  await settled('#/my')
+  expect(open()).toBe('#/my')
 })
 
 test('a page that wants to stay keeps its address too', async () => {
