@@ -1,6 +1,6 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
-import { defineConfig } from 'vite'
+import { defineConfig, type Plugin } from 'vite'
 import { sampleOrganisation } from './gateway/plugin.ts'
 import { vantIconFont, vantStyles } from './scripts/vantStyles.ts'
 
@@ -14,8 +14,21 @@ const shared = { minShareCount: 2, entriesAware: true, entriesAwareMergeThreshol
 
 const nameOf = (name: string) => name === 'start' ? name : 'part'
 
+/** Browsers that know this hint compile the start while it loads, not function by function while the user waits. */
+const compiledEarly: Plugin = {
+  name: 'compiled-early',
+  generateBundle: {
+    order: 'post',
+    handler(_options, bundle) {
+      for (const file of Object.values(bundle)) {
+        if (file.type === 'chunk' && file.name === 'start') file.code = `//# allFunctionsCalledOnLoad\n${file.code}`
+      }
+    },
+  },
+}
+
 export default defineConfig({
-  plugins: [vue({ features: { optionsAPI: false } }), vantStyles(), vantIconFont(), sampleOrganisation()],
+  plugins: [vue({ features: { optionsAPI: false } }), vantStyles(), vantIconFont(), sampleOrganisation(), compiledEarly],
   resolve: { alias: { '@': folder('./src'), '@gateway': folder('./gateway') } },
   // Pages load when first opened; their packages are prepared at the start, so that no server reloads in the middle.
   optimizeDeps: { entries: ['index.html', 'src/**/*.{ts,vue}', '!**/*.test.ts'] },
