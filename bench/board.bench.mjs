@@ -23,7 +23,7 @@ const drawn = async page => {
 export default [{
   name: 'Board: opening one with six charts',
   unit: 'ms',
-  aim: 1.5,
+  aim: 1,
   async ours(page) {
     await useBoard(page)
     await signIn(page)

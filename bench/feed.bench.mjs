@@ -8,7 +8,7 @@ export default [
   {
     name: 'Feed: opening up to the first ten cards',
     unit: 'ms',
-    aim: 2.5,
+    aim: 1.6,
     async ours(page) {
       await signIn(page)
       return mainThreadTime(page, async () => {

@@ -83,6 +83,12 @@ async function openReference(page, lineCount = 0) {
   await page.goto(`/reference/form.html?loginToken=${token}&lines=${lineCount}`)
 }
 
+const opening = (page, open, last) => mainThreadTime(page, async () => {
+  await open()
+  await last.waitFor({ state: 'attached' })
+  await page.waitForTimeout(300)
+})
+
 const type = async page => {
   await page.waitForTimeout(500)
   const input = page.locator('input:visible').nth(3)
@@ -95,49 +101,43 @@ const type = async page => {
   })
 }
 
+/** What both kinds of forms are compared with. */
+const plainForm = {
+  async opened(page) {
+    await useForm(page, 200, 0)
+    return opening(page, () => openReference(page), labels(page, '字段199'))
+  },
+  async typed(page) {
+    await useForm(page, 200, 0)
+    await openReference(page)
+    return type(page)
+  },
+}
+
 export default [
   {
     name: 'Form: opening one of 200 fields',
     unit: 'ms',
-    aim: 3,
+    aim: 1.3,
     async ours(page) {
       await useForm(page, 200, 0)
       await signIn(page)
-      return mainThreadTime(page, async () => {
-        await openForm(page)
-        await labels(page, '字段199').waitFor({ state: 'attached' })
-        await page.waitForTimeout(300)
-      })
+      return opening(page, () => openForm(page), labels(page, '字段199'))
     },
-    async reference(page) {
-      await useForm(page, 200, 0)
-      return mainThreadTime(page, async () => {
-        await openReference(page)
-        await labels(page, '字段199').waitFor({ state: 'attached' })
-        await page.waitForTimeout(300)
-      })
-    },
+    reference: plainForm.opened,
   },
   {
     name: 'Form: opening one with 50 lines of 10 fields',
     unit: 'ms',
-    aim: 3,
+    aim: 1.3,
     async ours(page) {
       await useForm(page, 10, 50)
       await signIn(page)
-      return mainThreadTime(page, async () => {
-        await openForm(page, '&entityId=1')
-        await page.locator('[data-anchor="明细50"]').waitFor({ state: 'attached' })
-        await page.waitForTimeout(300)
-      })
+      return opening(page, () => openForm(page, '&entityId=1'), page.locator('[data-anchor="明细50"]'))
     },
     async reference(page) {
       await useForm(page, 10, 50)
-      return mainThreadTime(page, async () => {
-        await openReference(page, 50)
-        await labels(page, '字段9').nth(50).waitFor({ state: 'attached' })
-        await page.waitForTimeout(300)
-      })
+      return opening(page, () => openReference(page, 50), labels(page, '字段9').nth(50))
     },
   },
   {
@@ -150,33 +150,18 @@ export default [
       await openForm(page)
       return type(page)
     },
-    async reference(page) {
-      await useForm(page, 200, 0)
-      await openReference(page)
-      return type(page)
-    },
+    reference: plainForm.typed,
   },
   {
     name: 'Drawn form: opening one of 200 fields',
     unit: 'ms',
-    aim: 3.5,
+    aim: 1.6,
     async ours(page) {
       await useDrawnForm(page, 200)
       await signIn(page)
-      return mainThreadTime(page, async () => {
-        await openDrawnForm(page)
-        await labels(page, '字段199').waitFor({ state: 'attached' })
-        await page.waitForTimeout(300)
-      })
+      return opening(page, () => openDrawnForm(page), labels(page, '字段199'))
     },
-    async reference(page) {
-      await useForm(page, 200, 0)
-      return mainThreadTime(page, async () => {
-        await openReference(page)
-        await labels(page, '字段199').waitFor({ state: 'attached' })
-        await page.waitForTimeout(300)
-      })
-    },
+    reference: plainForm.opened,
   },
   {
     name: 'Drawn form: 50 keystrokes among 200 fields',
@@ -189,10 +174,6 @@ export default [
       await labels(page, '字段199').waitFor({ state: 'attached' })
       return type(page)
     },
-    async reference(page) {
-      await useForm(page, 200, 0)
-      await openReference(page)
-      return type(page)
-    },
+    reference: plainForm.typed,
   },
 ]

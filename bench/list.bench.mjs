@@ -97,7 +97,7 @@ export default [
   {
     name: 'List: opening up to the first 20 cards',
     unit: 'ms',
-    aim: 2.5,
+    aim: 1.6,
     async ours(page) {
       await signIn(page)
       return mainThreadTime(page, async () => {

@@ -62,7 +62,7 @@ export default [
   {
     name: 'Record: opening one of 60 fields and 10 lines',
     unit: 'ms',
-    aim: 2.5,
+    aim: 1.6,
     async ours(page) {
       await useRecord(page)
       await signIn(page)

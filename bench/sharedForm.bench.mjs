@@ -19,7 +19,7 @@ export default [
   {
     name: 'Shared form: compressed code until a visitor can fill it in',
     unit: 'kB',
-    aim: 215,
+    aim: 200,
     async ours(page) {
       const address = await shareForm(page)
       return compressedCode(page, () => openUntilUsable(page, address, '.form-field input'))
