@@ -30,8 +30,8 @@ export const useRenderer = defineStore('renderer', () => {
     const [whole, chosen] = await Promise.all([getRememberlayout(), getUserRememberlayout()])
     const failed = [whole, chosen].find(({ success }) => !success)
     if (failed) return tell(failed.msg)
-    const offered = (whole.data ?? []).flatMap(({ layoutContext }) => layoutContext)
-    const arranged = (chosen.data?.[0]?.rememberContext ?? []).filter(({ layoutId }) => offered.some(form => form.layoutId === layoutId))
+    const offered = whole.data.flatMap(({ layoutContext }) => layoutContext)
+    const arranged = (chosen.data[0]?.rememberContext ?? []).filter(({ layoutId }) => offered.some(form => form.layoutId === layoutId))
     const entries = [...arranged.map(entryOf), ...offered.map(form => ({ ...form, show: true }))]
     list.value = entries.filter(({ layoutId }, index) => entries.findIndex(form => form.layoutId === layoutId) === index)
     return list.value

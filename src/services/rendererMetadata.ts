@@ -70,10 +70,10 @@ export interface RememberedLayout {
 }
 
 export const getRememberlayout = () =>
-  get<{ layoutContext: RememberedLayout[] }[]>('/gw/rememberlayout/GetRememberlayout', {}, [])
+  get<{ layoutContext: RememberedLayout[] }[]>('/gw/rememberlayout/GetRememberlayout', {}, [{ layoutContext: [] }])
 
 export const getUserRememberlayout = () =>
-  post<{ rememberContext: RememberedLayout[] }[]>('/gw/userrememberlayout/getUserRememberlayout', {}, {}, [])
+  post<{ rememberContext: RememberedLayout[] }[]>('/gw/userrememberlayout/getUserRememberlayout', {}, {}, [{ rememberContext: [] }])
 
 export const saveUserRememberlayout = (choice: { rememberContext: RememberedLayout[] }) =>
   post('/gw/userrememberlayout/saveUserRememberlayout', choice)
