@@ -7,12 +7,13 @@ import { formulaFunctions } from './formulaFunctions.ts'
 import { namesIn, programOf } from './formulaText.ts'
 import { scriptedForm } from './scriptedForm.ts'
 import { scriptInterface } from './scriptInterface.ts'
+import { appConfig } from '@/core/appConfig.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { sentText, typeOf } from '@/fields/fieldType.ts'
 import { causes } from '@/form/causes.ts'
 import type { Change } from '@/form/form.ts'
-import type { FormLayout, Material } from '@/material/index.ts'
-import { createSandbox, loadPart, type Offered, type Sandbox, usePage } from '@/platform/index.ts'
+import type { FormLayout } from '@/material/index.ts'
+import { createSandbox, loadPart, type Offered, pause, type Sandbox, usePage } from '@/platform/index.ts'
 import { type MappingEntry, req_GetEntityFieldMappingManager } from '@/services/universal/forms.ts'
 
 /** What runs, and for which line. Whatever it changes follows from that. */
@@ -132,8 +133,14 @@ export function createFormScripts(form: DrawnForm): FormScripts {
   if (listening.length) {
     form.onEntered(({ control, line, cause, chain }: Change) => {
       if (causes[cause].isStart) return
-      const material: Material | undefined = listening.find(each => form.controlOf(each, line) === control)
-      if (material && 'methods' in material) void call(material, 'onChange', { line, chain })
+      const material = listening.find(each => form.controlOf(each, line) === control)
+      if (!material) return
+      // What it fills in belongs to the record: a save waits for it, though not for a user whom it asks something.
+      form.plan(`method ${line} ${material.gid}`, 0, async () => {
+        if (!await load()) return null
+        await Promise.race([call(material, 'onChange', { line, chain }), pause(appConfig.timeouts.request)])
+        return undefined
+      })
     })
   }
 

@@ -13,6 +13,8 @@ test.each([
   ['ends months within themselves', f.dateadd('m', 1, '2026-01-31'), '2026-02-28'],
   ['goes back over a year', f.dateadd('d', -1, '2026-01-01'), '2025-12-31'],
   ['keeps the time of a moment', f.dateadd('h', 2, '2026-01-01 23:30'), '2026-01-02 01:30:00'],
+  ['adds nothing to no date', f.dateadd('d', 7, ''), ''],
+  ['counts no days to no date', f.datediff('d', '2026-01-01', ''), ''],
   ['counts days, whatever the hour', f.datediff('d', '2026-01-01 23:00', '2026-01-02 01:00'), 1],
   ['counts months over years', f.datediff('month', '2025-11-30', '2026-02-01'), 3],
   ['begins weeks on Sunday', f.weeknum('2026-01-04'), 2],

@@ -9,6 +9,9 @@ function date(value: unknown): Date {
   return new Date(year, month - 1, day, hour, minute, second)
 }
 
+/** Nothing lies a week after no date. */
+const given = (...dates: unknown[]) => dates.every(value => text(value) !== '')
+
 const dayText = (value: unknown) => timeFormat(date(value), 3)
 
 type Unit = 'year' | 'month' | 'day' | 'hour' | 'minute' | 'second'
@@ -29,6 +32,7 @@ const unitOf = (name: unknown) => units[text(name).toLowerCase()] ?? units.d!
 
 /** A day stays a day, unless hours are added to it. The last of a month has no counterpart in a shorter one, but its last day. */
 function dateadd(unitName: unknown, amount: unknown, from: unknown): string {
+  if (!given(from)) return ''
   const [unit, count] = unitOf(unitName)
   const [start, steps] = [date(from), number(amount) * count]
   const moved = new Date(start)
@@ -41,7 +45,8 @@ function dateadd(unitName: unknown, amount: unknown, from: unknown): string {
 }
 
 /** How many borders of that unit lie between two moments. */
-function datediff(unitName: unknown, from: unknown, to: unknown): number {
+function datediff(unitName: unknown, from: unknown, to: unknown): number | '' {
+  if (!given(from, to)) return ''
   const [unit, count] = unitOf(unitName)
   const [start, end] = [date(from), date(to)]
   const years = end.getFullYear() - start.getFullYear()
@@ -53,7 +58,7 @@ function datediff(unitName: unknown, from: unknown, to: unknown): number {
 
 function weeknum(value: unknown): number {
   const first = new Date(date(value).getFullYear(), 0, 1)
-  return Math.floor((datediff('d', timeFormat(first, 3), value) + first.getDay()) / 7) + 1
+  return Math.floor((number(datediff('d', timeFormat(first, 3), value)) + first.getDay()) / 7) + 1
 }
 
 const rounded = (value: unknown, digits: unknown = 0) => {
@@ -93,7 +98,7 @@ export const formulaFunctions = {
 
   now: () => setupTime(),
   today: () => timeFormat(Date.now(), 3),
-  cdate: (value: unknown) => text(value).length > 10 ? setupTime(date(value)) : dayText(value),
+  cdate: (value: unknown) => !given(value) ? '' : text(value).length > 10 ? setupTime(date(value)) : dayText(value),
   dateadd,
   datediff,
   year: (value: unknown) => date(value).getFullYear(),
