@@ -77,7 +77,11 @@ export function followLinks(form: DrawnForm) {
       const { success, data, reason, msg } = await req_getDataByMFZn(entity, showfield, { type: 'AND', filters }, 1, 1)
       if (success) return () => set(String(data.data[0]?.[showfield] ?? ''))
       if (reason !== 'refused') return null
-      return () => toast(msg)
+      // What stands there belongs to the record before.
+      return () => {
+        set('')
+        toast(msg)
+      }
     })
   }
 }
@@ -93,10 +97,12 @@ export function bringLines(form: DrawnForm) {
       if (change.control !== control) return
       form.plan(`lines ${group.material.gid}`, 0, async () => {
         const lines = await linesIn(control, group)
+        const isOther = change.before.g_fieldValue !== control.g_fieldValue
         return () => {
-          if (!lines) return
-          group.list.filter(line => brought.includes(line.key) || (lines.length && isBlank(line))).forEach(group.remove)
-          brought = lines.map(fields => addLine(group, fields, change))
+          // Those of another record go in any case.
+          if (!lines && !isOther) return
+          group.list.filter(line => brought.includes(line.key) || (lines?.length && isBlank(line))).forEach(group.remove)
+          brought = (lines ?? []).map(fields => addLine(group, fields, change))
         }
       })
     })
