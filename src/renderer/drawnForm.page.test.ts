@@ -76,3 +76,11 @@ test('methods and formulas read the form and change it', async () => {
   await vi.waitFor(() => expect(form.control({ field: 'level' })!.g_value).toBe('A'), 10_000)
   await vi.waitFor(() => expect(form.control({ field: 'total' })!.g_value).toBe('59.97'))
 })
+
+test('a save waits for what a method fills in for the field that is left with it', async () => {
+  const code = "function () { this.$form.setItemValueByID('level', 'A') }"
+  const form = await open([field('name', { methods: [{ name: 'onChange', code }] }), field('level')])
+  form.change({ field: 'name' }, '启源', { isTyped: true })
+  await form.settle()
+  expect(form.control({ field: 'level' })!.g_value).toBe('A')
+})

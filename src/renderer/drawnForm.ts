@@ -42,8 +42,8 @@ export interface DrawnForm extends Form, FormScripts {
   section(id: string): FormSection
   /** A script changed elements. */
   refresh(): void
-  /** The form, or the line with that key, is stored: here it can only be read. */
-  close(line?: string): void
+  /** The form, or the line with that key, is stored: here it can only be read. The id is that of the record that holds it. */
+  close(id: string, line?: string): void
 }
 
 /** Where the parts of a drawn form find it. */
@@ -121,7 +121,7 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
         newControls: () => children.filter(isField).map(child => controlOf(child, drawn, lineEntity)),
         started,
         isFull: !operation.addmode_add,
-        isKept: !operation.addmode_del,
+        isKept: operation.addmode_del ? 'stored' : true,
       }),
       material,
       entity: lineEntity,
@@ -177,7 +177,11 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
     section: (id: string) => sections.get(id)!,
     shows: (material: Material, line?: string) => rules.shows(material, line),
     refresh: () => rules.apply(),
-    close: (line?: string) => rules.close(line),
+    close(id: string, key?: string) {
+      const line = form.groups.flatMap(({ list }) => list).find(each => each.key === key)
+      if (line) line.id = id
+      rules.close(key)
+    },
   }) as Form as DrawnForm
   form.onEntered(({ field, line, control }) => { if (line === undefined) entered[field] = sentText(control) })
 

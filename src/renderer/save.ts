@@ -66,18 +66,25 @@ async function send(form: DrawnForm, outcome: Outcome): Promise<string[] | null>
       else tell(failed)
       return null
     }
-    form.close()
-    for (const { line } of own) form.close(line.key)
+    const id = outcome.ids.get('')!
+    form.close(id)
+    for (const { line: { key } } of own) {
+      outcome.ids.set(key, id)
+      form.close(id, key)
+    }
   }
 
-  const others = lines.filter(each => !isDetail(each) && !outcome.ids.has(each.line.key))
+  const unsaved = lines.filter(({ line }) => !outcome.ids.has(line.key))
+  // They go out with their record, or not at all.
+  const late = unsaved.filter(isDetail).map(({ title }) => `${title}：请删除，并在已保存的记录中添加`)
+  const others = unsaved.filter(each => !isDetail(each))
   const failures = await Promise.all(others.map(async ({ group, line: { key }, title }) => {
     const failed = await create(outcome, key, group.entity, { values: valuesOf(form, group.material.children, key) }, ({ values }) =>
       addEntityData(group.entity, bodyOf(values, key)))
-    if (!failed) form.close(key)
+    if (!failed) form.close(outcome.ids.get(key)!, key)
     return failed ? [`${title}：${failed}`] : []
   }))
-  return failures.flat()
+  return [...late, ...failures.flat()]
 }
 
 /** Why there is no new record, or nothing when there is one. One whose answer got lost is looked for before it goes out again. */
