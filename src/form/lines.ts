@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import type { Cause } from './causes.ts'
 import { isChanged, mistakeIn } from './controls.ts'
 import type { Form } from './form.ts'
 import type { FormControl } from '@/fields/control.ts'
@@ -71,6 +72,10 @@ export function createLines(form: Form, { newControls, started, stored = [], ...
 
 /** A new line into which nobody has put anything. */
 export const isBlank = ({ id, controls }: FormLine) => !id && !controls.some(control => !control.access && !control.hidden && isChanged(control))
+
+/** What follows from the rest of the form is no reason to save a line: there it counts as what the line starts with. */
+export const causeIn = ({ groups }: Form, line: string | undefined, cause: Cause): Cause =>
+  groups.some(({ list }) => list.some(each => each.key === line && isBlank(each))) ? 'default' : cause
 
 const copyOf = (control: FormControl): FormControl =>
   shallowReactive({ ...copyField(control), sentBefore: '', mistake: undefined })

@@ -84,3 +84,14 @@ test('a save waits for what a method fills in for the field that is left with it
   await form.settle()
   expect(form.control({ field: 'level' })!.g_value).toBe('A')
 })
+
+test('a line that only the form has filled in is neither checked nor sent', async () => {
+  const lines = { type: 'ConfigSubForm', gid: 'lines', visible: true, datasource: {}, children: [field('customer', {}, 'name'), field('contact', required)] }
+  const form = await open([field('name'), lines])
+  const [line] = form.groups[0]!.list
+  enter(form, 'name', '启源')
+  await form.settle()
+  expect(form.control({ field: 'customer', line: line!.key })!.g_value).toBe('启源')
+  expect(mistakesIn(form)).toEqual([])
+  expect(draftOf(form).mx_data).toEqual([])
+})

@@ -114,6 +114,7 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
       rules.apply(line.key)
       form.start(line.controls, isCopy ? 'copied' : 'default', line.key)
       formulas.start(line.key)
+      links.start(line.key)
     }
     return {
       ...createLines(form, {
@@ -192,7 +193,7 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
   const formulas = followFormulas(open)
   followChoices(open)
   nameRecords(open)
-  followLinks(open)
+  const links = followLinks(open)
   bringLines(open)
   rules.apply()
   form.start(form.controls(), 'default')

@@ -6,6 +6,7 @@ import { namesIn } from './scripts/formulaText.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { causeAfter } from '@/form/causes.ts'
 import type { Change } from '@/form/form.ts'
+import { causeIn } from '@/form/lines.ts'
 import type { Material } from '@/material/index.ts'
 
 interface Formula {
@@ -43,7 +44,7 @@ export function followFormulas(form: DrawnForm) {
       const answer = await form.calculate(text, line)
       if (answer === null) return null
       const result = resultText(answer, control)
-      return () => form.change({ field: control.name, line }, result, { cause: causeAfter(cause, 'entered'), chain: chain + 1 })
+      return () => form.change({ field: control.name, line }, result, { cause: causeIn(form, line, causeAfter(cause, 'entered')), chain: chain + 1 })
     })
   }
 

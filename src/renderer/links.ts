@@ -7,7 +7,7 @@ import type { FormControl } from '@/fields/control.ts'
 import { chosenValue } from '@/fields/reference/findRecords.ts'
 import { mergeField, sentText } from '@/fields/fieldType.ts'
 import type { Change } from '@/form/form.ts'
-import { isBlank } from '@/form/lines.ts'
+import { causeIn, isBlank } from '@/form/lines.ts'
 import { followReferences } from '@/form/references.ts'
 import type { Material } from '@/material/index.ts'
 import { toast } from '@/platform/index.ts'
@@ -47,9 +47,8 @@ const isLinked = (material: Material): material is FieldMaterial => isField(mate
 /** Fields that show something of another record, found by what stands in some fields of the form. */
 export function followLinks(form: DrawnForm) {
   const linked = leavesOf(form.drawn.root.form).filter(isLinked)
-  if (!linked.length) return
 
-  form.onEntered(change => {
+  if (linked.length) form.onEntered(change => {
     for (const material of linked) {
       const { conditions } = material.datasource.linkdata
       const places = change.line === undefined ? [undefined, ...form.groups.flatMap(({ list }) => list.map(({ key }) => key))] : [change.line]
@@ -63,11 +62,11 @@ export function followLinks(form: DrawnForm) {
     return material && ((line !== undefined && form.controlOf(material, line)) || form.controlOf(material))
   }
 
-  function follow(material: FieldMaterial, line: string | undefined, { chain }: Change) {
+  function follow(material: FieldMaterial, line: string | undefined, { chain }: Pick<Change, 'chain'>) {
     const control = form.controlOf(material, line)
     if (!control) return
     const { entity, conditions, showfield } = material.datasource.linkdata
-    const set = (text: string) => form.change({ field: control.name, line }, text, { chain: chain + 1 })
+    const set = (text: string) => form.change({ field: control.name, line }, text, { cause: causeIn(form, line, 'entered'), chain: chain + 1 })
     const filters = conditions.map(({ componentid, entityfield }) => {
       const driver = driverOf(componentid, line)
       return { fieldName: entityfield, operator: '=' as const, value: driver ? sentText(driver) : '' }
@@ -83,6 +82,17 @@ export function followLinks(form: DrawnForm) {
         toast(msg)
       }
     })
+  }
+
+  return {
+    /** A new line begins with what the form has chosen already. */
+    start(line: string) {
+      for (const material of linked) {
+        const control = form.controlOf(material, line)
+        const drivers = material.datasource.linkdata.conditions.map(({ componentid }) => driverOf(componentid, line))
+        if (control && !control.g_fieldValue && drivers.length && drivers.every(driver => driver?.g_fieldValue)) follow(material, line, { chain: 0 })
+      }
+    },
   }
 }
 
