@@ -75,7 +75,7 @@ export const isBlank = ({ id, controls }: FormLine) => !id && !controls.some(con
 
 /** What follows from the rest of the form is no reason to save a line: there it counts as what the line starts with. */
 export const causeIn = ({ groups }: Form, line: string | undefined, cause: Cause): Cause =>
-  groups.some(({ list }) => list.some(each => each.key === line && isBlank(each))) ? 'default' : cause
+  groups.some(({ list }) => list.some(each => each.key === line && isBlank(each))) ? 'mapped' : cause
 
 const copyOf = (control: FormControl): FormControl =>
   shallowReactive({ ...copyField(control), sentBefore: '', mistake: undefined })
