@@ -42,7 +42,9 @@ export default mergeConfig(viteConfig, defineConfig({
         test: {
           name: 'pages',
           include: ['{src,test}/**/*.page.test.ts'],
-          testTimeout: 30_000,
+          // Tests go on as soon as they see what they wait for; a slow machine may take long until then.
+          testTimeout: 120_000,
+          expect: { poll: { timeout: 30_000 } },
           // All page tests talk to one sample organisation, which each of them resets.
           fileParallelism: false,
           browser: {

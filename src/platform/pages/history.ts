@@ -94,7 +94,7 @@ function go(distance: number) {
     if (!entry) return stay()
     // A distance would add up with the step of a user who leaves the page in the same moment.
     const { committed, finished } = navigation.traverseTo(entry.key)
-    for (const outcome of [committed, finished]) outcome.catch(() => {})
+    void Promise.allSettled([committed, finished])
   })
 }
 

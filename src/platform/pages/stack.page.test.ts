@@ -102,7 +102,7 @@ test('what was opened meanwhile stays when the browser takes long to go back', a
   await settled('#/record?id=2')
   const traverse = navigation.traverseTo.bind(navigation)
   const slowly = vi.spyOn(navigation, 'traverseTo').mockImplementation(key => {
-    const finished = new Promise(resolve => setTimeout(resolve, 1500)).then(() => traverse(key).finished)
+    const finished = new Promise(resolve => setTimeout(resolve, 1500)).then(() => traverse(key).finished!)
     return { committed: finished, finished }
   })
   onTestFinished(() => slowly.mockRestore())
