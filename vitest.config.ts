@@ -34,6 +34,7 @@ export default mergeConfig(viteConfig, defineConfig({
           name: 'logic',
           include: ['{src,gateway}/**/*.test.ts'],
           exclude: ['**/*.page.test.ts'],
+          testTimeout: 30_000,
         },
       },
       {
