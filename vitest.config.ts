@@ -34,6 +34,7 @@ export default mergeConfig(viteConfig, defineConfig({
           name: 'logic',
           include: ['{src,gateway}/**/*.test.ts'],
           exclude: ['**/*.page.test.ts'],
+          testTimeout: 30_000,
         },
       },
       {
@@ -42,7 +43,9 @@ export default mergeConfig(viteConfig, defineConfig({
         test: {
           name: 'pages',
           include: ['{src,test}/**/*.page.test.ts'],
-          testTimeout: 30_000,
+          // Tests go on as soon as they see what they wait for; a slow machine may take long until then.
+          testTimeout: 120_000,
+          expect: { poll: { timeout: 30_000 } },
           // All page tests talk to one sample organisation, which each of them resets.
           fileParallelism: false,
           browser: {

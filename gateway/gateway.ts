@@ -1,4 +1,3 @@
-import { setTimeout } from 'node:timers/promises'
 import { type Call, type Endpoints, type Envelope, FileReply, Refusal } from './call.ts'
 import { accounts } from './endpoints/accounts.ts'
 import { analysis } from './endpoints/analysis.ts'
@@ -48,7 +47,7 @@ import { visitorWith } from './engine/outerShares.ts'
 import { inCompany } from './entities/index.ts'
 import { pages } from './pages.ts'
 import { userOf } from './sessions.ts'
-import { control, nextSituation } from './situations.ts'
+import { control, nextSituation, waitFor } from './situations.ts'
 
 /** Endpoints that need no sign-in. */
 const open: Endpoints<Call> = {
@@ -71,10 +70,10 @@ export interface Reply {
 export async function answer(call: Call): Promise<Reply> {
   const situation = nextSituation(call.path)
   if (!situation) return withStatus(await perform(call))
-  const { delay, status, reply } = situation
+  const { status, reply } = situation
   // A refused call must not have done its work; a late answer tells of work that was done at once.
   const content = status !== 200 || reply.error_code ? accepted(null) : await perform(call)
-  await setTimeout(delay)
+  await waitFor(situation)
   return { status, content: content instanceof FileReply ? content : { ...content, ...reply } }
 }
 

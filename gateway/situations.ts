@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import { type Call, demand, type Endpoints, type Envelope } from './call.ts'
 import { playEdition } from './organisation/people.ts'
 import { expireSessions } from './sessions.ts'
@@ -8,6 +9,8 @@ interface Situation {
   path: string
   times: number
   delay: number
+  /** The answer waits until the test lets it go. */
+  held: boolean
   status: number
   reply: Partial<Envelope>
 }
@@ -17,8 +20,11 @@ const situations = state<Situation[]>(() => [])
 /** Stands only here: a real server has no such addresses. */
 export const control: Endpoints<Call> = {
   'POST /sample/next': ({ body }) => {
-    const { times = 1, delay = 0, status = 200, reply = {} } = body as Partial<Situation>
-    situations().push({ path: demand(body, 'path'), times, delay, status, reply })
+    const { times = 1, delay = 0, held = false, status = 200, reply = {} } = body as Partial<Situation>
+    situations().push({ path: demand(body, 'path'), times, delay, held, status, reply })
+  },
+  'POST /sample/release': ({ body }) => {
+    for (const situation of situations()) if (situation.path === body.path) situation.held = false
   },
   'POST /sample/expire': expireSessions,
   /** Starts over, for a test of another edition with all companies in that one. */
@@ -33,4 +39,10 @@ export function nextSituation(path: string): Situation | undefined {
   const situation = situations().find(each => each.path === path && each.times > 0)
   if (situation) situation.times--
   return situation
+}
+
+export async function waitFor(situation: Situation) {
+  await setTimeout(situation.delay)
+  // The next test starts without those that this one forgot.
+  while (situation.held && situations().includes(situation)) await setTimeout(20)
 }

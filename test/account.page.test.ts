@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { clerk, manager, openClient, password, prepareReply } from './client.ts'
+import { clerk, manager, openClient, password, prepareReply, releaseReply } from './client.ts'
 
 const company = '宁波海风贸易有限公司'
 const name = '陈远航'
 
-test('a company registers; its manager gets a new name and new passwords, changes company and leaves no trace', { timeout: 90_000 }, async () => {
+test('a company registers; its manager gets a new name and new passwords, changes company and leaves no trace', async () => {
   const { screen, shows, window } = await openClient('views/register/index', { user: null })
   const tap = (label: string) => screen.getByRole('button', { name: label, exact: true }).click()
   const type = (label: string, text: string) => screen.getByRole('textbox', { name: label, exact: true }).fill(text)
@@ -95,12 +95,13 @@ test('whom the messenger sends signs in once; from then on the messenger’s cod
 })
 
 test('an answer that comes after the user went back moves no other page', async () => {
-  const { screen, shows, window } = await openClient('views/my/information')
+  const { screen, shows, window, goBack } = await openClient('views/my/information')
   await screen.getByRole('button', { name: '编辑' }).click()
   await shows('女')
-  await prepareReply({ path: '/gw/user/userAddORUpdate', delay: 500 })
+  await prepareReply({ path: '/gw/user/userAddORUpdate', held: true })
   await screen.getByRole('button', { name: '保存' }).click()
-  window().history.back()
+  await goBack()
+  await releaseReply('/gw/user/userAddORUpdate')
   await shows('编辑成功')
   await new Promise(resolve => setTimeout(resolve, 1700))
   expect(window().location.hash).toBe('#/views/my/information')

@@ -1,7 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { effectScope, type EffectScope } from 'vue'
-import { manager, openClient, prepareReply, startAfresh, teaShop } from './client.ts'
+import { loseAnswer, manager, openClient, prepareReply, startAfresh, teaShop } from './client.ts'
 import { queryStored } from '@/services/advQuery.ts'
 import { useAddWater } from '@/store/modules/home/addWater/index.ts'
 import { type MoneyKind, moneyKinds } from '@/store/modules/home/addWater/kinds.ts'
@@ -91,17 +91,8 @@ test('a payment whose answer got lost is written down once, as it was typed last
   const count = (await read('e__fkjl', 'c__zhichujine')).length
   const money = await open('fukuan')
   money.form.change({ field: 'c__zhichujine' }, '31.4')
-  // The server stores it, and its answer does not arrive.
-  const connect = XMLHttpRequest.prototype.open
-  XMLHttpRequest.prototype.open = function (method: string, url: string | URL) {
-    if (String(url).includes('customentity/add')) {
-      Object.defineProperty(this, 'onload', { set: () => {} })
-      this.addEventListener('load', () => this.onerror?.(new ProgressEvent('error')))
-    }
-    connect.call(this, method, url, true)
-  }
+  loseAnswer(window, '/gw/customentity/add')
   expect(await saveMoney(money)).toBeNull()
-  XMLHttpRequest.prototype.open = connect
   money.form.change({ field: 'c__zhichujine' }, '31.5')
   expect(await saveMoney(money)).toBe(true)
   const payments = await read('e__fkjl', 'c__zhichujine')

@@ -30,9 +30,28 @@ export async function startAfresh(user: string | null = null, company = '1001', 
   if (user) await signIn(user, company)
 }
 
-/** How the sample organisation answers the next calls of a path. */
-export const prepareReply = (situation: { path: string; times?: number; delay?: number; status?: number; reply?: object }) =>
+/** How the sample organisation answers the next calls of a path; answers that are held wait for `releaseReply`. */
+export const prepareReply = (situation: { path: string; times?: number; delay?: number; held?: boolean; status?: number; reply?: object }) =>
   fetch('/sample/next', { method: 'POST', body: JSON.stringify(situation) })
+
+export const releaseReply = (path: string) => fetch('/sample/release', { method: 'POST', body: JSON.stringify({ path }) })
+
+/** The server hears of the next call of a path, and the phone hears nothing back. */
+export function loseAnswer(phone: Window, path: string) {
+  const { prototype } = (phone as Window & typeof globalThis).XMLHttpRequest
+  const { open } = prototype
+  prototype.open = function (method: string, url: string | URL) {
+    open.call(this, method, url, true)
+    if (!String(url).includes(path)) return
+    prototype.open = open
+    this.addEventListener('readystatechange', event => {
+      if (this.readyState !== 4) return
+      event.stopImmediatePropagation()
+      this.onload = null
+      this.onerror!(new ProgressEvent('error'))
+    })
+  }
+}
 
 /** The phone answers every question for files with these; a name alone will do. */
 export function chooseFiles(phone: Window, ...files: (string | File)[]) {
@@ -59,7 +78,7 @@ export async function openClient(address = '', { user = manager as string | null
   return {
     screen,
     text,
-    shows: (expected: string) => expect.poll(text, { timeout: 10_000 }).toContain(expected),
+    shows: (expected: string) => expect.poll(text).toContain(expected),
     /** A panel that is still coming keeps taps away, as from those who tap twice; people are slower than a test. */
     async settles(button: Locator) {
       await expect.element(button).toBeVisible()
@@ -77,6 +96,12 @@ export async function openClient(address = '', { user = manager as string | null
       await screen.getByRole('button', { name: '登录', exact: true }).click()
     },
     window: () => frame.contentWindow!,
+    /** Goes back as the phone's button does; browsers take their time for it. */
+    goBack() {
+      const heard = new Promise(resolve => frame.contentWindow!.addEventListener('popstate', resolve, { once: true }))
+      frame.contentWindow!.history.back()
+      return heard
+    },
     restart() {
       frame.contentWindow!.location.reload()
       return new Promise(resolve => frame.addEventListener('load', resolve, { once: true }))

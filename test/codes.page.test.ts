@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { manager, openClient, password, prepareReply } from './client.ts'
+import { manager, openClient, password, prepareReply, releaseReply } from './client.ts'
 import { readCode } from '@/platform/scanner/readCode.ts'
 
 /** The client on a page with a scanner, and a way to type a code in. */
@@ -51,14 +51,15 @@ test('a desktop is signed in to the present company once the user agrees, by the
 })
 
 test('a desktop that is signed in late closes no page that the user opened meanwhile', async () => {
-  const { screen, shows, type, window } = await openScanner('', '扫一扫')
+  const { screen, shows, type, window, goBack } = await openScanner('', '扫一扫')
   const { data: code } = await (await fetch('/login/desktop')).json() as { data: string }
   await type(code)
   await shows('登录TIV电脑端')
-  await prepareReply({ path: '/login/desktop', delay: 1000 })
+  await prepareReply({ path: '/login/desktop', held: true })
   await screen.getByRole('button', { name: '确认登录' }).click()
-  window().history.back()
+  await goBack()
   await screen.getByRole('button', { name: /^消息/ }).click()
+  await releaseReply('/login/desktop')
   await shows('登录成功')
   expect(window().location.hash).toBe('#/views/news/index')
 })

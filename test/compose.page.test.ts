@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clerk, openClient, prepareReply } from './client.ts'
+import { clerk, loseAnswer, openClient, prepareReply } from './client.ts'
 
 const compose = (entity: string, type: string, name: string) =>
   `views/communal/add-communal?${new URLSearchParams({ entity, type, name })}`
@@ -24,7 +24,7 @@ test('a cost line that is refused stops an application; the next tries go on fro
   await shows('网络连接失败')
   await submit.click()
   await shows('创建数据成功')
-  await expect.poll(() => window().location.hash, { timeout: 5000 }).not.toContain('add-communal')
+  await expect.poll(() => window().location.hash).not.toContain('add-communal')
 
   window().location.hash = '#/views/communal/index?pageMarkup=Approval&pageMarkupName=审批'
   await shows('展会差旅报销')
@@ -35,23 +35,6 @@ test('a cost line that is refused stops an application; the next tries go on fro
   await shows('已提交')
   expect(text().match(/已提交/g)).toHaveLength(1)
 })
-
-/** The server hears of the next write, and the phone hears nothing back. */
-function loseAnswer(phone: Window, path: string) {
-  const { prototype } = (phone as Window & typeof globalThis).XMLHttpRequest
-  const { open } = prototype
-  prototype.open = function (method: string, url: string | URL) {
-    open.call(this, method, url, true)
-    if (!String(url).includes(path)) return
-    prototype.open = open
-    this.addEventListener('readystatechange', event => {
-      if (this.readyState !== 4) return
-      event.stopImmediatePropagation()
-      this.onload = null
-      this.onerror!(new ProgressEvent('error'))
-    })
-  }
-}
 
 test('a follow-up stays to be done when its labels are chosen; one whose answer got lost is there once', async () => {
   const { screen, shows, text, window } = await openClient('views/communal/index?pageMarkup=Activity&pageMarkupName=跟进', { user: clerk })
@@ -70,7 +53,7 @@ test('a follow-up stays to be done when its labels are chosen; one whose answer 
   await expect.element(submit).toBeEnabled()
   await submit.click()
   await shows('创建数据成功')
-  await expect.poll(() => window().location.hash, { timeout: 5000 }).not.toContain('add-communal')
+  await expect.poll(() => window().location.hash).not.toContain('add-communal')
   await shows('下周回访设备运行情况')
   expect(text().split('下周回访设备运行情况')).toHaveLength(2)
 

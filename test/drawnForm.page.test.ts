@@ -28,7 +28,7 @@ test('a payment names what is missing, is stored once although its answer got lo
   await screen.getByLabelText('付款期次').fill('2')
   await prepareReply({ path: '/gw/customentity/add', delay: 20_000 })
   await submit.click()
-  await expect.poll(text, { timeout: 20_000 }).toContain('不确定是否已保存')
+  await expect.poll(text).toContain('不确定是否已保存')
   await screen.getByRole('button', { name: '确认' }).click()
   await expect.element(screen.getByLabelText('付款期次')).toHaveValue('2')
   const stored = await newest('e__fkjl')

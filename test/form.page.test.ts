@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { chooseFiles, openClient, prepareReply } from './client.ts'
+import { chooseFiles, openClient, prepareReply, releaseReply } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
@@ -12,7 +12,7 @@ async function productOf(id: string) {
 }
 
 test('a product is typed, kept while nothing can be saved, saved once, and changed', async () => {
-  const { screen, shows, text, window } = await openClient('views/home/index')
+  const { screen, shows, text, window, goBack } = await openClient('views/home/index')
   await shows('应用')
   window().location.hash = formOf('Product')
   const save = screen.getByRole('button', { name: '保存' })
@@ -26,10 +26,11 @@ test('a product is typed, kept while nothing can be saved, saved once, and chang
   await shows('创建数据失败')
   await screen.getByRole('button', { name: '确认' }).click()
   await expect.element(screen.getByLabelText('产品名称')).toHaveValue('激光雷达 LD-9')
-  await prepareReply({ path: '/gw/customentity/add', delay: 1000 })
+  await prepareReply({ path: '/gw/customentity/add', held: true })
   await save.click()
   await shows('正在提交')
-  window().history.back()
+  await goBack()
+  await releaseReply('/gw/customentity/add')
   await shows('创建数据成功')
   expect(text()).not.toContain('返回后信息不保存')
   await shows('建档')
@@ -46,7 +47,7 @@ test('a product is typed, kept while nothing can be saved, saved once, and chang
   await shows('更新数据成功')
   // Whoever is faster than the page below does not start from what it was.
   await prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', delay: 3000 })
-  await expect.element(save, { timeout: 5000 }).not.toBeInTheDocument()
+  await expect.element(save).not.toBeInTheDocument()
   window().location.hash = formOf('Product', `&entityId=${id}`)
   await expect.element(screen.getByLabelText('规格型号')).toHaveValue('LD-9')
   expect(await productOf(id)).toMatchObject({ productName: '激光雷达 LD-9', price: '1299.50', c__guige: 'LD-9' })
@@ -127,11 +128,12 @@ test('a picker that was opened at once offers only what the choice before it lea
   window().location.hash = formOf('SalesOrder')
   const customer = screen.getByRole('textbox', { name: '客户', exact: true })
   await customer.fill(String(mine!.accountId))
-  await prepareReply({ path: '/gw/entity/GetEntityCascade', delay: 1500 })
+  await prepareReply({ path: '/gw/entity/GetEntityCascade', held: true })
   await screen.getByRole('button', { name: String(mine!.accountId) }).click()
   await screen.getByRole('button', { name: '选择联系人' }).click()
   await shows(String(other.contactName))
-  await expect.poll(text, { timeout: 5000 }).not.toContain(other.contactName)
+  await releaseReply('/gw/entity/GetEntityCascade')
+  await expect.poll(text).not.toContain(other.contactName)
   await shows(String(mine!.contactName))
 })
 
@@ -161,7 +163,7 @@ test('a visit is not saved without a file that belongs to it, and keeps whom and
   await shows('有文件没有上传成功，请重试或删除')
   await screen.getByText('失败，点击重试').click()
   await shows('报价.txt\n2B')
-  await expect.poll(text, { timeout: 5000 }).not.toContain('有文件没有上传成功')
+  await expect.poll(text).not.toContain('有文件没有上传成功')
   await screen.getByRole('button', { name: '保存' }).click()
   await shows('样机演示')
 

@@ -5,6 +5,7 @@ import { openForm } from './openForm.ts'
 import { isChanged } from '@/form/controls.ts'
 import type { Place } from '@/form/form.ts'
 import { customer as customerFamily } from '@/record/families/customer.ts'
+import { pause } from '@/platform/index.ts'
 import type { OpenForm } from '@/record/form/openForm.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
@@ -17,6 +18,11 @@ const orderWithLines = { g_value: '订单', g_fieldValue: '005-100100420' }
 
 const shown = (form: OpenForm, line: string | undefined, ...fields: string[]) => fields.map(field => form.control({ field, line })?.g_value)
 const choose = (form: OpenForm, place: Place, value: { g_value: string; g_fieldValue: string }) => form.change(place, value, { cause: 'chosen' })
+/** Waits until the form has heard so many answers of a path; `performance` forgot the earlier ones. */
+async function hears(path: string, count: number) {
+  await expect.poll(() => performance.getEntriesByType('resource').filter(({ name }) => name.includes(path)).length).toBe(count)
+  await pause(50)
+}
 const recordsOf = async (entity: string, field: string) => (await req_advReferenceList(entity, field, 1, [])).data.data
 
 test('a customer brings contact and prices and narrows the contracts, until there is another', async () => {
@@ -75,7 +81,7 @@ test('a layout that was changed in the meantime leaves what the user entered', a
   form.change({ field: 'c__youhui' }, '12')
   const photos = [{ address: 'blob:1', path: '', upload: 'running' as const }]
   form.change({ field: 'c__tupian' }, { g_value: photos }, { cause: 'chosen' })
-  await expect.poll(() => form.sections[0]!.title, { timeout: 3000 }).toBe('订单信息')
+  await expect.poll(() => form.sections[0]!.title).toBe('订单信息')
   await new Promise(resolve => setTimeout(resolve, 500))
   expect(shown(form, undefined, 'accountId', 'c__youhui', 'c__tupian')).toEqual([customer.g_value, '12', photos])
 })
@@ -151,8 +157,9 @@ test('an amount that the server could not work out follows as soon as it can', a
   for (const [quantity, cause] of [['3', () => dispatchEvent(new Event('online'))], ['4', () => void form.save()]] as const) {
     const before = amount()
     await prepareReply({ path: '/gw/formula/execute', status: 502 })
+    performance.clearResourceTimings()
     form.change({ field: 'c__shuliang', line }, quantity)
-    await new Promise(resolve => setTimeout(resolve, 800))
+    await hears('/gw/formula/execute', 1)
     expect(amount()).toBe(before)
     cause()
     await expect.poll(amount).toBe(100 * Number(quantity))
@@ -309,9 +316,10 @@ test('a scanned code finds the product of its line, and one blank line waits for
 
   const form = await openForm('SalesOrder')
   const { key: line } = form.lines.list[0]!
-  for (const each of ['unknown', code, code]) {
+  performance.clearResourceTimings()
+  for (const [index, each] of ['unknown', code, code].entries()) {
     form.change({ field: 'c__saoma', line }, { g_value: each, g_fieldValue: each }, { cause: 'chosen' })
-    await new Promise(resolve => setTimeout(resolve, 200))
+    await hears('/gw/query/assignment', index + 1)
   }
   expect(shown(form, line, 'productId')).toEqual([product!.productName])
   expect(form.lines.list.map(({ isOpen, controls }) => [isOpen, controls.some(({ g_value }) => g_value)])).toEqual([[true, true], [true, false]])

@@ -62,7 +62,7 @@ test('serial numbers leave the stock with their line, and those that are not the
   await screen.getByRole('button', { name: '确定（1）' }).click()
   await screen.getByRole('button', { name: '保存' }).click()
   await shows('创建数据成功')
-  await expect.poll(() => window().location.hash, { timeout: 5000 }).toContain('entityId')
+  await expect.poll(() => window().location.hash).toContain('entityId')
   const id = new URLSearchParams(window().location.hash.split('?')[1]).get('entityId')!
   expect(await linesOf('e__ckjl', id)).toMatchObject([{ c__chanpin: product.id, c__shuliang: '1', serialData: expect.stringContaining('serialName') }])
 })

@@ -17,7 +17,7 @@ test('a customer is found by category, search, filter and order, and the list ke
   for (let page = 1; page < 5; page++) {
     const height = scroller().scrollHeight
     scroller().scrollTop = height
-    await expect.poll(() => scroller().scrollHeight, { timeout: 5000 }).toBeGreaterThan(height + 1000)
+    await expect.poll(() => scroller().scrollHeight).toBeGreaterThan(height + 1000)
   }
 
   await button('重点客户').click()
@@ -35,7 +35,7 @@ test('a customer is found by category, search, filter and order, and the list ke
   await button('累计成交额').click()
   await button('降序 ↓').click()
   const amounts = () => [...text().matchAll(/累计成交额\n([\d,.]+)/g)].map(([, amount]) => Number(amount!.replaceAll(',', '')))
-  await expect.poll(() => amounts().length > 2 && amounts().join() === amounts().sort((a, b) => b - a).join(), { timeout: 5000 }).toBe(true)
+  await expect.poll(() => amounts().length > 2 && amounts().join() === amounts().sort((a, b) => b - a).join()).toBe(true)
 
   await button('切换表格').click()
   await shows('所属行业')
@@ -122,7 +122,7 @@ test('a list stays as it was left, and shows what became of its records meanwhil
   for (let page = 1; page < 4; page++) {
     const height = scroller().scrollHeight
     scroller().scrollTop = height
-    await expect.poll(() => scroller().scrollHeight, { timeout: 5000 }).toBeGreaterThan(height + 1000)
+    await expect.poll(() => scroller().scrollHeight).toBeGreaterThan(height + 1000)
   }
   scroller().scrollTop = 5000
   await expect.poll(seen).toContain('姓名')

@@ -15,7 +15,7 @@ test('who reads while scrolling misses no unread message, and all are counted fr
   await expect.poll(() => {
     window().document.querySelector('.news-centre .pull-list__scroller')!.scrollTop = 1e6
     return messages().length
-  }, { timeout: 10_000 }).toBe(52)
+  }).toBe(52)
   await shows('没有更多了')
   expect(messages()).toHaveLength(52)
 

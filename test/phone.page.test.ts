@@ -84,12 +84,13 @@ test('only a call that was dialled here ends here, with its own recording; each 
   hangUp()
 
   void (await placeCall(call))!.ended.then(ended)
+  const hungUp = Date.now()
   hangUp()
   await expect.poll(() => ended.mock.calls.length).toBe(1)
   expect(callTrace.value[0]).toEqual([
     ...Array.from({ length: 3 }, () => '3.电话监听开始'), '4.电话监听结束', expect.stringContaining('4.开始查找录音'), '5.录音文件查找结束',
   ])
-  expect(call.end).toBeGreaterThan(Date.now() - 5000)
+  expect(call.end).toBeGreaterThanOrEqual(hungUp)
   expect(call.recording?.name).toContain('13900001002')
   expect((await fetch(call.recording!.path)).headers.get('Content-Type')).toBe('audio/wav')
 

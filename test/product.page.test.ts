@@ -19,7 +19,7 @@ test('a product is found by its class, and its price corrected on the spot', asy
   const showOnly = (...answers: RegExp[]) => expect.poll(() => {
     const texts = cards().map(({ textContent }) => textContent)
     return texts.every(text => answers.some(answer => answer.test(text))) && answers.every(answer => texts.some(text => answer.test(text)))
-  }, { timeout: 5000 }).toBe(true)
+  }).toBe(true)
 
   await showOnly(/在售/)
   await button('驱动控制').click()
@@ -49,7 +49,7 @@ test('a product is found by its class, and its price corrected on the spot', asy
   await shows('更新数据成功')
   await shows('产品详情')
   window().history.back()
-  await expect.poll(() => cards()[1]!.textContent, { timeout: 5000 }).toContain('5,000')
+  await expect.poll(() => cards()[1]!.textContent).toContain('5,000')
   expect(cards()[1]!.textContent).toContain(name)
 })
 

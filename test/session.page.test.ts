@@ -2,7 +2,7 @@ import { createPinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { createApp } from 'vue'
-import { manager, password, prepareReply, startAfresh } from './client.ts'
+import { manager, password, prepareReply, releaseReply, startAfresh } from './client.ts'
 import { connectAccount } from '@/account.ts'
 import App from '@/App.vue'
 import { get } from '@/core/request/service.ts'
@@ -65,8 +65,7 @@ const cases: Record<string, Case> = {
     renewals: 1, reason: 'refused', leaves: true, forgets: true, says: '账号或密码错误',
   },
   'a renewal that gets no answer changes nothing': {
-    // It takes long enough for all five to wait for it.
-    replies: [{ path: renewal, status: 502, delay: 200 }],
+    replies: [{ path: renewal, status: 502, held: true }],
     renewals: 1, reason: 'http',
   },
   'a renewal never turns into another user': {
@@ -96,7 +95,11 @@ test.each(Object.entries(cases))('%s', async (
   await signIn(user)
   if (!isValid) await fetch('/sample/expire', { method: 'POST' })
   for (const reply of replies) await prepareReply(reply)
-  const results = await Promise.all(Array.from({ length: 5 }, () => get(points)))
+  const calls = Promise.all(Array.from({ length: 5 }, () => get(points)))
+  // Those that are to be renewed wait for it together.
+  await expect.poll(() => callsOf(points)).toBeGreaterThanOrEqual(5)
+  await releaseReply(renewal)
+  const results = await calls
   expect(results.map(result => result.reason)).toEqual(Array(5).fill(reason))
   expect(callsOf(renewal)).toBe(renewals)
   expect(currentPage.value?.route.path).toBe(opens ?? (leaves ? signInPage : home))
@@ -107,12 +110,12 @@ test.each(Object.entries(cases))('%s', async (
 
 test('a call that was under way during a renewal is repeated with the new token', async () => {
   await signIn()
-  await prepareReply({ ...expired, times: 1, delay: 300 })
-  const slow = get(points)
-  await new Promise(resolve => setTimeout(resolve, 50))
   await prepareReply({ ...expired, times: 1 })
-  expect(await get(points)).toMatchObject({ success: true })
-  expect(await slow).toMatchObject({ success: true })
+  await prepareReply({ ...expired, times: 1, held: true })
+  const calls = [get(points), get(points)]
+  expect(await Promise.race(calls)).toMatchObject({ success: true })
+  await releaseReply(points)
+  for (const call of calls) expect(await call).toMatchObject({ success: true })
   expect(callsOf(renewal)).toBe(1)
 })
 
@@ -130,11 +133,12 @@ test.each([
 ])('a company switch during a renewal %s, and nothing of the old company is sent to the new one', async (_name, reply) => {
   await signIn()
   await prepareReply({ ...expired, times: 1 })
-  await prepareReply({ path: renewal, delay: 800, reply })
+  await prepareReply({ path: renewal, held: true, reply })
   const call = get(points)
   await expect.poll(() => callsOf(points)).toBe(1)
   await new Promise(resolve => setTimeout(resolve, 100))
   await signIn({ company: '1002' })
+  await releaseReply(renewal)
   expect(await call).toMatchObject({ reason: 'refused' })
   expect(callsOf(points)).toBe(0)
   expect(signedInUser()).toMatchObject({ oid: '1002' })
@@ -144,10 +148,10 @@ test.each([
 
 test('an answer to the last user tells the next one nothing', async () => {
   await signIn()
-  await prepareReply({ path: points, delay: 300 })
+  await prepareReply({ path: points, held: true })
   const call = get(points)
-  await new Promise(resolve => setTimeout(resolve, 100))
   await signIn({ company: '1002' })
+  await releaseReply(points)
   expect(await call).toEqual({ success: false, reason: 'refused', msg: '' })
 })
 
@@ -170,13 +174,14 @@ test('a session that ended elsewhere: one notice, then the sign-in page; meanwhi
 
 test('a server that wants the user out: signed out once, and a slow answer spares the next user', async () => {
   await signIn()
-  await prepareReply({ path: '/gw/user/UserExit', delay: 300 })
+  await prepareReply({ path: '/gw/user/UserExit', held: true })
   await prepareReply({ ...expired, reply: { error_code: '-402', error_msg: '请重新登录' } })
   await Promise.all([get(points), get(points)])
   expect(currentPage.value?.route.path).toBe(signInPage)
 
   arriveAtSignIn()
   await signIn()
+  await releaseReply('/gw/user/UserExit')
   await expect.poll(() => callsOf('UserExit')).toBe(1)
   expect(signedInUser()).toBeDefined()
 })

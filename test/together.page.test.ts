@@ -1,8 +1,7 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { manager, prepareReply, startAfresh, teaShop } from './client.ts'
+import { loseAnswer, manager, prepareReply, startAfresh, teaShop } from './client.ts'
 import { openForm } from './openForm.ts'
-import { appConfig } from '@/core/appConfig.ts'
 import { findSaved } from '@/form/findSaved.ts'
 import { customer } from '@/record/families/customer.ts'
 import { trade } from '@/record/families/trade/index.ts'
@@ -11,12 +10,9 @@ import { loadStep } from '@/record/page/steps.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_addWithDetail, req_detelt, req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
 
-const timeouts = appConfig.timeouts as { request: number }
-const { request } = timeouts
 const order = '005-100100420'
 
 beforeEach(() => startAfresh(manager))
-afterEach(() => { timeouts.request = request })
 
 const valuesIn = (fields: { fieldName: string; fieldValue?: string }[]) => Object.fromEntries(fields.map(field => [field.fieldName, field.fieldValue]))
 
@@ -27,12 +23,10 @@ async function read(id: string, entity = 'SalesOrder') {
 
 const idsOf = async (entity: string) => (await req_advReferenceList(entity, 'createdOn', 1, [])).data.data.map(({ id }) => id)
 
-/** The server saves, but its answer comes after the client gave up. */
+/** The server saves, but its answer does not arrive. */
 async function saveInVain(form: OpenForm, path: string) {
-  await prepareReply({ path, delay: 900 })
-  timeouts.request = 700
+  loseAnswer(window, path)
   expect(await form.save()).toBeNull()
-  timeouts.request = request
 }
 
 // First: the sample organisation gives the same ids again, which the client knows by then.

@@ -37,7 +37,7 @@ test('an order is delivered with what is there, at the rate of its invoice, unti
   await tap('确认')
   await tap('保存')
   await shows('创建数据成功')
-  await expect.poll(() => window().location.hash, { timeout: 5000 }).toMatch(/universal-detail.*e__ckjl/)
+  await expect.poll(() => window().location.hash).toMatch(/universal-detail.*e__ckjl/)
   const id = new URLSearchParams(window().location.hash.split('?')[1]).get('entityId')!
   const { data } = await req_genericEntityGetEntityData('e__ckjl', id)
   const line = Object.fromEntries(data.detail!.detailMessages[0]!.map(({ fieldName, fieldValue }) => [fieldName, fieldValue]))

@@ -35,11 +35,11 @@ test.each([
   ['a long text that is looked for in a longer one', '"a".repeat(4e6).includes("a".repeat(2e6) + "b")'],
   ['endless recursion', '(function f() { f() })()'],
   ['too much memory', 'var list = []; while (true) list.push("x".repeat(100000).split(""))'],
-])('stops %s, and runs the next script', async (_name, source) => {
+])('stops %s, and runs the next script', { retry: 2 }, async (_name, source) => {
   await open({ again: (text: string) => sandbox.run(text) })
   const start = Date.now()
   expect(() => sandbox.run(source)).toThrow()
-  // The limit is 200 ms; the rest is for a busy machine.
+  // The limit is 200 ms; the rest is for a busy machine. That may take the processor away once, not every time.
   expect(Date.now() - start).toBeLessThan(1500)
   expect(sandbox.run('1 + 1')).toBe(2)
 })

@@ -73,10 +73,6 @@ function write(place: Place, position: number) {
 /** How long going back may take. A slow phone needs seconds, and what comes later would look like the user's own step. */
 const patience = 10_000
 
-/** Browsers drop the oldest entries of a long history; not all of them tell. */
-const isDropped = (distance: number) =>
-  'navigation' in window && !navigation.entries()[navigation.currentEntry!.index + distance]
-
 function go(distance: number) {
   const target = at + distance
   return new Promise<void>(resolve => {
@@ -92,8 +88,13 @@ function go(distance: number) {
       arrived = null
       resolve()
     }
-    if (isDropped(distance)) stay()
-    else history.go(distance)
+    if (!('navigation' in window)) return history.go(distance)
+    const entry = navigation.entries()[navigation.currentEntry!.index + distance]
+    // Browsers drop the oldest entries of a long history.
+    if (!entry) return stay()
+    // A distance would add up with the step of a user who leaves the page in the same moment.
+    const { committed, finished } = navigation.traverseTo(entry.key)
+    void Promise.allSettled([committed, finished])
   })
 }
 

@@ -100,8 +100,11 @@ test('what was opened meanwhile stays when the browser takes long to go back', a
   navigateTo({ path: 'record?id=1' })
   navigateTo({ path: 'record?id=2' })
   await settled('#/record?id=2')
-  const go = history.go.bind(history)
-  const slowly = vi.spyOn(history, 'go').mockImplementation(distance => void setTimeout(go, 1500, distance))
+  const traverse = navigation.traverseTo.bind(navigation)
+  const slowly = vi.spyOn(navigation, 'traverseTo').mockImplementation(key => {
+    const finished = new Promise(resolve => setTimeout(resolve, 1500)).then(() => traverse(key).finished!)
+    return { committed: finished, finished }
+  })
   onTestFinished(() => slowly.mockRestore())
   const arrived = new Promise(resolve => addEventListener('popstate', resolve, { once: true }))
   navigateBack()
@@ -110,6 +113,16 @@ test('what was opened meanwhile stays when the browser takes long to go back', a
   await settled('#/record?id=3')
   expect(open()).toBe('#/record?id=3')
   expect(pageBelow()!.address).toBe('#/record?id=1')
+})
+
+test('a page that closes itself while the user leaves it takes no other along', async () => {
+  for (const id of [1, 2, 3]) navigateTo({ path: `record?id=${id}` })
+  await settled('#/record?id=3')
+  history.back()
+  navigateBack()
+  await settled('#/record?id=2')
+  history.forward()
+  await expect.poll(open).toBe('#/record?id=3')
 })
 
 test('a history that lost its oldest entries follows at once', async () => {
