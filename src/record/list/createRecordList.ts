@@ -25,7 +25,7 @@ export interface ListGroups {
   tree: readonly TreeNode[]
   /** Empty for all. */
   chosen: string
-  load(): unknown
+  load(): Promise<void>
 }
 
 interface ListOptions {
@@ -117,6 +117,9 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     return true
   }
 
+  /** Until then the list keeps their place free. */
+  const areGroupsAsked = ref(!groups)
+
   /** What was read for this opening is not read anew. */
   let isFresh = false
 
@@ -141,7 +144,7 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     const isKnown = !isFresh && layouts[mode.value].known[entity]
     isFresh = false
     seen.clear()
-    void groups?.load()
+    void groups?.load().then(() => { areGroupsAsked.value = true })
     const loading = pager.refresh()
     return isKnown && await renew(asksAll) ? pager.refresh() : loading
   }
@@ -201,7 +204,7 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
   }
 
   return reactive({
-    entity, isVirtual, mode, keyword, order, filter, groups, fields, sortable, categories, chosen, records, totals, colorOf,
+    entity, isVirtual, mode, keyword, order, filter, groups, areGroupsAsked, fields, sortable, categories, chosen, records, totals, colorOf,
     state: pager.state,
     next: pager.next,
     learn,
