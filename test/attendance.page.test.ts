@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { chooseFiles, clerk, openClient, prepareReply } from './client.ts'
+import { getAttendanceScheduleList, req_advApprovalAppeal } from '@/services/attendance.ts'
 
 const path = '/gw/attendance/attendance'
 
@@ -76,4 +77,26 @@ test('from an unknown place, a punch takes a remark and a photo', async () => {
   await screen.getByRole('button', { name: '提交' }).click()
   await shows('上班打卡时间')
   await expect.element(screen.getByRole('button', { name: '上班打卡的照片' })).toBeVisible()
+})
+
+test('a request for a punch that did not arrive is sent again, also where an older one reads the same', async () => {
+  const { screen, shows, window } = client
+  const asked = async () => (await req_advApprovalAppeal([], 'mendCardTime,reason', 1)).data!.data
+  const [mendCardTime, reason] = (await asked()).flatMap(appeal => [String(appeal.mendCardTime), String(appeal.reason)]) as [string, string]
+  const [day = '', endWork] = mendCardTime.split(' ')
+  const [schedule] = (await getAttendanceScheduleList(day)).data!
+  // The form proposes the end of work.
+  await prepareReply({ path: '/gw/attendance/getAttendanceScheduleList', times: 2, reply: { data: [{ ...schedule, endWork }] } })
+  window().location.hash = `#/views/attendance/cardReplacementApproval?day=${day}`
+  await shows(schedule!.name)
+  await screen.getByText('补卡时间').click()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await shows(mendCardTime)
+  await screen.getByPlaceholder('请输入').fill(reason)
+  await prepareReply({ path: '/gw/attendance/saveAttendanceAppeal', status: 500 })
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('请求错误')
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('申述成功')
+  expect(await asked()).toHaveLength(2)
 })

@@ -17,7 +17,7 @@ test.each([['1.2.3', '1.23'], ['12-', '-12'], ['-12-3', '-123'], ['12ab', '12']]
   'keeps the sign of the typed amount %s', (text, number) => expect($disNumber(text)).toBe(number),
 )
 
-test.each([[1000000.5, '1,000,000.50'], ['-1234', '-1,234.00'], [0, '0.00'], ['', ''], [null, '']])(
+test.each([[1000000.5, '1,000,000.50'], ['-1234', '-1,234.00'], [0, '0.00'], [0.3 - 0.1 - 0.2, '0.00'], ['', ''], [null, '']])(
   'writes the amount %s', (amount, text) => expect($symbol(amount)).toBe(text),
 )
 

@@ -14,10 +14,10 @@ export function disNumber(text: string): string {
 /** The same for amounts that may be negative: a minus sign typed anywhere stands in front. */
 export const $disNumber = (text: string | number) => (String(text).includes('-') ? '-' : '') + disNumber(String(text))
 
-/** An amount with two decimals and its thousands grouped; empty when it is no number. */
+/** An amount with two decimals and its thousands grouped; empty when it is no number. Sums that miss zero by a trace are zero. */
 export function $symbol(amount: number | string | null | undefined): string {
   const number = Number.parseFloat(String(amount ?? ''))
-  return Number.isNaN(number) ? '' : symbols(number.toFixed(2))
+  return Number.isNaN(number) ? '' : symbols(number.toFixed(2).replace(/^-(?=0\.00$)/, ''))
 }
 
 /** A file name's extension in small letters. */

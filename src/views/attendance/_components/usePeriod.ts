@@ -3,7 +3,7 @@ import { translate } from '@/core/translate.ts'
 import { toast } from '@/platform/index.ts'
 import { useAttendance } from '@/store/modules/attendance/attendance/index.ts'
 import { periodKey } from '@/store/modules/attendance/attendance/periods.ts'
-import { addMonth, getWeekStartDates, mGetDate } from '@/utils/dates.ts'
+import { periodAt } from '@/utils/periods.ts'
 
 export type PeriodUnit = 'week' | 'month'
 
@@ -13,12 +13,11 @@ export function usePeriod(first: PeriodUnit, firstMonth = '') {
   const unit = ref(first)
   const distance = ref(firstMonth ? monthsFromNow(firstMonth) : 0)
 
-  const month = computed(() => addMonth(distance.value))
   const range = computed((): [start: string, end: string] => {
-    if (unit.value === 'week') return getWeekStartDates(distance.value)
-    const [year = '', number = ''] = month.value.split('-')
-    return [`${month.value}-01`, `${month.value}-${mGetDate(year, number)}`]
+    const { from, to } = periodAt(unit.value, distance.value)
+    return [from, to]
   })
+  const month = computed(() => range.value[0].slice(0, 7))
   const name = computed(() => unit.value === 'month' ? month.value.replace('-', '年') + '月' : range.value.map(day => day.slice(5).replace('-', '.')).join(' – '))
   const figures = computed(() => attendance.periods[periodKey(...range.value)])
 

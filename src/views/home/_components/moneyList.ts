@@ -2,7 +2,7 @@ import { byClock, byDay, type LoadedPage, type MoneyRow } from './moneyRows.ts'
 import { toast } from '@/platform/index.ts'
 import { equals, type ListRecord } from '@/services/advQuery.ts'
 import { type MoneyKind, moneyKinds, ofPeriod } from '@/store/modules/home/addWater/kinds.ts'
-import type { Period, PeriodLength } from '@/store/modules/home/addWater/periods.ts'
+import type { Period, PeriodLength } from '@/utils/periods.ts'
 import type { RecordChange } from '@/utils/changes.ts'
 import { createPager } from '@/utils/pager.ts'
 

@@ -1,6 +1,6 @@
 import type { ListRecord } from '@/services/advQuery.ts'
 import type { MoneyKind } from '@/store/modules/home/addWater/kinds.ts'
-import type { Period } from '@/store/modules/home/addWater/periods.ts'
+import type { Period } from '@/utils/periods.ts'
 
 /** A record in a list of money that moved. */
 export interface MoneyRow {

@@ -1,4 +1,4 @@
-import { reactive, ref, shallowRef } from 'vue'
+import { reactive, ref, shallowRef, watch } from 'vue'
 import { followAccounts } from './followAccounts.ts'
 import type { MoneyKind } from './kinds.ts'
 import { dayText, moneyControls, optionsOf } from './moneyControls.ts'
@@ -14,6 +14,7 @@ import { createForm, type Form } from '@/form/form.ts'
 import type { ListRecord } from '@/services/advQuery.ts'
 import { req_GetEntityFieldMappingManager } from '@/services/universal/forms.ts'
 import { type EntityField, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+import { today } from '@/utils/periods.ts'
 
 export interface MoneyForm {
   readonly kind: MoneyKind
@@ -52,12 +53,19 @@ export function createMoneyForm(kind: MoneyKind, accounts: () => readonly ListRe
   followAccounts({ form, kind, isNew: !id, accounts, owned: () => owned.value, wasChosen })
   form.onChange(({ field, cause, before, control: changed }) => {
     if (causes[cause].isEntered) chosen.add(field)
-    if (field === kind.date) changed.g_value = dayText(changed.g_fieldValue)
+    if (field === kind.date) nameDay()
     if (field !== 'accountId') return
     offerOrders()
     // An order belongs to its customer.
     if (before.g_fieldValue !== changed.g_fieldValue) form.change({ field: 'orderId' }, plainText())
   })
+
+  watch(today, nameDay)
+
+  function nameDay() {
+    const date = control(kind.date)
+    if (date) date.g_value = dayText(date.g_fieldValue)
+  }
 
   async function load() {
     state.value = 'loading'
@@ -67,8 +75,7 @@ export function createMoneyForm(kind: MoneyKind, accounts: () => readonly ListRe
     refusal.value = reply?.msg || undefined
     if (state.value === 'failed') return
     form.sections = [newSection(kind.title, moneyControls(kind, stored))]
-    const date = control(kind.date)!
-    date.g_value = dayText(date.g_fieldValue)
+    nameDay()
     showFields(hasNewerFields())
     void learnNewerFields().then(showFields)
     void readChoices()

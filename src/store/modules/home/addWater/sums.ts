@@ -1,8 +1,8 @@
 import { computed, watch } from 'vue'
 import { type MoneyRecords, ofPeriod, payments, receipts } from './kinds.ts'
-import { type Period, periodAt, type PeriodLength } from './periods.ts'
 import { storage } from '@/core/storage.ts'
 import { req_EntityAnalysisField } from '@/services/home/bookkeeping.ts'
+import { type Period, periodAt, type PeriodLength } from '@/utils/periods.ts'
 import { useAnswer } from '@/utils/useAnswer.ts'
 
 /** The names under which the phone keeps the sums of the present day, week and month. They do not all mean what they say. */
