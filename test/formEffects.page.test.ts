@@ -316,3 +316,18 @@ test('a scanned code finds the product of its line, and one blank line waits for
   expect(shown(form, line, 'productId')).toEqual([product!.productName])
   expect(form.lines.list.map(({ isOpen, controls }) => [isOpen, controls.some(({ g_value }) => g_value)])).toEqual([[true, true], [true, false]])
 })
+
+test('codes that are typed quickly, one line after the other, are looked up before the form is saved', async () => {
+  const form = await openForm('SalesOrder')
+  const products = (await recordsOf('Product', 'c__chanpintiaoma')).filter(({ c__chanpintiaoma }) => c__chanpintiaoma).slice(0, 2)
+  const lines = products.map(() => form.lines.add())
+  products.forEach((product, index) => form.change({ field: 'c__saoma', line: lines[index]!.key }, String(product.c__chanpintiaoma)))
+  await form.settle()
+  expect(lines.map(({ key }) => form.control({ field: 'productId', line: key })?.g_fieldValue)).toEqual(products.map(({ id }) => id))
+
+  // A record took the line back while the user was asked whether it shall go.
+  const count = form.lines.list.length
+  form.lines.remove(lines[0]!)
+  form.lines.remove(lines[0]!)
+  expect(form.lines.list).toHaveLength(count - 1)
+})
