@@ -198,11 +198,13 @@ test('rules hide and refuse', async () => {
   expect(await form.save()).toMatchObject({ how: 'created' })
 })
 
-test('what the rules of a save demand, that save already lacks', async () => {
+test('what the rules of a save demand, that save already lacks, also if they got lost at first', async () => {
   const rule = { layoutRuleId: 'r', type: 0, conditions: { filters: [{ fieldName: 'accountName' }] }, actions: [{ type: 'require', impactFields: ['shortName'] }] }
+  await prepareReply({ path: '/gw/layoutRules/query', status: 502 })
   await prepareReply({ path: '/gw/layoutRules/query', reply: { data: [rule] } })
   await prepareReply({ path: '/gw/layoutRules/verify', times: 2, reply: { data: ['r'] } })
   const form = await openForm('Account', { family: customerFamily })
+  await form.settle()
   form.change({ field: 'accountName' }, '杭州新城贸易有限公司')
   expect(await form.save()).toBeNull()
   form.change({ field: 'shortName' }, '新城')
