@@ -102,8 +102,8 @@ function formOfStep({ flowStepId, entity, entityId }: StepAddress, data: Workflo
       const reply = await req_dealWorkFlow(isCreate, flowStepId, entityName, entityId, {
         ...values, ...sentLines.length && { detailData: JSON.stringify(sentLines) },
       })
-      // Also a step that makes another record moves this one on.
-      if (reply.success) recordChanged({ entity, id: entityId, how: 'updated' })
+      // Also a step that makes another record moves this one on; one that is refused may have been done by a colleague.
+      if (reply.success || reply.reason === 'refused') recordChanged({ entity, id: entityId, how: 'updated' })
       return reply
     },
     async isDone() {
