@@ -205,11 +205,13 @@ test('rules hide and refuse', async () => {
   expect(await form.save()).toMatchObject({ how: 'created' })
 })
 
-test('what the rules of a save demand, that save already lacks', async () => {
+test('what the rules of a save demand, that save already lacks, also if they got lost at first', async () => {
   const rule = { layoutRuleId: 'r', type: 0, conditions: { filters: [{ fieldName: 'accountName' }] }, actions: [{ type: 'require', impactFields: ['shortName'] }] }
+  await prepareReply({ path: '/gw/layoutRules/query', status: 502 })
   await prepareReply({ path: '/gw/layoutRules/query', reply: { data: [rule] } })
   await prepareReply({ path: '/gw/layoutRules/verify', times: 2, reply: { data: ['r'] } })
   const form = await openForm('Account', { family: customerFamily })
+  await form.settle()
   form.change({ field: 'accountName' }, '杭州新城贸易有限公司')
   expect(await form.save()).toBeNull()
   form.change({ field: 'shortName' }, '新城')
@@ -323,4 +325,19 @@ test('a scanned code finds the product of its line, and one blank line waits for
   }
   expect(shown(form, line, 'productId')).toEqual([product!.productName])
   expect(form.lines.list.map(({ isOpen, controls }) => [isOpen, controls.some(({ g_value }) => g_value)])).toEqual([[true, true], [true, false]])
+})
+
+test('codes that are typed quickly, one line after the other, are looked up before the form is saved', async () => {
+  const form = await openForm('SalesOrder')
+  const products = (await recordsOf('Product', 'c__chanpintiaoma')).filter(({ c__chanpintiaoma }) => c__chanpintiaoma).slice(0, 2)
+  const lines = products.map(() => form.lines.add())
+  products.forEach((product, index) => form.change({ field: 'c__saoma', line: lines[index]!.key }, String(product.c__chanpintiaoma)))
+  await form.settle()
+  expect(lines.map(({ key }) => form.control({ field: 'productId', line: key })?.g_fieldValue)).toEqual(products.map(({ id }) => id))
+
+  // A record took the line back while the user was asked whether it shall go.
+  const count = form.lines.list.length
+  form.lines.remove(lines[0]!)
+  form.lines.remove(lines[0]!)
+  expect(form.lines.list).toHaveLength(count - 1)
 })

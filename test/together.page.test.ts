@@ -3,8 +3,10 @@ import { page } from 'vitest/browser'
 import { loseAnswer, manager, prepareReply, startAfresh, teaShop } from './client.ts'
 import { openForm } from './openForm.ts'
 import { findSaved } from '@/form/findSaved.ts'
+import { createApproval } from '@/record/approval/approval.ts'
 import { customer } from '@/record/families/customer.ts'
 import { trade } from '@/record/families/trade/index.ts'
+import { universal } from '@/record/families/universal.ts'
 import type { OpenForm } from '@/record/form/openForm.ts'
 import { loadStep } from '@/record/page/steps.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
@@ -137,4 +139,23 @@ test.each([
   await saveInVain(form, '/gw/workFlow/dealWorkFlow')
   expect(await form.save()).not.toBeNull()
   expect((await idsOf('ReturnMoneyRecord')).filter(payment => !known.includes(payment))).toHaveLength(flowStepId === 'pay' ? 1 : 0)
+})
+
+test('a decision whose answer got lost is not made again for the next step', async () => {
+  const { data: { data: orders } } = await req_advReferenceList('SalesOrder', 'auditState', 1, [])
+  const approval = createApproval('SalesOrder', orders.find(({ auditState }) => auditState === '审核提交')!.id, universal.approval)
+  await approval.load()
+  const { length } = approval.flow!.his
+  const { userId } = approval.last!.nextAuditers![0]!
+  const agree = () => approval.decide({
+    state: 1, remark: '同意', nextAuditers: userId, attachments: '', photos: '', transferAuditors: '', end_audit: false, backId: '',
+  })
+  timeouts.request = 700
+  await prepareReply({ path: '/gw/auditFlow/doAudit', delay: 900 })
+  // Nobody can say what became of it.
+  await prepareReply({ path: '/gw/auditFlow/GetAuditFlowV2', status: 502 })
+  expect(await agree()).toBeNull()
+  expect(await agree()).toBe(true)
+  expect(approval.flow!.his).toHaveLength(length + 1)
+  expect(approval.awaitsUser).toBe(true)
 })

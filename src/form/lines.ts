@@ -66,7 +66,8 @@ export function createLines(form: Form, { newControls, started, stored = [], ...
     list,
     add: () => append(newControls(), false),
     copy: ({ controls }) => append(controls.map(copyOf), true),
-    remove: line => void list.splice(list.indexOf(line), 1),
+    // It may be gone by now: the user was asked first, and records take back what they brought.
+    remove: line => void (list.includes(line) && list.splice(list.indexOf(line), 1)),
   }
 }
 

@@ -15,7 +15,7 @@ export function remember<T extends object>(ask: (entity: string) => Promise<Resp
   function load(entity: string): Promise<ResponseData<T>> {
     const running = asked.get(entity) ?? ask(entity).then(reply => {
       asked.delete(entity)
-      if (reply.success && !(reply.isBlank && told.has(entity))) known[entity] = reply.data
+      if (reply.success && !(reply.isBlank && entity in known)) known[entity] = reply.data
       if (reply.success && !reply.isBlank) told.add(entity)
       return reply
     })

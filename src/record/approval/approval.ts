@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import type { ResponseData } from '@/core/request/types.ts'
+import { failure, type ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { actionSheet, toast, whileLoading } from '@/platform/index.ts'
@@ -57,11 +57,15 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules)
   const failed = ref(false)
   const isRefused = ref(false)
   let lastReading = 0
+  /** What the user had done in it when they did more that got no answer; until that is known, nothing else is sent. */
+  let unanswered: string | undefined
 
   const last = computed(() => flow.value?.his.at(-1))
   const isUser = (userId: string) => userId === signedInUser()?.userId
   const isSubmitter = computed(() =>
     flow.value?.his.some(({ auditState, auditerId }) => [0, 4].includes(auditState) && isUser(auditerId)))
+
+  const doneByUser = () => (flow.value?.his ?? []).filter(({ auditerId }) => isUser(auditerId)).map(({ historyId }) => historyId).join()
 
   const awaitsUser = computed(() => !!last.value?.nextAuditers?.some(({ userId }) => isUser(userId)))
   const submission = computed(() => {
@@ -70,28 +74,50 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules)
     return state === 2 && isSubmitter.value || rules.resubmits.includes(state!) ? '重新提交' : undefined
   })
 
-  async function load() {
+  /** Returns why it could not be read. */
+  async function read(): Promise<ResponseData | undefined> {
     const mine = ++lastReading
     const [history, present] = await Promise.all([req_AuditFlow(id), req_CurrentAuditFlow(id)])
-    if (mine !== lastReading) return
+    if (mine !== lastReading) return failure('http')
     const failures = [history, present].filter(({ success }) => !success)
     isRefused.value = failures.some(({ reason }) => reason === 'refused')
     failed.value = !!failures.length && (!flow.value || isOutdated.value)
-    if (failures.length) return
+    if (failures.length) return failures[0]
     flow.value = history.data
     // Some servers answer the state as a text.
     current.value = present.data && { ...present.data, auditState: Number(present.data.auditState) as AuditState }
     isOutdated.value = false
   }
 
+  async function load() {
+    await read()
+  }
+
   async function act(call: () => Promise<ResponseData>, done = '成功'): Promise<true | null> {
-    const { success, msg } = await whileLoading('正在提交', call)
-    if (!success) {
-      // Somebody else was faster, or the answer got lost.
-      void load()
-      return tell(msg)
+    if (unanswered !== undefined) {
+      const counts = await hasCounted()
+      if (counts !== false) return counts && finish('上次的操作已经生效')
+      unanswered = undefined
     }
+    const before = doneByUser()
+    const { success, reason, msg } = await whileLoading('正在提交', call)
+    if (success) return finish(done)
+    if (reason !== 'refused') {
+      unanswered = before
+      if (await hasCounted()) return finish(done)
+    } else void load() // Somebody else was faster.
+    return tell(msg)
+  }
+
+  /** Looks what became of an action without an answer; null when nobody can say now, and the user was told. */
+  async function hasCounted(): Promise<boolean | null> {
+    const lost = await whileLoading('正在核对', read)
+    return lost ? tell(lost.msg) : doneByUser() !== unanswered
+  }
+
+  function finish(done: string): true {
     toast(done, 1200, 'success')
+    unanswered = undefined
     isOutdated.value = true
     // What was asked before does not count any more.
     lastReading++

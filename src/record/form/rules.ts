@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import { layoutRules } from '../entity/entities.ts'
 import type { RecordForm } from '../family.ts'
 import type { OpenForm } from './openForm.ts'
+import type { ResponseData } from '@/core/request/types.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { sentText, typeOf } from '@/fields/fieldType.ts'
 import { toast } from '@/platform/index.ts'
@@ -11,6 +12,9 @@ import { type LayoutRule, req_layoutRules_verify, type RuleAction } from '@/serv
 type Moment = 0 | 1
 
 const isFor = (moment: Moment) => ({ type }: LayoutRule) => type === moment || type === 2
+
+/** What got lost is asked again, at the latest before the form is saved. */
+const isLost = ({ success, reason }: ResponseData) => !success && reason !== 'refused'
 
 /** How long the user has to pause in typing before the rules are checked. */
 const pause = 500
@@ -33,8 +37,8 @@ export function followRules(form: OpenForm): () => Promise<boolean> {
     const ids = [layout?.layoutId, layout?.detailLayoutId].flatMap(id => id || [])
     const known = ids.filter(id => layoutRules.known[id])
     form.plan('rules of the layout', 0, async () => {
-      await Promise.all(ids.map(layoutRules.of))
-      return checkAll
+      const replies = await Promise.all(ids.map(layoutRules.of))
+      return replies.some(isLost) ? null : checkAll
     })
     const changed = await Promise.all(known.map(layoutRules.renew))
     if (changed.includes(true)) checkAll()
@@ -52,16 +56,18 @@ export function followRules(form: OpenForm): () => Promise<boolean> {
   function check(line?: string, delay = 0) {
     form.plan(`rules ${line}`, delay, async () => {
       const actions = await ask(1, line)
-      return () => toast(obey(actions, line), 2500)
+      return actions && (() => toast(obey(actions, line), 2500))
     })
   }
 
-  async function ask(moment: Moment, line?: string): Promise<RuleAction[]> {
+  /** Null when no answer came. */
+  async function ask(moment: Moment, line?: string): Promise<RuleAction[] | null> {
     const rules = rulesAt(line)
     if (!rules.some(isFor(moment))) return []
     const query = { layoutId: layoutOf(line), type: moment }
-    const { success, data } = await req_layoutRules_verify(query, comparedValues(form.controls(line), values))
-    return success ? data.flatMap(id => rules.find(({ layoutRuleId }) => layoutRuleId === id)?.actions ?? []) : []
+    const reply = await req_layoutRules_verify(query, comparedValues(form.controls(line), values))
+    if (isLost(reply)) return null
+    return reply.success ? reply.data.flatMap(id => rules.find(({ layoutRuleId }) => layoutRuleId === id)?.actions ?? []) : []
   }
 
   const obey = (actions: readonly RuleAction[], line?: string) =>
@@ -70,7 +76,7 @@ export function followRules(form: OpenForm): () => Promise<boolean> {
   return async () => {
     const asked = places()
     const actions = await Promise.all(asked.map(line => ask(0, line)))
-    const [own, ...ofLines] = actions.map((fired, index) => obey(fired, asked[index]))
+    const [own, ...ofLines] = actions.map((fired, index) => obey(fired ?? [], asked[index]))
     const message = own || ofLines.map((text, index) => text && `第${index + 1}条明细：${text} `).join('')
     toast(message, 2500)
     return !message

@@ -152,13 +152,16 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
   /** Shows what became of records, without moving the user: their pages are read anew. */
   async function follow(changes: readonly RecordChange[]) {
     seen.clear()
+    const asked = question()
+    /** The user looks at something else by now, to which this says nothing. */
+    const isCurrent = () => question() === asked
     await drop(changes.filter(({ how }) => how === 'deleted'))
     const pageOf = ({ id }: RecordChange) => Math.floor(pager.rows.value.findIndex(record => record.id === id) / pageSize) + 1
     const mine = changes.filter(change => pageOf(change) > 0)
-    const read = await Promise.all([...new Set(mine.map(pageOf))].map(page => load(page, () => true)))
+    const read = await Promise.all([...new Set(mine.map(pageOf))].map(page => load(page, isCurrent)))
     const isMissing = ({ id }: RecordChange) => !read.some(page => page?.some(record => record.id === id))
     // Those that are sorted elsewhere by now are found by their change, and stay where the user saw them.
-    if (mine.some(isMissing)) read.push(await load(1, () => true, { name: 'modifiedOn', ascending: false }))
+    if (mine.some(isMissing)) read.push(await load(1, isCurrent, { name: 'modifiedOn', ascending: false }))
     const fresh = new Map(read.flatMap(page => page ?? []).map(record => [record.id, record]))
     pager.rows.value = pager.rows.value.map(record => fresh.get(record.id) ?? record)
     // What was asked for may not be true of the others any more.

@@ -11,7 +11,7 @@ interface Words {
 
 /** Changes a record on the server and tells what came of it. After a success there is nothing left to do on its page. */
 export async function submitChange(
-  { entity, id }: OpenRecord,
+  { entity, id, reload }: OpenRecord,
   send: () => Promise<ResponseData<unknown>>,
   { waiting, done }: Words = {},
   how: RecordChange['how'] = 'updated',
@@ -19,7 +19,11 @@ export async function submitChange(
   const isStillHere = rememberPage()
   const { success, data, msg } = await whileLoading(waiting ?? '加载中', send)
   toast(success ? done ?? String(data) : msg)
-  if (!success) return false
+  if (!success) {
+    // A colleague was faster, or the answer got lost.
+    if (isStillHere()) void reload()
+    return false
+  }
   if (isStillHere()) navigateBack()
   recordChanged({ entity, id, how })
   return true

@@ -75,6 +75,8 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   const approval = createApproval(entity, id, family.approval)
   const isOutdated = ref(false)
   let lastReading = 0
+  /** The last reading of a record that was shown already got no answer. */
+  let isMissed = false
 
   const content = computed(() => recordContent(layout.value, data.value, family.emptyFields))
 
@@ -94,13 +96,17 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     if (state.value !== 'shown') return load()
     const mine = ++lastReading
     isOutdated.value = true
+    isMissed = false
     const reply = await read()
     // A later question may have been answered first.
     if (mine !== lastReading) return reply.success
     isOutdated.value = !reply.success
     if (reply.success) data.value = reply.data
     else if (reply.reason === 'refused') failure.value = reply
-    else toast(reply.msg)
+    else {
+      isMissed = true
+      toast(reply.msg)
+    }
     return reply.success
   }
 
@@ -112,7 +118,8 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   }
 
   function catchUp() {
-    if (state.value === 'shown' && !isOutdated.value) readWay()
+    if (isMissed) void reload()
+    else if (state.value === 'shown' && !isOutdated.value) readWay()
   }
 
   /** How far it has come in the company. */

@@ -36,10 +36,14 @@ interface StepAddress {
 let tapped: { flowStepId: string; entityId: string; reply: ResponseData<WorkflowStepData> } | undefined
 
 /** Opens the page of a step. One that takes a single tap is done by now, and opens none. */
-export async function openStep({ entity, id: entityId, family }: OpenRecord, { flowStepId }: WorkflowStep) {
+export async function openStep({ entity, id: entityId, family, reload }: OpenRecord, { flowStepId }: WorkflowStep) {
   const isStillHere = rememberPage()
   const reply = await whileLoading('加载中', () => req_GetStepData(flowStepId, entityId))
-  if (!reply.success) return tell(reply.msg)
+  if (!reply.success) {
+    // One that takes a single tap may be done all the same.
+    if (family.step.quick && reply.reason !== 'refused') void reload()
+    return tell(reply.msg)
+  }
   if (family.step.quick && reply.data.quickUpdate && !reply.data.flow.isCreate) {
     toast('成功', 1200, 'success')
     return recordChanged({ entity, id: entityId, how: 'updated' })
@@ -98,8 +102,8 @@ function formOfStep({ flowStepId, entity, entityId }: StepAddress, data: Workflo
       const reply = await req_dealWorkFlow(isCreate, flowStepId, entityName, entityId, {
         ...values, ...sentLines.length && { detailData: JSON.stringify(sentLines) },
       })
-      // Also a step that makes another record moves this one on.
-      if (reply.success) recordChanged({ entity, id: entityId, how: 'updated' })
+      // Also a step that makes another record moves this one on; one that is refused may have been done by a colleague.
+      if (reply.success || reply.reason === 'refused') recordChanged({ entity, id: entityId, how: 'updated' })
       return reply
     },
     async isDone() {

@@ -17,16 +17,23 @@ const posts = ['Fresh', 'Activity', 'Approval', 'AttendanceAppeal']
 /** Shows a record on the page of its family, unless the caller names another one. */
 export async function showRecord({ entity, entityId, name }: RecordAddress, family?: RecordFamily) {
   if (posts.includes(entity)) return navigateTo({ path: '/views/communal/communal-content', query: { id: entityId, entity } })
+  const isStillHere = rememberPage()
   const path = family?.routes.detail ?? await recordRoute(entity, 'detail')
-  if (path) navigateTo({ path, query: { entity, entityId, name } })
+  if (path && isStillHere()) navigateTo({ path, query: { entity, entityId, name } })
 }
 
-/** Opens the form of a new record, which starts with `query`. The user chooses among several layouts, unless it names one. */
-export async function newRecord(entity: string, name: string, query: Record<string, string> = {}) {
+let lastAsked = 0
+
+/** Opens the form of a new record, which starts with `query`. The user chooses among several layouts, unless it names one. False when none opened. */
+export async function newRecord(entity: string, name: string, query: Record<string, string> = {}): Promise<boolean> {
+  const [isStillHere, mine] = [rememberPage(), ++lastAsked]
   const [path, { data }] = await Promise.all([recordRoute(entity, 'form'), formLayoutsOf(entity)])
-  if (!path) return
+  // Of two quick taps, one counts.
+  if (!path || mine !== lastAsked || !isStillHere()) return false
   const layout_id = query.layout_id ?? await chooseLayout(data?.mLayouts ?? [])
-  if (layout_id !== null) navigateTo({ path, query: { entity, name, ...query, layout_id } })
+  if (layout_id === null) return false
+  navigateTo({ path, query: { entity, name, ...query, layout_id } })
+  return true
 }
 
 let lastLayout = ''
@@ -37,10 +44,9 @@ async function chooseLayout(layouts: readonly FormLayout[]): Promise<string | nu
   return index === null ? null : lastLayout = layouts[index]?.id ?? ''
 }
 
-/** Null when the user was told why there is no page, or left for another one meanwhile. */
+/** Null when the user was told why there is no page. */
 async function recordRoute(entity: string, page: keyof RecordPages): Promise<string | null> {
-  const isStillHere = rememberPage()
   const { success, data, msg } = await settingOf(entity)
   if (!success) toast(msg)
-  return success && isStillHere() ? pagesOf(entity, data)[page] : null
+  return success ? pagesOf(entity, data)[page] : null
 }
