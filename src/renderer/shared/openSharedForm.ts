@@ -181,7 +181,7 @@ export function openSharedForm(address: SharedAddress, params: Query) {
   }
 
   followReferences(form, {
-    questions: ({ cause, line }) => cause === 'chosen' && line === undefined && isFilledIn(use) ? ['mapping'] : [],
+    questions: ({ cause }) => cause === 'chosen' && isFilledIn(use) ? ['mapping'] : [],
     answers: recordAnswers(formType === 'edit' ? 'update' : 'create'),
   })
 
