@@ -31,11 +31,18 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
 
   const payButton = () => items.value.flatMap(item => [item, ...partsOf(item)]).find(({ __config__ }) => __config__.button_type === 'pay')
 
+  const stored = (name = '') => record.value?.entityMessage.find(({ fieldName }) => fieldName === name)?.fieldValue
+
+  /** The record said so when it opened. */
+  function wasPaid(): boolean {
+    const { __updateModel__: field, __updateValue__: value } = payButton() ?? {}
+    return !!value && stored(field) === value
+  }
+
   /** What is to be paid; nothing where that was done, or where there is no such button. */
   function amountDue(): string | undefined {
     const button = payButton()
-    const stored = (name = '') => record.value?.entityMessage.find(({ fieldName }) => fieldName === name)?.fieldValue
-    if (!button || button.__updateValue__ && stored(button.__updateModel__) === button.__updateValue__) return undefined
+    if (!button || wasPaid()) return undefined
     const amount = stored(button.__vModel__) || button.__field__
     return Number(amount) === 0 ? undefined : amount
   }
@@ -156,6 +163,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     isBusy,
     isSaved,
     isPaid,
+    wasPaid,
     amountDue,
     check,
     extract,
