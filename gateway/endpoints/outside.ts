@@ -1,4 +1,4 @@
-import { randomBytes } from 'node:crypto'
+import { randomInt } from 'node:crypto'
 import { type Call, demand, type Endpoints, FileReply, Refusal } from '../call.ts'
 import { formTokens } from '../engine/outerShares.ts'
 import type { User } from '../organisation/people.ts'
@@ -33,7 +33,7 @@ export const outside: Endpoints = {
     const query = new URLSearchParams(href.split('?')[1])
     const token = query.get('formToken') ?? ''
     if (formTokens().has(token) && !invited().has(token)) invited().set(token, query.get('entityId') ?? '')
-    const key = randomBytes(6).toString('base64url')
+    const key = String(randomInt(1e13, 1e14))
     longAddresses().set(key, href)
     return `${origin}/s/${key}`
   },
