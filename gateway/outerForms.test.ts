@@ -111,4 +111,10 @@ test('each form is used by its own rules, whatever else is shared; it offers no 
   expect((await offered(customer)).error_msg).toBe('您没有权限查看')
   expect((await offered(course)).error_msg).toBe('')
   expect((await offered({ ...course, condition: "createdBy = '1'" })).error_msg).toBe('您没有权限查看')
+
+  const [product] = await newest('Product', 'productName')
+  const brought = await call<{ destName: string }[]>('GET /gw/entity/GetEntityFieldMappingManager', {
+    token, query: { entity: 'SalesOrderDetail', fieldName: 'productId', id: product!.id, actionType: 'update' },
+  })
+  expect(brought.data.map(({ destName }) => destName)).toEqual(['c__danwei'])
 })

@@ -33,6 +33,7 @@ async function follow(client: Awaited<ReturnType<typeof openClient>>, link: stri
 }
 
 const customer = '001-100100001'
+const order = '005-100100400'
 
 test('a customer corrects their data where a colleague is signed in, who stays so', async () => {
   const client = await openClient('', { user: clerk })
@@ -63,6 +64,26 @@ test('a link opens no other record; without a network the form can be tried agai
   await client.shows('请核对并更正贵公司的资料')
   await follow(client, link.replace(customer, '001-100100002'))
   await client.shows('您没有权限查看')
+})
+
+test('a customer adds a product to their order, whose price is not theirs to see', async () => {
+  const client = await openClient('', { user: null })
+  const { link, read } = await shareForm('核对订单', 'SalesOrder', order)
+  const before = Number(await read(order, 'total'))
+  await follow(client, link)
+  const { screen, shows, text } = client
+  await shows('交货日期')
+  await screen.getByRole('button', { name: '新增一项' }).click()
+  await screen.getByRole('button', { name: '选择产品' }).last().click()
+  await screen.getByText('伺服电机 YS800-54').click()
+  await shows('套')
+  await screen.getByText('销售订单明细2').click()
+  await expect.poll(text).not.toContain('套')
+  await screen.getByRole('button', { name: '提交' }).click()
+  await screen.getByRole('textbox', { name: '数量' }).last().fill('2')
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('提交成功')
+  expect(Number(await read(order, 'total')) - before).toBe(2 * 1860)
 })
 
 test('whoever signs up is stored and pays once, and comes back to their entry', async () => {

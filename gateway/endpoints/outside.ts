@@ -1,3 +1,4 @@
+import { randomInt } from 'node:crypto'
 import { type Call, demand, type Endpoints, FileReply, Refusal } from '../call.ts'
 import { formTokens } from '../engine/outerShares.ts'
 import type { User } from '../organisation/people.ts'
@@ -6,13 +7,13 @@ import { state } from '../state.ts'
 /** The invitation that a token leads to, by its short address. */
 const invited = state(() => new Map<string, string>())
 
-/** The first one leads to the web form with which people sign in to a course. */
-const longAddresses = state(() => [
-  '/h5-form/index.html#/views/share/applets/loadPage?formId=110-00000000-0000-0000-0000-000000000001&entityId=210-100100001',
-])
+/** By what stands in a short address, which nobody guesses. The poster's one leads to the web form with which people sign in to a course. */
+const longAddresses = state(() => new Map([
+  ['1', '/h5-form/index.html#/views/share/applets/loadPage?formId=110-00000000-0000-0000-0000-000000000001&entityId=210-100100001'],
+]))
 
 const longAddress = (key = '') => {
-  const address = longAddresses()[Number(key) - 1]
+  const address = longAddresses().get(key)
   if (!address) throw new Refusal('短链接不存在')
   return address
 }
@@ -32,7 +33,9 @@ export const outside: Endpoints = {
     const query = new URLSearchParams(href.split('?')[1])
     const token = query.get('formToken') ?? ''
     if (formTokens().has(token) && !invited().has(token)) invited().set(token, query.get('entityId') ?? '')
-    return `${origin}/s/${longAddresses().push(href)}`
+    const key = String(randomInt(1e13, 1e14))
+    longAddresses().set(key, href)
+    return `${origin}/s/${key}`
   },
 
   'GET /gw/baidu/findShortUrl': ({ query }) => longAddress(demand(query, 'dwzUrl')),

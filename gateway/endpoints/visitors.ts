@@ -1,9 +1,14 @@
 import type { Submission } from '../../src/services/shareForm.ts'
+import type { MappingEntry } from '../../src/services/universal/forms.ts'
 import { type Call, demand, type Endpoint, type Endpoints, Refusal, type UserCall } from '../call.ts'
+import { mappingOf } from '../engine/choices.ts'
+import type { Entity } from '../engine/model.ts'
 import { outerLayout, namesIn } from '../engine/outerLayout.ts'
 import { pickerFields } from '../engine/layout.ts'
 import { entries, type Grant, grantFor, grantsFor, type Visitor } from '../engine/outerShares.ts'
 import { isPaid, payableBy, payButton, placeOrder } from '../engine/payments.ts'
+import { linesOf } from '../engine/records.ts'
+import type { Values } from '../engine/values.ts'
 import { updateRecord } from '../engine/writing.ts'
 import { entityNamed } from '../entities/index.ts'
 import { type OuterForm, outerFormNamed } from '../organisation/outerForms.ts'
@@ -29,6 +34,9 @@ const hasFields = (form: OuterForm, entity: string, names: string[]) => {
   const known = namesIn(form, entity)
   return known.length > 0 && names.every(name => known.includes(name))
 }
+
+/** What a link needs to know of its form. */
+const kindOfForm = ['entityName', 'formtype', 'layouttype', 'operationtype']
 
 const fieldsAsked = ({ query }: Call) => demand(query, 'fields').split(',')
 const fieldAsked = ({ query }: Call) => [demand(query, 'fieldName')]
@@ -58,12 +66,12 @@ export const visitors: Endpoints<VisitorCall> = {
   /** The records of a list that belong to the shared one; and what kind of form a link leads to. */
   'POST /gw/entity/adv-queryZn': call => {
     const entity = demand(call.query, 'entity')
-    const [asked, ...others] = call.body.filters as Condition[]
+    const names = demand(call.query, 'fields').split(',')
+    const [asked, ...others] = call.body.filters as Condition[] | undefined ?? []
     if (!asked || others.length || asked.operator !== '=') throw new Refusal('您没有权限查看')
     const grant = grantFor(call.visitor, ({ form, entityId }) => {
-      if (entity === 'OuterForm') return asked.fieldName === 'outerformId' && asked.value === form.id
+      if (entity === 'OuterForm') return asked.fieldName === 'outerformId' && asked.value === form.id && names.every(name => kindOfForm.includes(name))
       const list = outerFormNamed(form.leadsTo?.form ?? '')
-      const names = demand(call.query, 'fields').split(',')
       return list?.entity === entity && asked.fieldName === form.leadsTo!.column && asked.value === entityId
         && hasFields(list, entity, names)
     })
@@ -74,7 +82,7 @@ export const visitors: Endpoints<VisitorCall> = {
     const [entity, id] = [demand(call.query, 'entity'), demand(call.query, 'entityId')]
     const openId = call.query.openId ?? ''
     const grants = grantsFor(call.visitor, ({ form, entityId }) =>
-      form.entity === entity && (id === entityId || !!entryOf(openId, form, id)))
+      isOwnForm(call, form) && form.entity === entity && (id === entityId || !!entryOf(openId, form, id)))
     const namesOf = (name: string) => grants.flatMap(({ form }) => namesIn(form, name))
     const record = recordData['GET /gw/genericEntity/GetEntityDataV2']!(as(grants[0], call)) as {
       entityMessage: { fieldName: string }[]; nameField: string; idFieldName: string; detail: { detailMessages: { fieldName: string }[][] }
@@ -109,7 +117,13 @@ export const visitors: Endpoints<VisitorCall> = {
   'GET /gw/metadata/multi': ofFields(metadata['GET /gw/metadata/multi']!, fieldsAsked),
   'GET /gw/entity/GetEntityLookUpSearch': ofFields(offer, fieldAsked, isFilledIn),
   'GET /gw/entity/GetEntityCascade': ofFields(forms['GET /gw/entity/GetEntityCascade']!, fieldAsked, isFilledIn),
-  'GET /gw/entity/GetEntityFieldMappingManager': ofFields(forms['GET /gw/entity/GetEntityFieldMappingManager']!, fieldAsked, isFilledIn),
+  /** A record brings only what the form shows. */
+  'GET /gw/entity/GetEntityFieldMappingManager': call => {
+    const entity = demand(call.query, 'entity')
+    const grant = grantFor(call.visitor, each => isFilledIn(each) && hasFields(each.form, entity, fieldAsked(call)))
+    const entries = forms['GET /gw/entity/GetEntityFieldMappingManager']!(as(grant, call)) as MappingEntry[]
+    return entries.filter(({ destName }) => namesIn(grant.form, entity).includes(destName))
+  },
 
   'GET /gw/area/root': forFilling(trees['GET /gw/area/root']!),
   'GET /gw/area/subarea': forFilling(trees['GET /gw/area/subarea']!),
@@ -147,10 +161,15 @@ export const visitors: Endpoints<VisitorCall> = {
   'POST /gw/entity/updateWithDetail': call => {
     const [entity, id] = [demand(call.query, 'entityName'), demand(call.query, 'record_id')]
     const grant = changing(call, entity, id)
-    const { entityData = {}, detailData = [] } = call.body as { entityData?: object; detailData?: object[] }
+    const { entityData = {}, detailData = [] } = call.body as { entityData?: object; detailData?: Record<string, string>[] }
     demandFields(grant.form, entity, entityData)
-    for (const { id: _id, ...line } of detailData as { id?: string }[]) demandFields(grant.form, entityNamed(entity).lines!.entity, line)
-    return records['POST /gw/entity/updateWithDetail']!(as(grant, call))
+    const stored = new Map(linesOf(grant.user.oid, entityNamed(entity), id).map(line => [line.id, line.values]))
+    const lines = detailData.map(({ id: lineId = '', ...line }) => {
+      const lineEntity = entityNamed(entityNamed(entity).lines!.entity)
+      demandFields(grant.form, lineEntity.name, line)
+      return { id: lineId, ...broughtBy(grant, lineEntity, line, stored.get(lineId)), ...line }
+    })
+    return records['POST /gw/entity/updateWithDetail']!(as(grant, { ...call, body: { entityData, detailData: lines } }))
   },
 
   'POST /gw/wxPay/unifiedOrder': ({ body, visitor }) => placeOrder(visitor.user, payableBy(visitor, demand(body, 'openId')), body),
@@ -173,6 +192,15 @@ function demandFields(form: OuterForm, entity: string, given: object) {
   if (form.formtype === 'pay') throw new Refusal('您没有权限修改')
   const stranger = Object.keys(given).find(name => !namesIn(form, entity).includes(name))
   if (stranger) throw new Refusal(`${form.name}没有字段 ${stranger}`)
+}
+
+/** What comes with another product though the form does not show it, above all its price. */
+function broughtBy({ user }: Grant, entity: Entity, line: Record<string, string>, before: Values = {}) {
+  const entries = Object.entries(line).flatMap(([name, id]) => {
+    const field = entity.fields.get(name)!
+    return field.to && id && id !== before[name] ? mappingOf({ user, entity, field, id }) : []
+  })
+  return Object.fromEntries(entries.map(({ destName, destValue }) => [destName, encodeURI(destValue)]))
 }
 
 /** The records that a reference offers, with what pickers show of them: nobody searches by anything else. */

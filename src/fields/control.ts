@@ -87,6 +87,8 @@ export interface FormControl extends LayoutCell {
   onLookUp?: (name: string) => Promise<unknown>
   /** The user misses a record among those that are offered, and wants to make it. */
   onAdd?: () => void
+  /** Narrows the records that it offers, in the server's own words. */
+  offerCondition?: string
   /** Where the records that it offers come from, in place of the server's look-up for the field. */
   records?: RecordSource
   /** The same for what is chosen level by level; the uppermost has no parent. */

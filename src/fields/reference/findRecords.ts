@@ -5,8 +5,7 @@ import { req_GetEntityLookUpSearch } from '@/services/universal/forms.ts'
 import { pageSize } from '@/utils/pager.ts'
 
 /** A reference field, or what stands for one. */
-type Reference = Pick<FormControl, 'name' | 'entity' | 'to' | 'nameField' | 'showFields' | 'referenceFilterCondition' | 'records'>
-
+type Reference = Pick<FormControl, 'name' | 'entity' | 'to' | 'nameField' | 'showFields' | 'referenceFilterCondition' | 'offerCondition' | 'records'>
 
 export const shownFields = ({ nameField = '', showFields = '' }: Reference) =>
   [...new Set([nameField, ...showFields.split(',')])].filter(Boolean)
@@ -15,14 +14,15 @@ export const shownFields = ({ nameField = '', showFields = '' }: Reference) =>
 export async function findRecords(
   reference: Reference, { keyword = '', page = 1, group = '' } = {}, narrowed = reference.referenceFilterCondition,
 ): Promise<FoundRecord[] | null> {
-  const { name, entity, to = '', records } = reference
+  const { name, entity, to = '', offerCondition, records } = reference
   if (records) return records.find({ keyword, page, group }, narrowed)
   const fields = shownFields(reference)
-  const condition = writeCondition({
+  const chosen = writeCondition({
     type: 'AND',
     filters: group ? [{ fieldName: 'subjectId', operator: '=', value: group }] : [],
     children: narrowed && [narrowed],
   })
+  const condition = [chosen, offerCondition].filter(Boolean).join()
   const { success, data, msg } = await req_GetEntityLookUpSearch(keyword, name, entity, fields.join(), to, condition, (page - 1) * pageSize)
   if (!success) return tell(msg)
   return ((Array.isArray(data) ? data : data?.data) ?? []).map(({ _fields }) => ({

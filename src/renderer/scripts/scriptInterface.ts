@@ -74,10 +74,9 @@ export function scriptInterface(form: ScriptedForm): Offered {
       },
       setItemAttributeStrong: (id: string, key: string, value: unknown) =>
         withItem('$form.setItemAttributeStrong', id, { key, ...value === '' ? {} : { value } }, () => form.setAttribute(id, key, value)),
-      pasteItemByID: (id: string, position: unknown) => withItem('$form.pasteItemByID', id, {}, () => {
-        if (!form.ids().includes(id)) throw new Error(`can not find item by:${id}`)
-        form.insert(renamed(form.item(id)!), positionOf(position), false)
-      }),
+      pasteItemByID: (id: string, position: unknown) => id && !form.ids().includes(id)
+        ? fail(`can not find item by:${id}`)
+        : withItem('$form.pasteItemByID', id, {}, () => form.insert(renamed(form.item(id)!), positionOf(position), false)),
       replaceItemByID(item: object | undefined, position: unknown) {
         if (!item) return wrong('$form.replaceItemByID', 'miss param', 'id')
         form.insert(item, positionOf(position), true)

@@ -1,3 +1,4 @@
+import { isVisit } from '@/core/session.ts'
 import { createControl } from '@/form/controls.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { mergeField } from '@/fields/fieldType.ts'
@@ -39,14 +40,16 @@ function isSeen({ isCreatedable, isReadable }: ShareFormItem, use: Use): boolean
 
 /** What follows from an element for its field: whether it is shown and can be changed, and what it asks for. */
 export function attributesOf(item: ShareFormItem & { hide?: boolean }, use: Use): Partial<FormControl> {
-  const { __config__: config, isCreatedable, isWritable, disabled, openTime, placeholder } = item
+  const { __config__: config, isCreatedable, isWritable, disabled, openTime, placeholder, cascadeQuery } = item
   const isCorrected = use.formType === 'edit' || use.isCorrection
   const isLocked = !isFilledIn(use) || config.exhibition === 'system' && !(isCorrected ? isWritable : isCreatedable)
   return {
     label: config.label ?? '',
+    isUnlabelled: config.showLabel === false,
     hidden: config.exhibition === 'hide' || item.hide || config.exhibition === 'system' && !isSeen(item, use) || undefined,
     req: !!config.required && !isLocked,
     access: isLocked ? 'locked' : disabled || openTime ? 'settled' : undefined,
+    offerCondition: cascadeQuery,
     desc: isLocked ? isCorrected ? '当前字段不可修改' : '当前字段不可新建' : placeholder,
   }
 }
@@ -60,7 +63,7 @@ export function controlOf(item: ShareFormItem, use: Use, choices: Choices, store
   const options = choices.get(name) ?? []
   const columns = column.map(({ field }) => field)
   const field = stored ?? { fieldName: name, label: item.__fieldLabel__, fieldValue: item.__field__ }
-  return createControl(mergeField({
+  const control = mergeField({
     name,
     entity,
     type: typeOf(item),
@@ -76,15 +79,23 @@ export function controlOf(item: ShareFormItem, use: Use, choices: Choices, store
     isStacked: span < 24,
     label: '',
     ...attributesOf(item, use),
-  }, field))
+  }, field)
+  // Nor does the map open for them.
+  return createControl(isVisit() && !isFilledIn(use) ? { ...control, lnglat: '' } : control)
 }
 
 /** A pattern stands between slashes, perhaps with a "g" behind; any other text tests nothing. */
+function passes(pattern: string, value: string): boolean {
+  const [, source, flags] = /^\/(.*)\/(g?)$/s.exec(pattern) ?? []
+  try {
+    return source === undefined || new RegExp(source, flags).test(value)
+  } catch {
+    return true
+  }
+}
+
 export function patternMistake({ __config__: { regList = [], label = '' } }: ShareFormItem, value: string): string | undefined {
-  const broken = regList.find(({ pattern }) => {
-    const [, source, flags] = /^\/(.*)\/(g?)$/s.exec(pattern) ?? []
-    return source !== undefined && !new RegExp(source, flags).test(value)
-  })
+  const broken = regList.find(({ pattern }) => !passes(pattern, value))
   return broken && label + broken.message
 }
 

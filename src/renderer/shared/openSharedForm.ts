@@ -117,7 +117,8 @@ export function openSharedForm(address: SharedAddress, params: Query) {
     ])
     if (isClosed) return
     if (stored && !stored.success) return fail(stored)
-    choices = offered
+    if (!offered && isFilledIn(use)) return fail({ msg: '', reason: 'offline' })
+    choices = offered ?? new Map()
     build(laidOut.data, stored?.data)
     // Scripts may fill and hide elements: nothing jumps once it is there.
     if (!scripts && hasScripts(laidOut.data)) {
@@ -181,7 +182,7 @@ export function openSharedForm(address: SharedAddress, params: Query) {
   }
 
   followReferences(form, {
-    questions: ({ cause, line }) => cause === 'chosen' && line === undefined && isFilledIn(use) ? ['mapping'] : [],
+    questions: ({ cause }) => cause === 'chosen' && isFilledIn(use) ? ['mapping'] : [],
     answers: recordAnswers(formType === 'edit' ? 'update' : 'create'),
   })
 
@@ -242,16 +243,17 @@ async function findVisitFiles() {
 
 const withParts = (item: ShareFormItem): readonly ShareFormItem[] => isList(item) ? [] : [item, ...partsOf(item)]
 
-/** What the choices among the elements offer, asked for with as few questions as there are kinds. */
-async function choicesIn(items: readonly ShareFormItem[]): Promise<Choices> {
+/** What the choices among the elements offer, asked for with as few questions as there are kinds; null when it did not arrive. */
+async function choicesIn(items: readonly ShareFormItem[]): Promise<Choices | null> {
   const all = items.flatMap(item => [item, ...partsOf(item)])
   const ask = async (kind: string, load: typeof rq_picklist) => {
     const asked = all.filter(({ __config__, __vModel__ }) => __vModel__ && __config__.componentType === kind)
     const entities = [...new Set(asked.map(({ entityName = '' }) => entityName))]
     const replies = await Promise.all(entities.map(entity =>
       load(entity, asked.filter(({ entityName }) => entityName === entity).map(({ __vModel__ }) => __vModel__).join())))
+    if (replies.some(({ success, reason }) => !success && reason !== 'refused')) return null
     return replies.flatMap(({ success, data }) => success && data || []).map(({ field, values }) => [field, values] as const)
   }
-  const lists = await Promise.all([ask('select', rq_picklist), ask('checkbox', rq_multilist)])
-  return new Map(lists.flat())
+  const [lists, multiple] = await Promise.all([ask('select', rq_picklist), ask('checkbox', rq_multilist)])
+  return lists && multiple && new Map([...lists, ...multiple])
 }

@@ -102,9 +102,20 @@ export async function runSharedScripts(
       handle(item, 'onChange', params)
     },
     /** The page script may hold a submission until it calls what it is given. */
-    beforeSubmit(next: () => void) {
-      if (run('typeof onSubmit') === 'function') sandbox.call('onSubmit', next)
-      else next()
+    async beforeSubmit(next: () => void) {
+      const hold = run("typeof onSubmit === 'function' ? onSubmit : null") as ((go: () => void) => unknown) | null | undefined
+      let isHeld = true
+      const go = () => {
+        isHeld = false
+        next()
+      }
+      if (!hold) return go()
+      try {
+        await hold(go)
+      } catch (error) {
+        console.error('自定义函数触发异常: ', error)
+        if (isHeld) go()
+      }
     },
   }
 }

@@ -31,12 +31,20 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
 
   const payButton = () => items.value.flatMap(item => [item, ...partsOf(item)]).find(({ __config__ }) => __config__.button_type === 'pay')
 
+  const stored = (name = '') => record.value?.entityMessage.find(({ fieldName }) => fieldName === name)?.fieldValue
+
+  /** The record said so when it opened. */
+  function wasPaid(): boolean {
+    const { __updateModel__: field, __updateValue__: value } = payButton() ?? {}
+    return !!value && stored(field) === value
+  }
+
   /** What is to be paid; nothing where that was done, or where there is no such button. */
   function amountDue(): string | undefined {
     const button = payButton()
-    const stored = (name = '') => record.value?.entityMessage.find(({ fieldName }) => fieldName === name)?.fieldValue
-    if (!button || button.__updateValue__ && stored(button.__updateModel__) === button.__updateValue__) return undefined
-    return stored(button.__vModel__) || button.__field__ || undefined
+    if (!button || wasPaid()) return undefined
+    const amount = stored(button.__vModel__) || button.__field__
+    return Number(amount) === 0 ? undefined : amount
   }
 
   function mistakeOf(control: FormControl): string | undefined {
@@ -46,6 +54,9 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     if (isMissing) return control.req ? `请填写或选择${control.label}` : undefined
     return typeOf(control).mistake?.(control) ?? (item && patternMistake(item, sentText(control)))
   }
+
+  /** Fields of lines may also stand outside of them, to be read. */
+  const ownControls = () => form.controls().filter(({ entity }) => !entity || entity === address.entity)
 
   const typedLines = () => form.groups.flatMap(({ isFixed, list }) => isFixed ? [] : list.filter(line => !isBlank(line)))
 
@@ -59,13 +70,13 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
 
   /** All that the form holds, for scripts. */
   const extract = () => check() ? {
-    data_obj: valuesOf(form.controls().filter(isFilled)),
+    data_obj: valuesOf(ownControls().filter(isFilled)),
     mx_data: form.groups.flatMap(({ list }) => list).map(({ id, controls }) => ({ ...valuesOf(controls.filter(isFilled)), ...id && { id } })),
   } : undefined
 
   /** Whoever corrects something may also empty it; what they left alone stays as it is stored by now. */
   const draftOf = (isNew: boolean) => ({
-    entityData: valuesOf(form.controls().filter(control => isSent(control) && (isNew ? isFilled(control) : isChanged(control)))),
+    entityData: valuesOf(ownControls().filter(control => isSent(control) && (isNew ? isFilled(control) : isChanged(control)))),
     detailData: typedLines().filter(({ id, controls }) => !id || controls.some(isChanged)).map(({ id, controls }) =>
       ({ id: id || undefined, ...Object.fromEntries(controls.filter(isSent).flatMap(sentInLine)) })),
   })
@@ -80,7 +91,12 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
   async function findEntry(sent: SentRecord): Promise<string | null> {
     const { entity, entityId } = address
     if (!isVisit()) return findSaved(entity, sent)
-    const { success, data, msg } = await req_getOperateLog({ ...author, entityId })
+    const { success, data, reason, msg } = await req_getOperateLog({ ...author, entityId })
+    if (reason === 'refused' && address.operationType === '1') {
+      notice.value = msg
+      state.value = 'closed'
+      return null
+    }
     return success ? data.find(({ openId }) => openId === author.openId)?.entityId ?? '' : tell(msg)
   }
 
@@ -147,10 +163,12 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     isBusy,
     isSaved,
     isPaid,
+    wasPaid,
     amountDue,
     check,
     extract,
     payFor,
-    submit: () => isFilledIn(use) && !isSaved.value ? beforeSubmit(() => void finish()) : finish(),
+    /** Settles once it is known what became of it. */
+    submit: () => isFilledIn(use) && !isSaved.value ? new Promise<void>(settle => { beforeSubmit(() => settle(finish())) }) : finish(),
   }
 }

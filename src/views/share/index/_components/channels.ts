@@ -40,9 +40,7 @@ async function drawLink({ settings, entityId }: ShareSettings) {
 }
 
 /** Shares the form by one of the ways that the sheet offers; a QR code is answered as a picture. */
-export async function toShare(shared: ShareSettings, channel: Channel): Promise<string | null> {
-  const token = await shared.share()
-  if (!token) return null
+export async function toShare(shared: ShareSettings, token: ShareToken, channel: Channel): Promise<string | null> {
   if (channel === 'qrcode') return drawLink(shared)
   await (channel === 'wx' ? sendCard(shared, token) : sendLink(shared))
   return null
