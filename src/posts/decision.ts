@@ -65,10 +65,12 @@ export const addHistory = (attempt: Attempt, entry: Record<string, string | unde
   // Its author may be stored as somebody else.
   sendOnce(attempt, 'ApprovalHistory', { ...entry, createdBy: undefined }, () => req_ApprovalEntityAdd(entry, 'ApprovalHistory'))
 
+export const hasCosts = ({ kind, type }: Item) => kind === 'Approval' && type === application.cost
+
 /** What a cost application consists of, and nothing for other items; null once the user was told why it did not come. */
-export async function loadCosts({ kind, type, id }: Item): Promise<CostLine[] | null> {
-  if (kind !== 'Approval' || type !== application.cost) return []
-  const { success, data, msg } = await req_cost_list(all(`approvalId=${quoteLiteral(id)}`))
+export async function loadCosts(item: Item): Promise<CostLine[] | null> {
+  if (!hasCosts(item)) return []
+  const { success, data, msg } = await req_cost_list(all(`approvalId=${quoteLiteral(item.id)}`))
   if (!success) return tell(msg)
   return (data?.data ?? []).map(({ expenseItemId = '', itemName = '', itemAmount = '', description = '' }) =>
     ({ id: expenseItemId, name: itemName, amount: itemAmount, description }))
