@@ -36,6 +36,23 @@ test('a cost line that is refused stops an application; the next tries go on fro
   expect(text().match(/已提交/g)).toHaveLength(1)
 })
 
+test('an application whose cost lines do not come is not edited without them', async () => {
+  const { screen, shows, window } = await openClient('views/communal/index?pageMarkup=Approval&pageMarkupName=审批', { user: clerk })
+  await shows('上海出差费用报销')
+  const { prototype } = (window() as Window & typeof globalThis).XMLHttpRequest
+  const { open } = prototype
+  prototype.open = function (method: string, url: string | URL) {
+    open.call(this, method, String(url).includes('entityName=ExpenseItem') ? '/gw/none' : url, true)
+  }
+  await screen.getByRole('article').filter({ hasText: '上海出差费用报销' }).getByText('费用申请').click()
+  const edit = screen.getByRole('button', { name: '编辑', exact: true })
+  await edit.click()
+  await shows('/gw/none')
+  prototype.open = open
+  await edit.click()
+  await shows('费用明细 2')
+})
+
 test('a follow-up stays to be done when its labels are chosen; one whose answer got lost is there once', async () => {
   const { screen, shows, text, window } = await openClient('views/communal/index?pageMarkup=Activity&pageMarkupName=跟进', { user: clerk })
   await screen.getByRole('button', { name: '待办', exact: true }).click()

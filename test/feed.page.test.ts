@@ -54,7 +54,7 @@ test('ticks belong to their vote; whoever voted sees how it stands', async () =>
 })
 
 test('a completed visit stays, and none of the others is skipped on the next page', async () => {
-  const { screen, shows, window } = await openClient('views/agencyCenter/index', { user: clerk })
+  const { screen, shows, text, window } = await openClient('views/agencyCenter/index', { user: clerk })
   await screen.getByRole('button', { name: 'OA办公' }).click()
   await screen.getByRole('button', { name: '跟进' }).click()
   await shows('当下共24个待办事项')
@@ -62,8 +62,11 @@ test('a completed visit stays, and none of the others is skipped on the next pag
   await screen.getByRole('button', { name: '确认' }).click()
   await shows('当下共23个待办事项')
   await expect.poll(() => cardsIn(window())[0]!.textContent).toContain('完成于')
-  window().document.querySelector('.items-view .pull-list__scroller')!.scrollTop = 1e5
-  await shows('没有更多了')
+  // The end moves down as rows come.
+  await expect.poll(() => {
+    window().document.querySelector('.items-view .pull-list__scroller')!.scrollTop = 1e5
+    return text()
+  }, { timeout: 10_000 }).toContain('没有更多了')
   const texts = [...window().document.querySelectorAll('.item-card__text')].map(({ textContent }) => textContent)
   expect(new Set(texts).size).toBe(24)
 })

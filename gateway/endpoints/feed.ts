@@ -86,8 +86,7 @@ export const feed: Endpoints = {
 
 /** Records of any entity that meet a condition text; feeds and pickers both ask here. */
 function readFeed({ query, user }: UserCall): { data: FeedRow[] } {
-  const name = demand(query, 'entityName')
-  const entity = openEntity(user, name === 'Task' ? 'Activity' : name)
+  const entity = openEntity(user, demand(query, 'entityName'))
   const find = fieldFinder(user, entity)
   const criteria = query.criteria ?? ''
   const { entityId } = query

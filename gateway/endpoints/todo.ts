@@ -97,7 +97,7 @@ function office(user: User): TodoEntry[] {
     }],
   ]
   return lists.map(([entityName, name, icon, filter]) => {
-    const entity = entityNamed(entityName === 'Task' ? 'Activity' : entityName)
+    const entity = entityNamed(entityName)
     const [waiting] = Object.values(filter)
     const count = visibleRecords(user, entity).filter(criteriaTest(waiting!, user.oid, fieldFinder(user, entity))).length
     return { name, entityName, index: `oa-${entityName}`, icon, count, isBatchApproval: false, filter }

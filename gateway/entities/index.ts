@@ -52,8 +52,9 @@ export const inCompany = <T>(oid: string, answer: () => T): T => served.run(oid,
 
 export const entities = (): Entities => companies[served.getStore() ?? ''] ?? anyCompany
 
+/** Tasks are follow-ups under another name. */
 export function entityNamed(name: string): Entity {
-  const entity = entities().get(name)
+  const entity = entities().get(name === 'Task' ? 'Activity' : name)
   if (!entity) throw new Refusal(`样例组织没有模块 ${name}`)
   return entity
 }

@@ -1,6 +1,6 @@
 import { all, rereadItem } from './feedQuery.ts'
 import { type Attempt, sendOnce } from './findSent.ts'
-import type { CostLine, Item } from './item.ts'
+import { application, type CostLine, type Item } from './item.ts'
 import { quoteLiteral } from '@/core/condition.ts'
 import { tell } from '@/core/tell.ts'
 import { toast } from '@/platform/index.ts'
@@ -65,9 +65,12 @@ export const addHistory = (attempt: Attempt, entry: Record<string, string | unde
   // Its author may be stored as somebody else.
   sendOnce(attempt, 'ApprovalHistory', { ...entry, createdBy: undefined }, () => req_ApprovalEntityAdd(entry, 'ApprovalHistory'))
 
-/** What a cost application consists of; null once the user was told why it did not come. */
-export async function loadCosts(approvalId: string): Promise<CostLine[] | null> {
-  const { success, data, msg } = await req_cost_list(all(`approvalId=${quoteLiteral(approvalId)}`))
+export const hasCosts = ({ kind, type }: Item) => kind === 'Approval' && type === application.cost
+
+/** What a cost application consists of, and nothing for other items; null once the user was told why it did not come. */
+export async function loadCosts(item: Item): Promise<CostLine[] | null> {
+  if (!hasCosts(item)) return []
+  const { success, data, msg } = await req_cost_list(all(`approvalId=${quoteLiteral(item.id)}`))
   if (!success) return tell(msg)
   return (data?.data ?? []).map(({ expenseItemId = '', itemName = '', itemAmount = '', description = '' }) =>
     ({ id: expenseItemId, name: itemName, amount: itemAmount, description }))

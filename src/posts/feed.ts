@@ -21,12 +21,15 @@ const states: readonly Choice[] = [
   { name: '已取消', test: 'finished=2' },
 ]
 
+/** Types are numbers, which the server compares as such. */
+const codeOf = (menuURL: string) => /^\d+$/.test(menuURL) ? menuURL : quoteLiteral(menuURL)
+
 /** Applications are divided by state, all others by type; tasks are of one type. */
 function typesOf(kind: FeedKind): readonly Choice[] {
   if (kind === 'Approval') return states
   if (kind === 'Task') return []
   const [name, field] = kind === 'Fresh' ? ['全部动态', 'freshType'] : ['全部数据', 'systemTypeCode']
-  return [{ name }, ...(menus[kind] ?? []).map(({ menuLabel, menuURL }) => ({ name: menuLabel, test: `${field}=${quoteLiteral(menuURL)}` }))]
+  return [{ name }, ...(menus[kind] ?? []).map(({ menuLabel, menuURL }) => ({ name: menuLabel, test: `${field}=${codeOf(menuURL)}` }))]
 }
 
 function tabsOf(kind: FeedKind): readonly Choice[] {

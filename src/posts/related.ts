@@ -1,5 +1,5 @@
 import type { Draft } from './draft.ts'
-import { application, entityOf } from './item.ts'
+import { application } from './item.ts'
 import { loadProgress, loadRelationProgress } from './progress.ts'
 import { translate } from '@/core/translate.ts'
 import { askPart, toast, whileLoading } from '@/platform/index.ts'
@@ -13,7 +13,7 @@ const withCustomer: readonly string[] = [application.cost, application.quotation
 export async function completeRelated(draft: Draft) {
   const { related, customer, kind, type } = draft
   if (!related || related.content) return
-  const { success, data } = await req_GetRelateRecordContentById({ relateId: related.id, entity: entityOf(kind) })
+  const { success, data } = await req_GetRelateRecordContentById({ relateId: related.id, entity: kind })
   if (!success || draft.related !== related) return
   const { relateRecordContent: content, accountId, accountName } = data
   related.content = accountId ? `${content}|${accountName}` : content
@@ -36,7 +36,7 @@ export async function chooseCustomer(draft: Draft) {
 
 /** Which kinds of records it can be is settled for each kind of item. */
 export async function chooseRelated(draft: Draft) {
-  const { success, data: kinds, msg } = await whileLoading('加载中', () => req_getRelateRecordList(entityOf(draft.kind)))
+  const { success, data: kinds, msg } = await whileLoading('加载中', () => req_getRelateRecordList(draft.kind))
   if (!success || !kinds.length) return toast(success ? '暂无关联业务' : msg)
   const choice = await askRecord(translate('addCommunal.AssociatedBusiness'), kinds)
   if (!choice) return

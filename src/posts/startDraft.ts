@@ -27,7 +27,8 @@ export function blankDraft(kind: FeedKind, type: string, title: string): Draft {
     ...blankWriting(),
     submission: {},
     kind,
-    type,
+    // Servers send it as a number, too.
+    type: String(type),
     title,
     plan: '',
     tags: [],
@@ -72,7 +73,8 @@ export function draftOf(item: Item, costs: readonly CostLine[] = []): Draft {
     ...blank,
     ...aboutOf(item),
     text: content,
-    mentions: item.sharedWith.map(id => ({ id, name: '' })),
+    // Its approver knows of an application anyway; another one may follow.
+    mentions: item.sharedWith.filter(id => id !== item.approver?.id).map(id => ({ id, name: '' })),
     pictures: item.pictures,
     files: item.files,
     plan: item.plan,

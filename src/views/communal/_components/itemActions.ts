@@ -1,11 +1,11 @@
 import { communalModalBox } from '@/core/globalData.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
-import { actionSheet, navigateBack, navigateTo, toast, whileLoading } from '@/platform/index.ts'
+import { actionSheet, navigateBack, navigateTo, toast, usePage, whileLoading } from '@/platform/index.ts'
 import { deleteItem, toggleLike } from '@/posts/actions.ts'
 import { blankComment, postComment } from '@/posts/comments.ts'
-import { createDecision, type Decision } from '@/posts/decision.ts'
-import { type CostLine, type EntryList, entityOf, type Item } from '@/posts/item.ts'
+import { createDecision, type Decision, hasCosts, loadCosts } from '@/posts/decision.ts'
+import { type EntryList, entityOf, type Item } from '@/posts/item.ts'
 import type { ItemButton } from '@/posts/itemButtons.ts'
 import { menusOf } from '@/posts/menus.ts'
 import { editItem, writeTodo } from '@/posts/openDraft.ts'
@@ -16,20 +16,23 @@ import { askPeople } from '@/utils/choosePeople.ts'
 
 interface Context {
   item(): Item
-  costs(): readonly CostLine[]
   /** Opens one of the lists under the item. */
   show(list: EntryList): void
   comment(): unknown
 }
 
 /** What the buttons of an item do. */
-export function createActions({ item, costs, show, comment }: Context): Record<ItemButton, () => unknown> {
+export function createActions({ item, show, comment }: Context): Record<ItemButton, () => unknown> {
+  const page = usePage()
   const isOthers = () => item().kind === 'Approval' && item().createdBy.id !== signedInUser()?.userId
 
-  function edit() {
+  async function edit() {
+    const edited = item()
     if (isOthers()) return tell('你无法修改别人的申请')
-    if (item().kind === 'Approval' && item().finished === '1') return tell('已经审批完成,无法修改')
-    editItem(item(), costs())
+    if (edited.kind === 'Approval' && edited.finished === '1') return tell('已经审批完成,无法修改')
+    // What is saved takes the place of all stored lines: nobody starts with fewer.
+    const costs = hasCosts(edited) ? await whileLoading('加载中', () => loadCosts(edited)) : []
+    if (costs && page.visible) editItem(edited, costs)
   }
 
   async function remove() {
@@ -81,9 +84,11 @@ export function createActions({ item, costs, show, comment }: Context): Record<I
     const approver = choice?.chosen[0]
     if (!approver) return
     if (approver.id === signedInUser()?.userId) return tell('不能选择自己')
-    const draft = draftOf(item(), costs())
-    draft.person = approver
-    await whileLoading('提交中...', () => saveDraft(draft))
+    const submitted = item()
+    await whileLoading('提交中...', async () => {
+      const costs = await loadCosts(submitted)
+      if (costs) await saveDraft(Object.assign(draftOf(submitted, costs), { person: approver }))
+    })
   }
 
   return {
