@@ -150,8 +150,7 @@ test('a decision whose answer got lost is not made again for the next step', asy
   const agree = () => approval.decide({
     state: 1, remark: '同意', nextAuditers: userId, attachments: '', photos: '', transferAuditors: '', end_audit: false, backId: '',
   })
-  timeouts.request = 700
-  await prepareReply({ path: '/gw/auditFlow/doAudit', delay: 900 })
+  loseAnswer(window, '/gw/auditFlow/doAudit')
   // Nobody can say what became of it.
   await prepareReply({ path: '/gw/auditFlow/GetAuditFlowV2', status: 502 })
   expect(await agree()).toBeNull()
