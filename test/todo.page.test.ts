@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clerk, openClient, prepareReply } from './client.ts'
+import { clerk, loseAnswer, openClient, prepareReply } from './client.ts'
 
 const todos = 'views/agencyCenter/index'
 
@@ -34,6 +34,7 @@ test('two visits are decided at once; ticks survive the next page and a refusal'
 
   cards()[0]!.click()
   await button('同意').click()
+  loseAnswer(window(), '/gw/auditFlow/BatchAudit')
   await screen.getByRole('dialog').getByRole('button', { name: '审批' }).click()
   await expect.element(button('同意')).not.toBeInTheDocument()
   window().history.back()
