@@ -7,6 +7,8 @@ export async function signIn(page) {
   await page.goto('/#/views/login/login')
   await page.getByLabel('手机号').fill('13800000001')
   await page.getByRole('textbox', { name: '密码' }).fill('Tiv-sample-1')
+  // A page that is loaded anew stays signed in.
+  await page.getByRole('checkbox', { name: '记住密码' }).click()
   await page.getByRole('checkbox', { name: '同意' }).click()
   await page.getByRole('button', { name: '登录', exact: true }).click()
   await page.getByRole('button', { name: '待办' }).waitFor()

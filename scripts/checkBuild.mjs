@@ -23,6 +23,7 @@ try {
   for (const address of addresses) {
     await page.goto(`/#/${address}`)
     await page.reload({ waitUntil: 'networkidle' })
+    if (!decodeURI(page.url()).endsWith(address)) failures.push(`${page.url()} opened in place of ${address}`)
   }
   await page.goto('/hybrid/html/index.html')
   await page.getByLabel('请输入您的问题').waitFor().catch(() => failures.push('The chat page beside the client did not open'))
