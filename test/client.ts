@@ -84,6 +84,9 @@ export async function openClient(address = '', { user = manager as string | null
       await expect.element(button).toBeVisible()
       await expect.poll(() => frame.contentDocument?.querySelector('.van-fade-enter-active')).toBeNull()
     },
+    /** Whatever a leaving panel still covers, the test's browser would scroll in search of a free spot, also to another form. */
+    isUncovered: () => expect.poll(() =>
+      frame.contentDocument?.querySelector(':is(.van-popup:not(.van-toast), .van-overlay):not([style*="display: none"])')).toBeNull(),
     /** Fills the sign-in form in and sends it; users of several companies choose one. */
     async signIn(mobilePhone: string, company?: string) {
       await screen.getByLabelText('手机号').fill(mobilePhone)
