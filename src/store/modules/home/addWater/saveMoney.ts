@@ -7,7 +7,7 @@ import { isChanged, isSent } from '@/form/controls.ts'
 import { findSaved } from '@/form/findSaved.ts'
 import { findMistakes } from '@/form/mistakes.ts'
 import { whileLoading } from '@/platform/index.ts'
-import type { ListRecord } from '@/services/advQuery.ts'
+import type { StoredRow } from '@/services/advQuery.ts'
 import { rq_edit, rq_expenditrue, rq_qijianlr } from '@/services/home/bookkeeping.ts'
 import { recordChanged } from '@/utils/changes.ts'
 import { timeFormat } from '@/utils/dates.ts'
@@ -66,4 +66,4 @@ async function monthRow(c__yuefen: string): Promise<string | null> {
   return added.success ? idOf(added.data) : tell(added.msg)
 }
 
-const idOf = (months: readonly ListRecord[]) => String(months.at(-1)?.c__lrbId ?? '')
+const idOf = (months: readonly StoredRow[]) => String(months.at(-1)?.c__lrbId ?? '')
