@@ -80,7 +80,11 @@ export async function openClient(address = '', { user = manager as string | null
   await startAfresh(user, company, edition)
   document.body.innerHTML = '<iframe title="client" style="position: fixed; inset: 0; width: 100%; height: 100%; border: 0"></iframe>'
   const frame = document.querySelector('iframe')!
+  /** What is done to a page that the frame is about to leave would be lost. */
+  const leaves = (before: Document | null) => expect.poll(() => frame.contentDocument !== before).toBe(true)
+  const empty = frame.contentDocument
   frame.src = `/client#/${address}`
+  await leaves(empty)
   const text = () => frame.contentDocument?.body?.innerText ?? ''
   const screen = page.frameLocator(page.getByTitle('client'))
   return {
@@ -114,8 +118,9 @@ export async function openClient(address = '', { user = manager as string | null
       return heard
     },
     restart() {
+      const before = frame.contentDocument
       frame.contentWindow!.location.reload()
-      return new Promise(resolve => frame.addEventListener('load', resolve, { once: true }))
+      return leaves(before)
     },
   }
 }
