@@ -57,6 +57,8 @@ export interface FieldType {
   isOwn?: boolean
   /** What a copy has of it; without this, all. */
   copy?(control: FormControl): FieldValue
+  /** Of a list that a colleague changed, too: what it holds then. `before` is what the server would have got of it at first. */
+  join?(control: FormControl, stored: FormControl, before: string): FieldValue
 }
 
 const folders = import.meta.glob<FieldType>('./*/index.ts', { eager: true, import: 'default' })
