@@ -32,7 +32,7 @@ test('the code of an order opens it; what is no code of a record is refused', as
 
 test('codes change one order after the other; what a link would change, it changes only when the user agrees', async () => {
   const { screen, shows, type } = await openScanner('views/scan/index?recordId=005-100100419&ruleId=ship', '继续扫一扫')
-  await shows('确定更改吗')
+  await shows('继续吗')
   await screen.getByRole('button', { name: '取消' }).click()
   await shows('没有更改')
   await type('view:005-100100420')
