@@ -1,4 +1,5 @@
 import { onScopeDispose } from 'vue'
+import { fieldName, isField } from '../controlOf.ts'
 import type { DrawnForm } from '../drawnForm.ts'
 import { leavesOf } from '../drawnLayout.ts'
 import { draftOf, mistakesIn } from '../draft.ts'
@@ -26,6 +27,8 @@ interface Run {
 export type Method = 'onChange' | 'onClick' | 'onSubmitBefore' | 'onSubmitAfter'
 
 export interface FormScripts {
+  /** The fields that a formula reads. */
+  readBy(formula: string): readonly string[]
   /** The answer of a formula, or null while there is none, for the form or for one of its lines, which also reads the form that it stands in. */
   calculate(formula: string, line?: string): Promise<unknown>
   /** Runs what the company wrote for an event of an element, if anything. */
@@ -114,8 +117,10 @@ export function createFormScripts(form: DrawnForm): FormScripts {
     }
   }
 
+  const readBy = (formula: string) => namesIn(formula, [...form.elements.values()].filter(isField).map(fieldName))
+
   function calculate(formula: string, line?: string): Promise<unknown> {
-    const values = namesIn(formula).flatMap(field => {
+    const values = readBy(formula).flatMap(field => {
       const control = line !== undefined && form.control({ field, line }) || form.control({ field })
       return control ? [[field, readValue(control)]] : []
     })
@@ -150,7 +155,7 @@ export function createFormScripts(form: DrawnForm): FormScripts {
     })
   }
 
-  return { calculate, call }
+  return { readBy, calculate, call }
 }
 
 const readValue = (control: FormControl): string | number =>
