@@ -1,7 +1,8 @@
 import type { EntryList, Item } from './item.ts'
 import { quoteLiteral } from '@/core/condition.ts'
 import { tell } from '@/core/tell.ts'
-import { addressesIn, fileMark } from '@/fields/files.ts'
+import type { FieldFile } from '@/fields/control.ts'
+import { addressesIn, fileMark, pictureMark, storedFiles } from '@/fields/files.ts'
 import { type FeedRow, req_GetQueryListViews } from '@/services/event/feed.ts'
 import { req_GetGoldRewardList } from '@/services/event/items.ts'
 import type { Named } from '@/utils/choosePeople.ts'
@@ -21,7 +22,7 @@ export interface Entry {
   decision: string
   nextApprover: string
   pictures: string[]
-  files: string[]
+  files: FieldFile[]
 }
 
 interface Query {
@@ -69,8 +70,8 @@ const entryOf = (row: FeedRow, idField: string): Entry => ({
   answers: row['parentCommentId.createdBy'] ?? '',
   decision: String(row.approvalType ?? ''),
   nextApprover: row.nextApproverId ?? '',
-  pictures: addressesIn(row.photoFileUrl ?? '', fileMark),
-  files: addressesIn(row.attachmentFileUrl ?? '', fileMark),
+  pictures: addressesIn(row.photoFileUrl ?? '', pictureMark),
+  files: storedFiles(fileMark, '', row.attachmentFileUrl ?? ''),
 })
 
 async function loadRewards(itemId: string): Promise<Entry[] | null> {

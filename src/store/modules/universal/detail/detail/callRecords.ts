@@ -11,6 +11,7 @@ import { recordChanged } from '@/utils/changes.ts'
 /** A call that the server has not confirmed. */
 interface WaitingCall {
   owner: string
+  /** Only calls that were dialled one after the other have an index. */
   call: Pick<Call, 'id' | 'number' | 'customer' | 'start' | 'end' | 'index'>
   /** Missing until the call is over and its recording stored. */
   record?: CallRecord
@@ -94,7 +95,7 @@ async function file(filed: WaitingCall): Promise<boolean> {
     return false
   }
   // The server may only be busy: it is asked once more at once, and again with the next call.
-  if (refusals === 1) toast('通话记录上传失败')
+  if (refusals === 1) toast(call.index ? '添加通话记录错误' : '通话记录上传失败')
   storage.set('waitingCalls', [...without(call.id), { ...filed, record, refusals: refusals + 1 }])
   return !refusals
 }
