@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import { type Locator, page } from 'vitest/browser'
 import { storage } from '@/core/storage.ts'
+import '@/form/serverClock.ts'
 import type { UserInfo } from '@/core/userinfo.ts'
 
 /** The second company of the manager. */
@@ -28,6 +29,13 @@ export async function startAfresh(user: string | null = null, company = '1001', 
   localStorage.clear()
   await storage.open()
   if (user) await signIn(user, company)
+  if (user) knowClock()
+}
+
+/** The phone has made entries before: it knows how far the server's times are from its own. */
+function knowClock() {
+  const zone = new Date().getTimezoneOffset() * -60_000
+  storage.set('serverClock', { least: zone - 1000, most: zone + 1000 })
 }
 
 /** How the sample organisation answers the next calls of a path; answers that are held wait for `releaseReply`. */
@@ -72,7 +80,11 @@ export async function openClient(address = '', { user = manager as string | null
   await startAfresh(user, company, edition)
   document.body.innerHTML = '<iframe title="client" style="position: fixed; inset: 0; width: 100%; height: 100%; border: 0"></iframe>'
   const frame = document.querySelector('iframe')!
+  /** What is done to a page that the frame is about to leave would be lost. */
+  const leaves = (before: Document | null) => expect.poll(() => frame.contentDocument !== before).toBe(true)
+  const empty = frame.contentDocument
   frame.src = `/client#/${address}`
+  await leaves(empty)
   const text = () => frame.contentDocument?.body?.innerText ?? ''
   const screen = page.frameLocator(page.getByTitle('client'))
   return {
@@ -106,8 +118,9 @@ export async function openClient(address = '', { user = manager as string | null
       return heard
     },
     restart() {
+      const before = frame.contentDocument
       frame.contentWindow!.location.reload()
-      return new Promise(resolve => frame.addEventListener('load', resolve, { once: true }))
+      return leaves(before)
     },
   }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openClient, prepareReply } from './client.ts'
+import { openClient, prepareReply, releaseReply } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_universalEntityUpdate } from '@/services/universal/records.ts'
 
@@ -29,6 +29,28 @@ test('an order shows its sections, amounts, lines and what is written on them', 
 
   await screen.getByRole('article').nth(1).click()
   await shows('销售订单明细2')
+})
+
+test('a record stands still when its steps and progress come late, and keeps their room the next time', async () => {
+  const { text, shows, window, orders, goTo } = await openOrders()
+  const late = ['/gw/workFlow/GetStep', '/gw/progressAxis/GetProgress']
+  const placeOf = (anchor: string) => window().document.querySelector(`[data-anchor=${anchor}]`)?.getBoundingClientRect().top ?? 0
+
+  for (const [index, { id, number }] of orders.slice(0, 2).entries()) {
+    for (const path of late) await prepareReply({ path, held: true })
+    goTo(id)
+    await shows(number)
+    await shows('订单金额')
+    const place = placeOf('详情')
+    expect(text()).not.toContain('登记回款')
+    for (const path of late) await releaseReply(path)
+    await shows('登记回款')
+    await expect.poll(() => window().document.querySelectorAll('.progress-axis li').length).toBe(1)
+    expect(placeOf('详情')).toBe(place)
+    expect(placeOf('日志轴') < place).toBe(index > 0)
+    window().history.back()
+    await expect.poll(text).not.toContain(number)
+  }
 })
 
 test('a record that did not come is asked for again, one that is gone leads back', async () => {

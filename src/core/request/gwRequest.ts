@@ -4,7 +4,7 @@ import { isLeaving, isVisit, judgeReply, presentCredentials, rememberUser } from
 import { writeQuery } from './address.ts'
 import { needsFreshReply } from './freshness.ts'
 import { fill, lacking } from './shape.ts'
-import { failedText, failure, lackingText, networkText, type RequestOptions, ResponseData, timeoutText } from './types.ts'
+import { failedText, failure, lackingText, networkText, type RequestOptions, ResponseData, timeoutText, unsent } from './types.ts'
 import { currentPage, type HttpOutcome, isAtText, isOnline, notice, pause, redirectTo, send, toast } from '@/platform/index.ts'
 
 /** Calls that open a session: no token is added to them, and their replies never end or renew a session. */
@@ -112,7 +112,7 @@ let toldOffline = false
 function offlineFailure<T>({ credentials }: RequestOptions): ResponseData<T> {
   // Nobody waits for what is sent for a session that ended.
   if (!credentials) tellOffline()
-  return failure('offline', offlineText)
+  return unsent(offlineText)
 }
 
 function tellOffline() {

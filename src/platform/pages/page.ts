@@ -34,7 +34,10 @@ export interface Page<Fields extends object = Record<string, unknown>> {
   readonly subWindows: SubWindowState[]
   /** A page under a reloaded one is drawn when it is shown for the first time. */
   opened: boolean
+  /** The user is on it. */
   visible: boolean
+  /** The page above lies still; until then, the user sees it slide over this one. */
+  hidden: boolean
 }
 
 export interface TitleBarState {
@@ -65,6 +68,7 @@ export function createPage(route: RouteEntry, query: Query): Page {
     subWindows: (route.subWindows ?? []).map(window => ({ ...window, visible: false })),
     opened: false,
     visible: false,
+    hidden: false,
   }) as Page
   listeners.set(page, {})
   return page

@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { createApp, defineComponent, h, ref } from 'vue'
+import { createApp, defineComponent, h, nextTick, ref } from 'vue'
 import {
   currentPage, navigateBack, navigateTo, onBackPress, onHide, onLoad, onShow, onUnload, pageBelow, PageHost, redirectTo, reLaunch,
   startPages, switchTab, usePage, useSubWindow,
@@ -75,6 +75,18 @@ test('pages of one route keep their own state, and hear where they stand', async
     'home hide', 'recorda&b load a&b', 'recorda&b show', 'recorda&b hide', 'record2 load 2', 'record2 show', 'record2 unload',
     'recorda&b show',
   ])
+})
+
+test('while pages slide over one another, both are seen, and only one is within reach', async () => {
+  const moves = vi.spyOn(MediaQueryList.prototype, 'matches', 'get').mockReturnValue(false)
+  onTestFinished(() => moves.mockRestore())
+  const seen = (which = '.page') => [...document.querySelectorAll(which)].filter(frame => frame.checkVisibility({ visibilityProperty: true })).length
+  for (const go of [() => navigateTo({ path: 'record?id=1' }), navigateBack]) {
+    go()
+    await nextTick()
+    expect([seen(), seen('.page:not([inert][aria-hidden=true])')]).toEqual([2, 1])
+    await expect.poll(() => seen()).toBe(1)
+  }
 })
 
 test('the browser follows any number of navigations in a row, and leads back through them', async () => {

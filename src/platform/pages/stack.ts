@@ -124,8 +124,14 @@ function show(next: Page[], how: Motion, before = allPages()) {
   }
   for (const page of closed) emitPage(page, 'unload')
   shown.opened = shown.visible = true
+  shown.hidden = false
+  if (how !== 'opens') hideCovered()
   if (returns) emitPage(shown, 'show')
   void alignHistory()
+}
+
+export function hideCovered() {
+  for (const page of allPages()) page.hidden = !page.visible
 }
 
 /** What the arrow in a title bar does; false when the page stays open. */

@@ -1,14 +1,16 @@
-import { computed, reactive, ref, shallowRef, type ShallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import { type Approval, createApproval } from '../approval/approval.ts'
 import { rights, rightsOn, settingOf, settings } from '../entity/entities.ts'
 import type { RecordFamily } from '../family.ts'
-import { type RecordContent, recordContent } from './recordContent.ts'
+import { createProgress, createSteps, type ListAbove } from './listAbove.ts'
+import { type RecordContent, recordContent, shownText } from './recordContent.ts'
 import { createRecordTabs, type RecordTab } from './recordTabs.ts'
 import type { RelatedRecords } from './relatedRecords.ts'
 import { readRecord } from './storedLines.ts'
 import type { ResponseData } from '@/core/request/types.ts'
-import { toast } from '@/platform/index.ts'
-import { type ProgressEntry, req_GetProgress, req_GetStep, type WorkflowStep } from '@/services/universal/approval.ts'
+import { tell } from '@/core/tell.ts'
+import { pause, toast } from '@/platform/index.ts'
+import type { ProgressEntry, WorkflowStep } from '@/services/universal/approval.ts'
 import {
   type EntityAuthority, type EntityLayout, type EntitySetting, req_apiLayoutMobileLayout,
 } from '@/services/universal/entities.ts'
@@ -35,10 +37,8 @@ export interface OpenRecord extends Readonly<RecordContent> {
   readonly layout?: EntityLayout
   /** As they are stored. */
   readonly fields: readonly EntityField[]
-  /** What happened around it, the newest first. */
-  readonly progress: readonly ProgressEntry[]
-  /** Its way through the company. */
-  readonly steps: readonly WorkflowStep[]
+  readonly progress: ListAbove<ProgressEntry>
+  readonly steps: ListAbove<WorkflowStep>
   /** The user is writing a comment on it. */
   isCommented: boolean
   /** Absent where the company approves no records of this kind. */
@@ -65,14 +65,17 @@ export interface OpenRecord extends Readonly<RecordContent> {
   openTab(tab: RecordTab): void
 }
 
+/** How long a record waits for what else its page begins with. */
+const patience = 600
+
 export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord, 'family' | 'entity' | 'id' | 'title'>): OpenRecord {
   const state = ref<OpenRecord['state']>('loading')
   const failure = shallowRef<ResponseData>()
   const layout = shallowRef<EntityLayout>()
   const data = shallowRef<EntityRecordData>()
-  const progress = shallowRef<ProgressEntry[]>([])
-  const steps = shallowRef<WorkflowStep[]>([])
-  const approval = createApproval(entity, id, family.approval)
+  const progress = createProgress(entity, id)
+  const steps = createSteps(entity, id)
+  const approval = createApproval(entity, id, family.approval, isAsShown)
   const isOutdated = ref(false)
   let lastReading = 0
   /** The last reading of a record that was shown already got no answer. */
@@ -87,6 +90,8 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     if (!failure.value) {
       layout.value = family.hasLines ? form.data : { ...form.data, hasDetail: undefined }
       data.value = record.data
+      await Promise.race([pause(patience), Promise.all([settingOf(entity), steps.known(), progress.known()])])
+      for (const list of [steps, progress]) list.place()
     }
     state.value = failure.value ? 'failed' : 'shown'
     return !failure.value
@@ -110,6 +115,16 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     return reply.success
   }
 
+  /** Whether it is still as the user sees it. If not, they see it as it is from now on. */
+  async function isAsShown(): Promise<boolean | null> {
+    const before = data.value
+    const reply = await readRecord(entity, id)
+    if (reply.reason === 'refused') failure.value = reply
+    if (!reply.success) return tell(reply.msg)
+    data.value = reply.data
+    return shownText(layout.value, before) === shownText(layout.value, reply.data)
+  }
+
   /** The record, and beside it what the page can do without at first. */
   async function read() {
     void rightsOn(entity).then(({ success, msg }) => success || toast(msg))
@@ -125,21 +140,14 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   /** How far it has come in the company. */
   function readWay() {
     void readApproval()
-    void readInto(progress, req_GetProgress(entity, id))
-    void readInto(steps, req_GetStep(entity, id))
+    void progress.read()
+    void steps.read()
   }
 
   async function readApproval() {
     const { success, data, reason, msg } = await settingOf(entity)
     if (!success) return reason === 'refused' || toast(msg)
     if (data.isUseAuditFlow) await approval.load()
-  }
-
-  /** What the server refuses is not there for this user; what got lost is told. */
-  async function readInto<T>(shown: ShallowRef<T[]>, question: Promise<ResponseData<T[] | null>>) {
-    const { success, data, reason, msg } = await question
-    if (success || reason === 'refused') shown.value = success && data || []
-    else toast(msg)
   }
 
   return reactive({
