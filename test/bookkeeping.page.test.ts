@@ -2,15 +2,18 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { effectScope, type EffectScope } from 'vue'
 import { loseAnswer, manager, openClient, prepareReply, startAfresh, teaShop } from './client.ts'
-import { queryStored } from '@/services/advQuery.ts'
+import { type ListRecord, queryStored } from '@/services/advQuery.ts'
 import { useAddWater } from '@/store/modules/home/addWater/index.ts'
 import { type MoneyKind, moneyKinds } from '@/store/modules/home/addWater/kinds.ts'
 import { createMoneyForm, type MoneyForm } from '@/store/modules/home/addWater/moneyForm.ts'
 import { saveMoney } from '@/store/modules/home/addWater/saveMoney.ts'
 import { addMonth, getTime } from '@/utils/dates.ts'
 
-const read = async (entity: string, fields: string) =>
-  (await queryStored({ entity, fields, size: 200 })).data
+async function read(entity: string, fields: string) {
+  const id = moneyKinds.find(kind => kind.entity === entity)?.id ?? 'c__lrbId'
+  const { data } = await queryStored({ entity, fields: `${fields},${id}`, size: 200 })
+  return data!.map((row): ListRecord => ({ ...row, id: String(row[id]) }))
+}
 
 // Notices need a phone to stand on.
 document.body.innerHTML = '<div id="phone"></div>'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clerk, openClient, prepareReply } from './client.ts'
+import { chooseFiles, clerk, openClient, prepareReply } from './client.ts'
 
 const feed = (kind: string, name: string, more = '') => `views/communal/index?pageMarkup=${kind}&pageMarkupName=${name}${more}`
 
@@ -107,4 +107,30 @@ test('a chart leads to its items alone, until the user chooses what to see', asy
   await screen.getByRole('searchbox').fill('团建')
   await shows('部门团建去哪里？')
   expect(text()).not.toContain('客户问答')
+})
+
+test('files of a notice and of a comment on it open where the server says that they lie', async () => {
+  const { screen, shows, window } = await openClient(feed('Fresh', '动态'), { user: clerk })
+  await screen.getByRole('button', { name: '公告', exact: true }).first().click()
+  const opened: string[] = []
+  window().open = address => {
+    opened.push(String(address))
+    return window()
+  }
+  const roster = screen.getByRole('button', { name: '元旦值班表.pdf' }).first()
+  await prepareReply({ path: '/gw/file/download-url', reply: { error_code: 1, error_msg: '文件正在归档' } })
+  await roster.click()
+  await shows('文件正在归档')
+  await roster.click()
+  await expect.poll(() => opened.length).toBe(1)
+
+  open(cardsIn(window())[0]!)
+  await screen.getByRole('button', { name: '评论', exact: true }).click()
+  await screen.getByRole('textbox', { name: '评论内容' }).fill('补充说明见附件')
+  chooseFiles(window(), '交接.txt')
+  await screen.getByRole('button', { name: '添加附件' }).click()
+  await shows('2B')
+  await screen.getByRole('button', { name: '提交' }).click()
+  await screen.getByRole('article').filter({ hasText: '补充说明见附件' }).getByRole('button', { name: '交接.txt' }).click()
+  await expect.poll(() => opened.length).toBe(2)
 })

@@ -3,7 +3,7 @@ import { entityNamed, entityOfRecord } from '../entities/index.ts'
 import { names, type User } from '../organisation/people.ts'
 import { state } from '../state.ts'
 import type { Entity, Field } from './model.ts'
-import { avatarPath, fileSize } from './objectStore.ts'
+import { avatarPath, fileSize, pathsIn } from './objectStore.ts'
 import { shown, tableOf } from './records.ts'
 import { progressCells } from './relatedProgress.ts'
 import { fieldFinder, visibleRecord } from './rights.ts'
@@ -44,11 +44,9 @@ export function feedRow(user: User, entity: Entity, record: Values, fieldNames: 
     myLikeFlag: like ? 1 : 0,
     myLikeId: like?.likeId ?? '',
     sharingAtId: `{${sharing.join(', ')}}`,
-    attachmentFileSizes: filesIn(record.attachmentFileUrl).map(fileSize).join('|||'),
+    attachmentFileSizes: pathsIn(record.attachmentFileUrl).map(path => fileSize('file', path)).join('|||'),
   }
 }
-
-const filesIn = (text = '') => text.split('|||').filter(Boolean)
 
 function cellOf(user: User, entity: Entity, record: Values, name: string): Row {
   const [reference = '', inner] = name.split('.')

@@ -68,6 +68,7 @@ export const sales = [
     setting: { isUseShare: true, isUseComment: true },
     choices: {
       c__yuandingdan: { fillsLines: orderedAgain },
+      c__hetong: { fills: { c__fujian: 'c__fujian' } },
       accountId: {
         narrows: { contactId: 'accountId', c__hetong: 'accountId', c__yuandingdan: 'accountId' },
         takesFirst: 'contactId',

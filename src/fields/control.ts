@@ -1,3 +1,4 @@
+import type { CSSProperties } from 'vue'
 import type { FilterGroup } from '@/core/condition.ts'
 import type { LayoutCell, PickListOption } from '@/services/universal/entities.ts'
 import type { TreeNode } from '@/utils/tree.ts'
@@ -69,6 +70,9 @@ export interface FormControl extends LayoutCell {
   isStacked?: boolean
   /** Its label is there for screen readers alone. */
   isUnlabelled?: boolean
+  /** As the company's designer wants label and value to look. */
+  labelStyle?: CSSProperties
+  valueStyle?: CSSProperties
   /** Its options lie open, in place of a list that a tap opens. */
   isSpread?: boolean
   /** What is left of a text that is typed. */

@@ -1,9 +1,9 @@
 import { type FeedKind, type Item, post, taskType, type Vote, type VoteOption } from './item.ts'
 import { signedInUser } from '@/core/session.ts'
-import { fileMark, storedFiles } from '@/fields/files.ts'
+import { fileMark, pictureMark, storedFiles } from '@/fields/files.ts'
 import type { FeedRow } from '@/services/event/feed.ts'
 import type { Named } from '@/utils/choosePeople.ts'
-import { attUrl, imgUrl } from '@/utils/tools/addresses.ts'
+import { imgUrl } from '@/utils/tools/addresses.ts'
 
 /** The names of types that the server gives no name; all others come with one. */
 const typeNames: Partial<Record<FeedKind, Record<string, string>>> = {
@@ -38,9 +38,8 @@ export function readItem(kind: FeedKind, row: FeedRow): Item {
     createdBy: { id: text('createdBy-value'), name: text('createdBy') },
     createdOn: text('createdOn'),
     ...isPost && reports.includes(type) ? readReport(text('content')) : { content: text('content'), plan: '' },
-    pictures: storedFiles(fileMark, '', text('photoFileUrl')),
-    files: storedFiles(fileMark, '', text('attachmentFileUrl'), text('attachmentFileSizes'))
-      .map(file => ({ ...file, address: attUrl(file.path) })),
+    pictures: storedFiles(pictureMark, '', text('photoFileUrl')),
+    files: storedFiles(fileMark, '', text('attachmentFileUrl'), text('attachmentFileSizes')),
     tags: text('tags'),
     place: text('location') ? { address: text('location'), longitude, latitude } : undefined,
     customer: named('accountId'),

@@ -49,8 +49,11 @@ export const recordPage = { data: [], pickList: [], totalData: [] } as const
 export const advQuery = (query: RecordQuery, endpoint: 'adv-queryZn' | 'adv-queryGetZn' = 'adv-queryZn') =>
   post<RecordPage>(`/gw/entity/${endpoint}`, ...write(query), recordPage)
 
+/** Field names to stored values: what was asked for, and no more. */
+export type StoredRow = Omit<ListRecord, 'id'>
+
 /** The same with stored values, as a plain list. */
-export const queryStored = (query: RecordQuery) => post<ListRecord[]>('/gw/entity/adv-query', ...write(query), [])
+export const queryStored = (query: RecordQuery) => post<StoredRow[]>('/gw/entity/adv-query', ...write(query), [])
 
 function write(query: RecordQuery): [body: object, query: object] {
   const { entity, fields, page, size, keyword, isDeleted, sort, times, senior } = query

@@ -10,7 +10,7 @@ import { findMistakes } from '@/form/mistakes.ts'
 import { savedRecord } from '@/form/savedRecord.ts'
 import { findArrived, sendNew } from '@/form/sendOnce.ts'
 import { whileLoading } from '@/platform/index.ts'
-import type { ListRecord } from '@/services/advQuery.ts'
+import type { StoredRow } from '@/services/advQuery.ts'
 import { rq_edit, rq_expenditrue, rq_qijianlr } from '@/services/home/bookkeeping.ts'
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
@@ -84,4 +84,4 @@ async function monthRow(c__yuefen: string): Promise<string | null> {
   return added.success ? idOf(added.data) : tell(added.msg)
 }
 
-const idOf = (months: readonly ListRecord[]) => String(months.at(-1)?.c__lrbId ?? '')
+const idOf = (months: readonly StoredRow[]) => String(months.at(-1)?.c__lrbId ?? '')
