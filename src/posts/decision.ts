@@ -70,7 +70,7 @@ export const hasCosts = ({ kind, type }: Item) => kind === 'Approval' && type ==
 /** What a cost application consists of, and nothing for other items; null once the user was told why it did not come. */
 export async function loadCosts(item: Item): Promise<CostLine[] | null> {
   if (!hasCosts(item)) return []
-  const { success, data, msg } = await req_cost_list(all(`approvalId=${quoteLiteral(item.id)}`))
+  const { success, data, msg } = await req_cost_list(`${all(`approvalId=${quoteLiteral(item.id)}`)} order by createdOn asc`)
   if (!success) return tell(msg)
   return (data?.data ?? []).map(({ expenseItemId = '', itemName = '', itemAmount = '', description = '' }) =>
     ({ id: expenseItemId, name: itemName, amount: itemAmount, description }))
