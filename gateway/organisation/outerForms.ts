@@ -43,7 +43,7 @@ const openPayments = `function () {
 /** Companies are asked for their name. */
 const askForCompany = `function () {
   var isCompany = this.$form.getItemValueByID('e__bm-c__leixing').data === '2'
-  this.$form.setItemAttributeStrong('e__bm-c__gongsi', 'hide', !isCompany)
+  this.$form.setItemAttributeStrong('e__bm-c__gongsi', 'see', isCompany)
 }`
 
 /** The course stands in the address of the poster. */

@@ -4,7 +4,7 @@ import { tell } from '@/core/tell.ts'
 import type { FieldFile } from '@/fields/control.ts'
 import { addressesIn, fileMark, pictureMark, storedFiles } from '@/fields/files.ts'
 import { type FeedRow, req_GetQueryListViews } from '@/services/event/feed.ts'
-import { req_GetGoldRewardList } from '@/services/event/items.ts'
+import { type GoldRewards, req_GetGoldRewardList } from '@/services/event/items.ts'
 import type { Named } from '@/utils/choosePeople.ts'
 import { imgUrl } from '@/utils/tools/addresses.ts'
 
@@ -76,8 +76,10 @@ const entryOf = (row: FeedRow, idField: string): Entry => ({
 
 async function loadRewards(itemId: string): Promise<Entry[] | null> {
   const { success, data, msg } = await req_GetGoldRewardList(itemId)
-  if (!success) return tell(msg)
-  const { goldRewardList = [], userHeadImgs = {} } = data
+  return success ? rewardsIn(data) : tell(msg)
+}
+
+export function rewardsIn({ goldRewardList, userHeadImgs }: GoldRewards): Entry[] {
   return goldRewardList.map(({ fields }, index) => {
     const row = Object.fromEntries(fields.map(({ fieldName, value }) => [fieldName, value]))
     const giver = fields.find(({ fieldName }) => fieldName === 'createdBy')

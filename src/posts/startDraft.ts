@@ -96,11 +96,11 @@ export function draftOf(item: Item, costs: readonly CostLine[] = []): Draft {
     draft.notice = { duration: isOffered ? duration : '', range, receivers, asksReceipt: receivers.length > 0 }
     draft.time = isOffered ? '' : deadline
   }
-  return Object.assign(draft, { edited: item, stored: { id: item.id, draft: copyOf(draft) } })
+  return Object.assign(draft, { edited: item, stored: { id: item.id, draft: copyOf(draft) }, storedCosts: [...costs] })
 }
 
 /** A draft as it is now, to tell later what has changed. */
-export const copyOf = (draft: Draft): Draft => deepClone({ ...draft, edited: undefined, stored: undefined, unsure: undefined })
+export const copyOf = (draft: Draft): Draft => deepClone({ ...draft, edited: undefined, stored: undefined, lost: undefined, storedCosts: undefined })
 
 /** What is to be done about an item. */
 export const todoOf = (source: Item, { menuURL, menuLabel }: Pick<FeedMenu, 'menuURL' | 'menuLabel'>): Draft =>

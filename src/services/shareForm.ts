@@ -130,6 +130,7 @@ export interface ShareFormItem {
     span?: number
     label?: string
     showLabel?: boolean
+    label_style?: Record<string, string | number>
     exhibition?: 'system' | 'hide' | 'show'
     required?: boolean
     /** Patterns stand between slashes. */
@@ -157,6 +158,10 @@ export interface ShareFormItem {
   /** Nobody changes it any more. */
   openTime?: string
   disabled?: boolean
+  /** Scripts show and hide an element by these. */
+  see?: boolean
+  show?: boolean
+  hide?: boolean
   placeholder?: string
   style?: Record<string, string | number>
   fit?: string
