@@ -36,6 +36,8 @@ export interface EntityField {
   /** Joined by "|||", as is `attFileSizes`. */
   photoFileSizes?: string
   attFileSizes?: string
+  /** The serial numbers that a quantity counts; lines have them in a field of their own. */
+  serialData?: string
   charge_OA?: StoredDocument
   report_OA?: StoredDocument
   approve_OA?: StoredDocument
