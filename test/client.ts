@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { type Locator, page } from 'vitest/browser'
+import { resetCaches } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import '@/form/serverClock.ts'
 import type { UserInfo } from '@/core/userinfo.ts'
@@ -28,6 +29,8 @@ export async function startAfresh(user: string | null = null, company = '1001', 
   await storage.settled()
   localStorage.clear()
   sessionStorage.removeItem('company')
+  // The sample organisation gives the same ids again.
+  resetCaches()
   await storage.open()
   if (user) await signIn(user, company)
   if (user) knowClock()

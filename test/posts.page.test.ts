@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
 import { clerk, loseAnswer, manager, openClient, prepareReply, signIn, startAfresh } from './client.ts'
-import { resetCaches } from '@/core/session.ts'
 import { createReward } from '@/posts/actions.ts'
 import { blankComment, postComment } from '@/posts/comments.ts'
 import { loadCosts } from '@/posts/costs.ts'
@@ -14,8 +13,6 @@ import { comment_modifyTheModule } from '@/services/event/items.ts'
 
 beforeEach(async () => {
   document.body.innerHTML = '<div id="phone"></div>'
-  // The sample organisation gives the same ids again.
-  resetCaches()
   await startAfresh(clerk)
 })
 
