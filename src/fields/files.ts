@@ -2,14 +2,14 @@ import type { FieldFile, FieldValue, FormControl } from './control.ts'
 import { joinLists } from '@/utils/joinLists.ts'
 import { storedUrl } from '@/utils/tools/addresses.ts'
 
-/** Pictures are joined by "|", files and all sizes by "|||". */
+/** Pictures are joined by "|", files and all sizes by "|||". Pictures of posts are, too, which reads the same. */
 export const pictureMark = '|'
 export const fileMark = '|||'
 
 const partsOf = (text: string, mark: string) => text.split(mark).filter(Boolean)
 
 /** The addresses in a text that lists stored pictures or files. */
-export const addressesIn = (text: string, mark: string) => partsOf(text, mark).map(storedUrl)
+export const addressesIn = (text: string, mark: string) => partsOf(text, mark).map(path => storedUrl(path, mark === pictureMark))
 
 /** Stored pictures or files: `shown` lists where they can be seen, `stored` what records keep of them. */
 export function storedFiles(mark: string, shown = '', stored = '', sizes = ''): FieldFile[] {

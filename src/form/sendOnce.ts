@@ -22,6 +22,8 @@ export interface EntryKind<Content> {
   find(sent: Content, since: string): Promise<ResponseData<readonly FoundEntry[]>>
   /** Looks closer at one of them, where the list does not show all that was sent. */
   holds?(id: string, sent: Content): Promise<ResponseData<boolean>>
+  /** Goes out by itself: the user does not wait for it. */
+  isBeside?: boolean
 }
 
 /** What became of a new entry so far. It lies beside what the user typed, and may be stored with it. */
@@ -58,7 +60,8 @@ export async function findArrived<Content>(attempt: Attempt<Content>, kind: Entr
   const { lost } = attempt
   if (!lost) return undefined
   const { content, sentAt, endedAt, isStored } = lost
-  const { success, data: entries, msg } = await whileLoading('正在核对', () => findEqual(kind, content, sentAt))
+  const look = () => findEqual(kind, content, sentAt)
+  const { success, data: entries, msg, isBlank } = await (kind.isBeside ? look() : whileLoading('正在核对', look))
   if (!success) return tell(msg)
 
   for (const { id, createdOn } of entries) {
@@ -72,6 +75,8 @@ export async function findArrived<Content>(attempt: Attempt<Content>, kind: Entr
     return { id, content }
   }
   if (isStored) return tell('内容已经保存，但暂时无法读取，请稍后再试')
+  // Without data, a list may be empty, or the server is not itself.
+  if (isBlank && !kind.isBeside && await actionSheet(['再保存一次'], '暂时查不到刚才的内容是否已经保存') === null) return null
   attempt.lost = undefined
   return undefined
 }
@@ -111,8 +116,13 @@ export async function sendOnce<Content>(
     if (reply.success) attempt.lost = undefined
     return reply
   }
-  if (JSON.stringify(arrived.content) !== JSON.stringify(content)) await notice('之前提交的内容已经保存，此后的修改没有保存')
+  await tellUnsaved(arrived, content)
   return new ResponseData().setData(null)
+}
+
+/** What was typed after the entry went out is in no entry. */
+export async function tellUnsaved<Content>(arrived: Arrival<Content>, content: Content) {
+  if (JSON.stringify(arrived.content) !== JSON.stringify(content)) await notice('之前提交的内容已经保存，此后的修改没有保存')
 }
 
 async function transmit<Content>(attempt: Attempt<Content>, kind: EntryKind<Content>, content: Content, send: () => Promise<ResponseData>) {

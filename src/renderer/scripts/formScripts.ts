@@ -12,7 +12,8 @@ import { appConfig } from '@/core/appConfig.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { sentText, typeOf } from '@/fields/fieldType.ts'
 import { causes } from '@/form/causes.ts'
-import type { Change } from '@/form/form.ts'
+import type { Change, Place } from '@/form/form.ts'
+import { mappedValue } from '@/form/recordEffects.ts'
 import type { FormLayout } from '@/material/index.ts'
 import { createSandbox, loadPart, type Offered, pause, type Sandbox, usePage } from '@/platform/index.ts'
 import { type MappingEntry, req_GetEntityFieldMappingManager } from '@/services/universal/forms.ts'
@@ -44,7 +45,7 @@ export function createFormScripts(form: DrawnForm): FormScripts {
   const scripted = scriptedForm(form, {
     setValue(id, value) {
       const control = form.controlOf(form.elements.get(id)!, running.line) ?? form.controlOf(form.elements.get(id)!)
-      if (control) change({ field: control.name }, String(value ?? ''))
+      if (control) change(control.name, String(value ?? ''))
     },
     extract: async () => mistakesIn(form).length ? undefined : draftOf(form),
   })
@@ -85,17 +86,22 @@ export function createFormScripts(form: DrawnForm): FormScripts {
     $form: {
       ...$form as object,
       setMapToSpecifiedField(entries: MappingEntry[]) {
-        for (const { destName, destValue, destLabel } of entries) {
-          change({ field: destName }, { g_value: destLabel || destValue, g_fieldValue: destValue })
+        for (const entry of entries) {
+          const place = placeOf(entry.destName)
+          const control = form.control(place)
+          if (control) form.change(place, mappedValue(control, entry), { chain: running.chain + 1 })
         }
       },
     },
   })
 
-  function change({ field }: { field: string }, value: Parameters<DrawnForm['change']>[1]) {
-    const line = running.line !== undefined && form.control({ field, line: running.line }) ? running.line : undefined
-    form.change({ field, line }, value, { chain: running.chain + 1 })
+  /** The line for which a method runs comes before the form. */
+  function placeOf(field: string): Place {
+    const own = { field, line: running.line }
+    return form.control(own) ? own : { field }
   }
+
+  const change = (field: string, value: string) => form.change(placeOf(field), value, { chain: running.chain + 1 })
 
   const load = () => machine ??= start()
 

@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import type { ResponseData } from '@/core/request/types.ts'
+import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { onSessionReset } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
@@ -75,7 +75,7 @@ export function usePunches() {
     const type = next.value
     if (type === null) return tell('打卡失败，请重新加载...')
     const reply = await send(type, punch)
-    doubtful = reply.success ? null : type
+    doubtful = isUnanswered(reply) ? type : null
     if (!reply.success && !await hasArrived(type, reply)) return tell('打卡失败，请重新加载...')
     kindTurn++
     next.value = type === 0 ? 1 : 0
@@ -86,9 +86,9 @@ export function usePunches() {
   }
 
   /** A punch without an answer may have been taken: then the server expects the other kind. */
-  async function hasArrived(type: PunchType, { reason }: ResponseData): Promise<boolean> {
+  async function hasArrived(type: PunchType, reply: ResponseData): Promise<boolean> {
     await ATTENDANCE_INIT()
-    return reason !== 'refused' && next.value !== null && next.value !== type
+    return isUnanswered(reply) && next.value !== null && next.value !== type
   }
 
   return { next, view, punchedAt, ATTENDANCE_INIT, REQ_CS_ATTENDANCE, REQ_QD_ATTENDANCE }
