@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { clerk, loseAnswer, manager, prepareReply, startAfresh, teaShop } from './client.ts'
 import { openForm } from './openForm.ts'
-import type { FieldFile } from '@/fields/control.ts'
+import type { DocumentValue, FieldFile } from '@/fields/control.ts'
 import { entriesIn, entryOf } from '@/fields/serialNumbers/entries.ts'
 import { pause } from '@/platform/index.ts'
 import { createApproval } from '@/record/approval/approval.ts'
@@ -73,6 +73,20 @@ test('two people add a photo each, and one takes another away', async () => {
   form.change({ field: 'c__tupian' }, { g_value: [...photos, { address: '', path: 'shop/12.svg' }] })
   await form.save()
   expect(await read(order)).toMatchObject({ c__tupian: 'shop/6.svg|shop/9.svg|shop/12.svg' })
+})
+
+test('of the minutes of a visit, one writes the text while others label them and add a photo', async () => {
+  const { id } = (await req_advReferenceList('e__bfjl', 'c__zhuti', 1, [])).data.data[0]!
+  const minutes = async () => JSON.parse((await read(id, 'e__bfjl')).c__jiyao!) as { content: string; tags: string; pictures: { g_fieldValue: string } }
+  const write = (more: object) => req_universalEntityUpdate('e__bfjl', id, { c__jiyao: JSON.stringify({ ...before, ...more }) })
+  const before = await minutes()
+  await write({ tags: '重要' })
+  const form = await openForm('e__bfjl', { purpose: 'edit', id })
+  await write({ content: '同事写的', tags: '重要,跟进', pictures: { g_fieldValue: 'shop/3.svg' } })
+  const held = form.control({ field: 'c__jiyao' })!.g_value as DocumentValue
+  form.change({ field: 'c__jiyao' }, { g_value: { ...held, labels: ['报价'] } })
+  expect(await form.save()).toMatchObject({ how: 'updated' })
+  expect(await minutes()).toMatchObject({ content: '同事写的', tags: '跟进,报价', pictures: { g_fieldValue: 'shop/3.svg' } })
 })
 
 test('what a colleague changes while the user reads a question stays, too', async () => {
