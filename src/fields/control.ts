@@ -12,6 +12,8 @@ export interface FieldFile {
   size?: string
   /** Absent once it is stored. */
   upload?: 'running' | 'failed'
+  /** How much of it has arrived, in percent. */
+  progress?: number
 }
 
 /** What a `docComponent` control holds in place of a text. */
