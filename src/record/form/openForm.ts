@@ -16,6 +16,7 @@ import { type SaveCheck, type SavedForm, saveForm, type SentForm } from './saveF
 import { runScripts } from './scripts.ts'
 import type { SentLine } from './sentLines.ts'
 import { countSerialNumbers, holdSerialNumbers } from './serialNumbers.ts'
+import { failUnforeseen } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { contentOf, type FormControl } from '@/fields/control.ts'
 import { presentPlace } from '@/fields/location/presentPlace.ts'
@@ -76,14 +77,18 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
 
   async function load(): Promise<boolean> {
     state.value = 'loading'
-    failure.value = await (step ? startStep(step) : purpose === 'new' ? loadNew() : loadStored())
+    failure.value = await begin().catch(failUnforeseen)
     state.value = failure.value ? 'failed' : 'shown'
     return !failure.value
   }
 
+  const begin = async () => step ? startStep(step) : purpose === 'new' ? loadNew() : loadStored()
+
   /** A form that was open before shows at once, while its layout is asked for again. */
   async function loadNew(): Promise<ResponseData | undefined> {
     const key = `${entity} ${layoutId}`.trim()
+    // What no form could be made of may be in order by now.
+    if (failure.value) newLayouts.forget(key)
     const held = newLayouts.known[key]
     const reply = await newLayouts.of(key)
     if (!reply.success) return reply
@@ -93,7 +98,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
 
   /** The record page below has the layout already; after a reload there may be none. Colleagues may have changed the record since. */
   async function loadStored(): Promise<ResponseData | undefined> {
-    const page = shownRecord(entity, id) ?? createOpenRecord(address)
+    const page = !failure.value && shownRecord(entity, id) || createOpenRecord(address)
     if (page.state !== 'shown' && !await page.load()) return page.failure
     const stored = await readDocument(entity, id, page.lines.entity, page.lines.records.map(line => line.id))
     if (stored.failed) return stored.failed

@@ -1,9 +1,12 @@
 import { cellsOf } from '../entity/layoutCells.ts'
 import type { OpenForm } from '../form/openForm.ts'
 import type { OpenRecord } from './openRecord.ts'
+import { linesTitle, recordSections } from './recordContent.ts'
 import { readLines, type StoredLine } from './storedLines.ts'
+import { failUnforeseen } from '@/core/request/gwRequest.ts'
 import { mapReply, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
+import type { FormSection } from '@/form/form.ts'
 import { savedRecord, type SentRecord } from '@/form/savedRecord.ts'
 import type { EntryKind } from '@/form/sendOnce.ts'
 import { navigateTo, rememberPage, toast, whileLoading } from '@/platform/index.ts'
@@ -17,8 +20,8 @@ import { recordChanged } from '@/utils/changes.ts'
 export interface FormStep extends Pick<OpenForm, 'entity' | 'title' | 'purpose' | 'id'> {
   /** The record whose workflow it belongs to. */
   readonly record: { entity: string; id: string }
-  /** What was entered is only shown. */
-  readonly isFinished: boolean
+  /** What was entered, once that is only shown. */
+  readonly finished?: readonly FormSection[]
   readonly layout: EntityLayout
   readonly fields?: readonly EntityField[]
   readonly lines: readonly StoredLine[]
@@ -57,23 +60,38 @@ export async function openStep({ entity, id: entityId, family, reload }: OpenRec
   navigateTo({ path: family.routes.step, query: { flowStepId, entity, entityId } })
 }
 
-export async function loadStep(address: StepAddress): Promise<{ step?: FormStep; failed?: ResponseData }> {
+type LoadedStep = { step: FormStep; failed?: undefined } | { step?: undefined; failed: ResponseData }
+
+export const loadStep = (address: StepAddress): Promise<LoadedStep> =>
+  readStep(address).catch(error => ({ failed: failUnforeseen(error) }))
+
+async function readStep(address: StepAddress): Promise<LoadedStep> {
   const { flowStepId, entityId } = address
   const held = tapped
   tapped = undefined
   const isHeld = held?.flowStepId === flowStepId && held.entityId === entityId
   const reply = isHeld ? held.reply : await req_GetStepData(flowStepId, entityId)
   if (!reply.success) return { failed: reply }
-  const { flow: { detailName }, detailEntityMessage = [] } = reply.data
+  const { flow: { detailName }, detailEntityMessage } = reply.data
   const ids = detailEntityMessage.map(line => String(line.find(field => field.entityId)?.fieldValues ?? ''))
   const { lines, failed } = await readLines(detailName, ids.filter(id => id && detailName))
-  return failed ? { failed } : { step: formOfStep(address, reply.data, lines) }
+  if (failed) return { failed }
+  const step = formOfStep(address, reply.data, lines)
+  return { step: reply.data.flow.isFinished === 'true' ? { ...step, finished: enteredIn(step) } : step }
+}
+
+/** The step may have made a record that this user does not see. */
+function enteredIn({ layout, presets, fields = presets, lines }: FormStep): FormSection[] {
+  const { detailInfoAreas = [], detailPickList = [], detailEntityLabel = '' } = layout.hasDetail ?? {}
+  const lineLayout = { areas: detailInfoAreas.slice(0, 1), pickList: detailPickList }
+  return [...recordSections(layout, fields), ...lines.flatMap((line, index) => recordSections(lineLayout, line.fields)
+    .map(section => ({ ...section, id: line.id, title: `${linesTitle(detailEntityLabel)}${index + 1}`, isOpen: true })))]
 }
 
 /** What a form is built from, and where it is sent. */
 function formOfStep(address: StepAddress, data: WorkflowStepData, lines: readonly StoredLine[]): FormStep {
   const { flowStepId, entity, entityId } = address
-  const { flow: { isCreate, isFinished, entityName, detailName, label }, pickList, multi, OAType } = data
+  const { flow: { isCreate, entityName, detailName, label }, pickList, multi, OAType } = data
   const presets = !data.entityMessage && data.data || {}
   // What the user may not read is not in the form of a stored record.
   const shown = (area: LayoutArea): LayoutArea =>
@@ -85,17 +103,16 @@ function formOfStep(address: StepAddress, data: WorkflowStepData, lines: readonl
     title: label,
     purpose: isCreate ? 'new' : 'edit',
     record: { entity, id: entityId },
-    isFinished: isFinished === 'true',
     id: isCreate ? '' : entityId,
     layout: {
       layoutId: '', areas, pickList, multi, OAType,
       hasDetail: detailName ? {
         detailEntityName: detailName,
         detailEntityLabel: label,
-        detailLayout: data.detailListLayout ?? [],
-        detailPickList: data.detailPicklist ?? [],
-        detailMulti: data.detailMuit ?? [],
-        detailInfoAreas: (data.detailLayout ?? []).map(shown),
+        detailLayout: data.detailListLayout,
+        detailPickList: data.detailPicklist,
+        detailMulti: data.detailMuit,
+        detailInfoAreas: data.detailLayout.map(shown),
       } : undefined,
     },
     fields: data.entityMessage,
