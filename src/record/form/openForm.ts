@@ -74,6 +74,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   async function load(): Promise<boolean> {
     state.value = 'loading'
     failure.value = await (step ? startStep(step) : purpose === 'new' ? loadNew() : loadStored())
+    if (purpose === 'new' && !failure.value) await rules?.opened()
     state.value = failure.value ? 'failed' : 'shown'
     return !failure.value
   }
@@ -186,7 +187,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     onSave: (check: SaveCheck) => void checks.push(check),
     async save() {
       await form.settle()
-      if (await rulesAgree?.() === false) return null
+      if (await rules?.agree() === false) return null
       return saveForm(open, [...checks, ...step ? [] : family.form.beforeSave])
     },
   })
@@ -198,7 +199,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   followRecordReferences(open)
   countSerialNumbers(open)
   family.follow?.(open)
-  const rulesAgree = step ? undefined : followRules(open)
+  const rules = step ? undefined : followRules(open)
   const onOffer = step || !family.form.scripts ? undefined : runScripts(open)
   return open
 }
