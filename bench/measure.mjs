@@ -1,9 +1,12 @@
 import { gzipSync } from 'node:zlib'
 
-/** Reads the browser's own counters of a page. Time counts from the moment this is called. */
+/**
+ * Reads the browser's own counters of a page. Time counts from the moment this is called, and only while a processor works
+ * for the page: what else the machine does is not in it.
+ */
 async function countersOf(page) {
   const session = await page.context().newCDPSession(page)
-  await session.send('Performance.enable')
+  await session.send('Performance.enable', { timeDomain: 'threadTicks' })
   return async name => {
     const { metrics } = await session.send('Performance.getMetrics')
     return metrics.find(entry => entry.name === name).value

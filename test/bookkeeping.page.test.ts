@@ -2,18 +2,22 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { effectScope, type EffectScope } from 'vue'
 import { loseAnswer, manager, openClient, prepareReply, startAfresh, teaShop } from './client.ts'
-import { queryStored } from '@/services/advQuery.ts'
+import { type ListRecord, queryStored } from '@/services/advQuery.ts'
 import { useAddWater } from '@/store/modules/home/addWater/index.ts'
 import { type MoneyKind, moneyKinds } from '@/store/modules/home/addWater/kinds.ts'
 import { createMoneyForm, type MoneyForm } from '@/store/modules/home/addWater/moneyForm.ts'
 import { saveMoney } from '@/store/modules/home/addWater/saveMoney.ts'
 import { addMonth, getTime } from '@/utils/dates.ts'
 
-const read = async (entity: string, fields: string) =>
-  (await queryStored({ entity, fields, size: 200 })).data
+async function read(entity: string, fields: string) {
+  const id = moneyKinds.find(kind => kind.entity === entity)?.id ?? 'c__lrbId'
+  const { data } = await queryStored({ entity, fields: `${fields},${id}`, size: 200 })
+  return data!.map((row): ListRecord => ({ ...row, id: String(row[id]) }))
+}
 
 // Notices need a phone to stand on.
-document.body.innerHTML = '<div id="phone"></div>'
+const addPhone = () => document.body.insertAdjacentHTML('beforeend', '<div id="phone"></div>')
+addPhone()
 
 let scope: EffectScope
 beforeEach(() => {
@@ -137,4 +141,23 @@ test('two editions show the statement, today’s entries included, and sum up th
   const day = String((await queryStored({ entity: 'e__skjl', fields: 'c__shoukuanriqi' })).data[0]!.c__shoukuanriqi)
   for (let distance = 1; day < getTime(distance); distance++) await screen.getByRole('button', { name: '前一天' }).click()
   await expect.poll(text).toMatch(/今日回款\s+￥[1-9]/)
+})
+
+test('whoever counts what is in an account compares it with what should be there by then', async () => {
+  const { screen, shows } = await openClient('views/home/addWater?type=pandian', { company: teaShop })
+  await screen.getByRole('textbox', { name: '金额' }).fill('500')
+  await shows('账号余额')
+  const counts = async () => (await read('e__zjpd', 'c__shijizhanghujine')).length
+  const before = await counts()
+  addPhone()
+  const payment = await open('fukuan')
+  payment.form.change({ field: 'c__zhichujine' }, '21.5')
+  expect(await saveMoney(payment)).toBe(true)
+  await screen.getByRole('button', { name: '盘点确认' }).click()
+  await shows('账号余额已由')
+  await screen.getByRole('button', { name: '确认', exact: true }).click()
+  expect(await counts()).toBe(before)
+  await screen.getByRole('button', { name: '盘点确认' }).click()
+  await shows('添加成功')
+  expect(await counts()).toBe(before + 1)
 })

@@ -29,6 +29,29 @@ test('customers are called one after the other; each call is filed once, and a r
   await expect.poll(() => text().match(/11\.通讯记录上传成功/g)?.length).toBe(2)
 })
 
+test('all customers are chosen at once, those who are loaded later too; skipping the last one ends the run', async () => {
+  const { screen, shows, text, window, goBack } = await openClient(addressBook)
+  await screen.getByRole('button', { name: '批量选择' }).click()
+  await screen.getByText(/· 139/).nth(1).click()
+  await shows('添加到待拨打（1）')
+  await screen.getByRole('button', { name: '批量选择' }).click()
+  window().document.querySelector('.entity-list .pull-list__scroller')!.scrollTop = 1e5
+  await expect.poll(() => Number(text().match(/待拨打（(\d+)）/)?.[1])).toBeGreaterThan(40)
+
+  await screen.getByRole('button', { name: /详情$/ }).last().click()
+  await expect.poll(text).not.toContain('添加到待拨打')
+  await goBack()
+  await shows('添加到待拨打（0）')
+  for (const position of [0, 1]) await screen.getByText(/· 139/).nth(position).click()
+  await screen.getByRole('button', { name: '添加到待拨打（2）' }).click()
+  await screen.getByRole('button', { name: /^呼叫/ }).first().click()
+  await screen.getByRole('button', { name: '挂断' }).click()
+  await screen.getByRole('button', { name: '跳过', exact: true }).click()
+  await screen.getByRole('button', { name: '跳过，拨打下一个' }).click()
+  await shows('没有待拨打的客户')
+  await expect.poll(text).not.toContain('自动拨打任务')
+})
+
 test('in a company with a call centre, that connects the calls', async () => {
   const { screen, shows, window } = await openClient(addressBook, { company: teaShop })
   await screen.getByText(/· 139/).first().click()
@@ -44,6 +67,8 @@ test('a call that outlives the client is filed all the same, also when the serve
   const { screen, shows, window, restart } = await openClient(addressBook, { user: clerk })
   await screen.getByText(/· 139/).first().click()
   await shows('通话中')
+  // Whom the user calls is nobody's business.
+  expect(Object.entries({ ...window().localStorage }).filter(([, value]) => /139\d{8}/.test(value))).toEqual([])
   await prepareReply({ path: '/gw/customentity/add', reply: { error_code: 1, error_msg: '系统繁忙' } })
   await restart()
   await shows('客户通讯录')

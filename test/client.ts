@@ -1,6 +1,8 @@
 import { expect } from 'vitest'
 import { type Locator, page } from 'vitest/browser'
+import { resetCaches } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
+import '@/form/serverClock.ts'
 import type { UserInfo } from '@/core/userinfo.ts'
 
 /** The second company of the manager. */
@@ -12,7 +14,7 @@ export const clerk = '13800000002'
 export const password = 'Tiv-sample-1'
 
 /** Puts a user of the sample organisation on the phone, as if they had signed in with their password remembered. */
-async function signIn(mobilePhone: string, organizationId: string) {
+export async function signIn(mobilePhone: string, organizationId: string) {
   const query = new URLSearchParams({ mobilePhone, password, organizationId })
   const { data } = await (await fetch(`/appLogin/login?${query}`)).json() as { data: UserInfo }
   storage.set('userinfo', data)
@@ -26,8 +28,18 @@ export async function startAfresh(user: string | null = null, company = '1001', 
   for (const secret of ['userinfo', 'cache_loginParams', 'user_list'] as const) storage.remove(secret)
   await storage.settled()
   localStorage.clear()
+  sessionStorage.removeItem('company')
+  // The sample organisation gives the same ids again.
+  resetCaches()
   await storage.open()
   if (user) await signIn(user, company)
+  if (user) knowClock()
+}
+
+/** The phone has made entries before: it knows how far the server's times are from its own. */
+function knowClock() {
+  const zone = new Date().getTimezoneOffset() * -60_000
+  storage.set('serverClock', { least: zone - 1000, most: zone + 1000 })
 }
 
 /** How the sample organisation answers the next calls of a path; answers that are held wait for `releaseReply`. */

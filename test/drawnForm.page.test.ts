@@ -24,7 +24,7 @@ test('a payment names what is missing, is stored once although its answer got lo
   await isUncovered()
   const submit = screen.getByRole('button', { name: '提交' })
   await submit.click()
-  await shows('“付款期次”不能为空')
+  await shows('付款期次必填')
 
   await screen.getByLabelText('付款期次').fill('2')
   await prepareReply({ path: '/gw/customentity/add', delay: 20_000 })
@@ -128,18 +128,28 @@ test('lines that the server refuses are named, and go out again alone', async ()
   expect(await newest('Contact', '孙小小')).toMatchObject({ mobilePhone: '13911113333' })
 })
 
-test('defaults are read by their names, and a category is chosen level by level', async () => {
-  const { screen, shows } = await openClient(forms)
+test('defaults are read by their names; categories, departments and areas are chosen level by level', async () => {
+  const { screen, shows, text, isUncovered } = await openClient(forms)
   await screen.getByRole('button', { name: '拜访' }).click()
-  await expect.element(screen.getByLabelText('协助部门', { exact: true })).toHaveValue('技术服务部')
+  await shows('技术服务部')
   await screen.getByText('关注产品分类').click()
   await screen.getByText('机械传动').click()
   await screen.getByText('减速机').click()
   await shows('机械传动>减速机')
+  await isUncovered()
+  await screen.getByText('协助部门').click()
+  await screen.getByText('销售中心').click()
+  await screen.getByText('华东销售部').click()
+  await expect.poll(text).toMatch(/协助部门\s+华东销售部/)
+  await isUncovered()
+  await screen.getByText('拜访地区').click()
+  await screen.getByText('浙江省').click()
+  await screen.getByRole('button', { name: '确定' }).click()
+  await expect.poll(text).toMatch(/拜访地区\s+浙江省/)
 })
 
 test('forms stand as the user arranged them, and new ones behind', async () => {
-  const { shows, text, window } = await openClient('views/home/index')
+  const { screen, shows, text, window } = await openClient('views/home/index')
   await shows('应用')
   const chosen = (layoutId: string, state?: unknown) => ({ layoutId, layoutName: layoutId, layoutIcon: '', state })
   const rememberContext = [chosen('gone', 1), chosen('drawn-order', '0'), chosen('drawn-customer')]
@@ -148,4 +158,12 @@ test('forms stand as the user arranged them, and new ones behind', async () => {
   await shows('客户名称')
   const tabs = text().match(/drawn-customer|drawn-order|gone|付款|拜访|下单/g)
   expect(tabs).toEqual(['drawn-customer', '付款', '拜访'])
+
+  // Whoever has hidden all of them finds the way back.
+  await screen.getByRole('button', { name: '设置' }).click()
+  for (const form of ['drawn-customer', '付款', '拜访']) await screen.getByRole('switch', { name: `显示${form}` }).click()
+  await screen.getByRole('button', { name: '保存' }).click()
+  await shows('暂无布局')
+  await screen.getByRole('button', { name: '设置' }).click()
+  await shows('长按拖动可调整顺序')
 })

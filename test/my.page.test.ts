@@ -1,9 +1,11 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { manager, prepareReply, startAfresh } from './client.ts'
+import { clerk, manager, prepareReply, startAfresh } from './client.ts'
 import { routes } from '@/core/routes.ts'
-import { storage } from '@/core/storage.ts'
+import { signedInUser } from '@/core/session.ts'
 import { fileAddress, startPages } from '@/platform/index.ts'
+import { User } from '@/services/universal/records.ts'
+import { useHomeHome } from '@/store/modules/home/home/index.ts'
 import { useIndexEdit } from '@/store/modules/index/edit/index.ts'
 import { useMy } from '@/store/modules/my/index.ts'
 
@@ -28,13 +30,42 @@ test('a picture that could not be stored gives way to the old one, and no save r
   expect(my.information[0]).toMatchObject({ value: 'upload/old.png', path: 'old.png', isUploadOk: true })
 })
 
-test('a save leaves alone what the server did not say, and renames the signed-in user', async () => {
+test.each([manager, clerk])('%s saves what they changed of their profile; what changed elsewhere meanwhile stays', async user => {
+  await startAfresh(user)
   const my = useMy()
-  my.MU_PERSON_INFO([{ userName: '陈远航' }])
+  await my.PERSOIN_DEFAULT()
+  const job = valueOf('jobTitle')
+  await User({ userId: signedInUser()!.userId, workPhone: '0571-8000', gender: 2 })
+  my.MU_UPDATE_INFOMATION({ index: 1, value: '陈远航' })
   expect(await my.ENTITY_UPDATE()).toBe(true)
   await my.PERSOIN_DEFAULT()
-  expect([valueOf('userName'), valueOf('gender'), valueOf('jobTitle')]).toEqual(['陈远航', '男', '总经理'])
-  expect(storage.get('userinfo')?.userName).toBe('陈远航')
+  expect(['userName', 'workPhone', 'gender', 'jobTitle'].map(valueOf)).toEqual(['陈远航', '0571-8000', '女', job])
+  expect(signedInUser()!.userName).toBe('陈远航')
+})
+
+test('a card that was added on one phone stays when an app is added on the other', async () => {
+  const [home, cards, my] = [useHomeHome(), useIndexEdit(), useMy()]
+  const app = (menuName: string) => ({ menuName, menuLabel: menuName, name: menuName, img: '', operate: 'remove' as const })
+  const addCard = (name: string) => my.SAVE_USERCONFIGURATION(() =>
+    cards.setModuleList({ type: 'index', data: [...cards.modulesOf('index'), { type: 'chart', name }] }))
+  const addApp = (menuName: string) => my.SAVE_USERCONFIGURATION(() => home.setAppList([app(menuName), ...home.app_list]))
+  await my.getHomeLayout()
+  const other = localStorage.getItem('module_list')!
+  const apps = [...home.app_list]
+  expect(await addCard('订单')).toBe(true)
+  expect(await addApp('Account')).toBe(true)
+
+  // The other phone knows nothing of either.
+  localStorage.setItem('module_list', other)
+  setActivePinia(createPinia())
+  useHomeHome().setAppList(apps)
+  await prepareReply({ path: '/gw/userConfiguration/userConfigurationSave', status: 500 })
+  const addOther = (menuName: string) => useMy().SAVE_USERCONFIGURATION(() => useHomeHome().setAppList([app(menuName), ...useHomeHome().app_list]))
+  expect(await addOther('Product')).toBeNull()
+  expect(await addOther('Contact')).toBe(true)
+  await useMy().getHomeLayout()
+  expect(useIndexEdit().modulesOf('index').at(-1)).toMatchObject({ name: '订单' })
+  expect(useHomeHome().app_list.map(({ menuName }) => menuName)).toEqual(expect.arrayContaining(['Account', 'Product', 'Contact']))
 })
 
 test('boards made at the desktop stand in for the home board; what they leave alone stays as the user arranged it', async () => {

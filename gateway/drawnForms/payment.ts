@@ -11,7 +11,10 @@ export function payment() {
   const instalment = field('c__fukuanqici', { visible: false })
   fill(form, [
     field('c__zhaiyao', { 'css.w': 24 }),
-    field('c__zhichujine'),
+    // What must not be mistaken stands out.
+    field('c__zhichujine', {
+      'label.css.fontcolor': '#1d2b64', 'label.css.fontweight': 'bold', 'css.fontcolor': '#b3261e', 'css.fontsize': 20, 'css.fontweight': 'bold',
+    }),
     field('c__zhichuriqi'),
     type,
     instalment,

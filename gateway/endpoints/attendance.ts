@@ -51,7 +51,7 @@ function punch({ user, query }: UserCall) {
   const [latitude = 0, longitude = 0] = (query[type === 1 ? 'offLngLat' : 'onLngLat'] ?? '').split(',').map(Number)
   const photo = query[`work${side}PhotoPath`] ?? ''
   if (type !== nextPunch(user)) throw new Refusal(type === 1 ? '您还没有上班打卡' : '您已经上班打卡')
-  if (photo && !isStored(photo)) throw new Refusal('照片尚未上传')
+  if (photo && !isStored('img', photo)) throw new Refusal('照片尚未上传')
   if (!isAtWork(user, latitude, longitude) && !(photo && query[`work${side}Desc`])) throw new Refusal('外勤打卡需要备注和照片')
 
   const now = stored(new Date())

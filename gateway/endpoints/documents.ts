@@ -1,6 +1,6 @@
 import type { DocumentFolder, SharedAttachment, SharedDocument } from '../../src/services/documents.ts'
 import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
-import { fileSize, isStored, pathsIn } from '../engine/objectStore.ts'
+import { fileSize, filesOf, isStored } from '../engine/objectStore.ts'
 import { nameOf } from '../engine/records.ts'
 import { reads, rightsOn, visibleRecords } from '../engine/rights.ts'
 import { stored } from '../engine/values.ts'
@@ -48,7 +48,7 @@ function foldersOf(oid: string): Folder[] {
 const documentOf = (documentFileName: string, documentFileUrl: string, createdBy: string): SharedDocument => ({
   documentId: crypto.randomUUID(),
   documentFileName,
-  documentFileSize: fileSize(documentFileUrl),
+  documentFileSize: fileSize('file', documentFileUrl),
   documentFileUrl,
   createdBy,
   createdOn: stored(new Date(), 5),
@@ -79,10 +79,10 @@ export const documents: Endpoints = {
     const attachments = open.flatMap(entity => {
       const fields = [...entity.fields.values()].filter(field => field.type === 'attachment' && reads(user, field))
       return fields.length ? visibleRecords(user, entity).flatMap(record => fields.flatMap(field =>
-        pathsIn(field, record[field.name] ?? '').map((path): SharedAttachment => ({
+        filesOf(field, record[field.name] ?? '').map(({ path }): SharedAttachment => ({
           attachmentId: `${record[entity.id]}-${path}`,
           attachmentFileName: path.split('/').at(-1)!,
-          attachmentFileSize: fileSize(path),
+          attachmentFileSize: fileSize('file', path),
           attachmentFileUrl: path,
           createdBy: nameOf(user.oid, entityNamed('User'), record.createdBy!),
           createdOn: record.createdOn!.slice(0, 16),
@@ -103,7 +103,7 @@ export const documents: Endpoints = {
 
   'POST /gw/document/addDocument': ({ body, user }) => {
     const [name, path] = [demand(body, 'documentFileName'), demand(body, 'documentFileUrl')]
-    if (!isStored(path)) throw new Refusal(`${name}尚未上传`)
+    if (!isStored('file', path)) throw new Refusal(`${name}尚未上传`)
     const document = documentOf(name, path, user.profile.userName!)
     folderOf(user, body.folderId).documents.unshift(document)
     return document

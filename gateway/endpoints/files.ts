@@ -1,20 +1,21 @@
 import { createHmac, randomBytes, randomUUID, timingSafeEqual } from 'node:crypto'
 import { type Call, demand, type Endpoints, FileReply, Refusal } from '../call.ts'
-import { sampleAt, uploads } from '../engine/objectStore.ts'
+import { type Bucket, fileIn, keepFile } from '../engine/objectStore.ts'
 
 /**
  * Files never pass through the gateway: it signs a short-lived policy for one path that it made up, and the object
- * store accepts the file under that path only.
+ * store accepts the file there only.
  */
 export const files: Endpoints = {
   'POST /gw/file/upload-direct': ({ query, body, origin }) => {
     const name = query.isH5 ? demand(body, 'file_name') : demand(query, 'file_name')
     if (/\.(exe|bat|sh)$/i.test(name)) throw new Refusal(`${name}是程序，不能上传`)
     const urlForSave = `upload/${randomUUID()}/${name.replace(/[^\p{L}\p{N}._-]/gu, '_')}`
-    const policy = Buffer.from(JSON.stringify({ urlForSave, expires: Date.now() + 5 * 60_000 })).toString('base64')
+    const bucket = query.is_img === 'true' ? 'img' : 'file'
+    const policy = Buffer.from(JSON.stringify({ bucket, urlForSave, expires: Date.now() + 5 * 60_000 })).toString('base64')
     return {
       serverUrl: `${origin}/bucket/`,
-      bucket: query.is_img === 'true' ? 'img' : 'file',
+      bucket,
       urlForSave,
       policy,
       signature: sign(policy),
@@ -27,21 +28,25 @@ export const files: Endpoints = {
   },
 }
 
-export const bucket: Endpoints<Call> = { 'POST /bucket/img': keep, 'POST /bucket/file': keep }
+export const bucket: Endpoints<Call> = {
+  'POST /bucket/img': call => keep('img', call),
+  'POST /bucket/file': call => keep('file', call),
+}
 
 const key = randomBytes(32)
 const sign = (policy: string) => createHmac('sha256', key).update(policy).digest('hex')
 
-function keep({ body }: Call) {
+function keep(bucket: Bucket, { body }: Call) {
   const policy = demand(body, 'policy')
   const signature = Buffer.from(demand(body, 'signature'))
   const expected = Buffer.from(sign(policy))
   if (signature.length !== expected.length || !timingSafeEqual(signature, expected)) throw new Refusal('上传签名无效')
-  const { urlForSave, expires } = JSON.parse(Buffer.from(policy, 'base64').toString()) as { urlForSave: string; expires: number }
+  const granted = JSON.parse(Buffer.from(policy, 'base64').toString()) as { bucket: Bucket; urlForSave: string; expires: number }
+  const { urlForSave, expires } = granted
   if (expires < Date.now()) throw new Refusal('上传凭证已过期')
-  if (body.urlForSave !== urlForSave) throw new Refusal('上传路径与凭证不符')
+  if (body.urlForSave !== urlForSave || bucket !== granted.bucket) throw new Refusal('上传路径与凭证不符')
   if (!(body.file instanceof File)) throw new Refusal('缺少参数 file')
-  uploads().set(urlForSave, body.file)
+  keepFile(bucket, urlForSave, body.file)
   return new FileReply('application/json', JSON.stringify({ code: 200, type: 'success', url: urlForSave }))
 }
 
@@ -50,12 +55,10 @@ const types: Record<string, string> = {
   pdf: 'application/pdf', txt: 'text/plain', mp3: 'audio/mpeg', m4a: 'audio/mp4', mp4: 'video/mp4',
 }
 
-/** A file of the object store: what users uploaded, or what belongs to the sample. */
 export async function fileAt(address: string): Promise<FileReply> {
-  const path = decodeURIComponent(address.replace(/^\/bucket\/(img|file)\//, ''))
-  const file = uploads().get(path)
+  const [, bucket, path = ''] = /^\/bucket\/(img|file)\/(.+)$/.exec(decodeURIComponent(address)) ?? []
+  const file = bucket && fileIn(bucket as Bucket, path)
+  if (!file) return new FileReply('text/plain', '文件不存在', 404)
   const type = types[path.split('.').at(-1)!.toLowerCase()] ?? 'application/octet-stream'
-  if (file) return new FileReply(type, Buffer.from(await file.arrayBuffer()))
-  const sample = sampleAt(path)
-  return sample === undefined ? new FileReply('text/plain', '文件不存在', 404) : new FileReply(type, sample)
+  return new FileReply(type, typeof file === 'string' ? file : Buffer.from(await file.arrayBuffer()))
 }

@@ -29,12 +29,11 @@ export const lists: Endpoints = {
     }
   },
 
-  /** The same with stored values, as a plain list. */
+  /** The same with stored values, as a plain list. Whoever wants the id asks for its field. */
   'POST /gw/entity/adv-query': ({ query, body, user }) => {
     const entity = openEntity(user, demand(query, 'entity'))
     const { fields, rows } = search(user, entity, query, body)
-    return pageOf(rows, query).map(row =>
-      ({ id: row[entity.id], ...Object.fromEntries(fields.map(({ name }) => [name, row[name] ?? ''])) }))
+    return pageOf(rows, query).map(row => Object.fromEntries(fields.map(({ name }) => [name, row[name] ?? ''])))
   },
 
   /** The records that a reference field may take: each a list of fields, its id first. */

@@ -5,7 +5,7 @@ import type {
 import { demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
 import type { Entity, Field } from '../engine/model.ts'
 import { canBeVoid, documentStates, isVoid } from '../engine/movements.ts'
-import { avatarPath, fileSize } from '../engine/objectStore.ts'
+import { avatarPath, type Bucket, fileSize } from '../engine/objectStore.ts'
 import { filterTest, sortBy } from '../engine/query.ts'
 import { linesOf, nameOf, shown, tableOf } from '../engine/records.ts'
 import { recordsWith, relationsOf } from '../engine/relations.ts'
@@ -83,8 +83,8 @@ function entityField(user: User, field: Field, value: string, origin: string): E
   return {
     fieldName: name,
     fieldValue: value,
-    ...type === 'picture' ? storedFiles(value, '|', `${origin}/bucket/img/`, 'photoFileSizes')
-      : type === 'attachment' ? storedFiles(value, '|||', `${origin}/bucket/file/`, 'attFileSizes')
+    ...type === 'picture' ? storedFiles(value, '|', origin, 'img', 'photoFileSizes')
+      : type === 'attachment' ? storedFiles(value, '|||', origin, 'file', 'attFileSizes')
         : { label: shown(user.oid, field, value) },
     ...type === 'referencelist' && {
       fieldValues: value.split(',').filter(Boolean).map(id =>
@@ -94,9 +94,12 @@ function entityField(user: User, field: Field, value: string, origin: string): E
   }
 }
 
-function storedFiles(value: string, separator: string, place: string, sizes: string) {
+function storedFiles(value: string, separator: string, origin: string, bucket: Bucket, sizes: string) {
   const paths = value.split(separator).filter(Boolean)
-  return { label: paths.map(path => place + path).join(separator), [sizes]: paths.map(fileSize).join('|||') }
+  return {
+    label: paths.map(path => `${origin}/bucket/${bucket}/${path}`).join(separator),
+    [sizes]: paths.map(path => fileSize(bucket, path)).join('|||'),
+  }
 }
 
 /** A document control as it is read, from the text that was saved. */

@@ -2,7 +2,7 @@ import { type Arguments, Refusal } from '../call.ts'
 import { entityNamed } from '../entities/index.ts'
 import { isTaken, type User } from '../organisation/people.ts'
 import type { Entity, Field } from './model.ts'
-import { isStored, pathsIn } from './objectStore.ts'
+import { filesOf, isStored } from './objectStore.ts'
 import { tableOf } from './records.ts'
 import { fieldFinder, writes } from './rights.ts'
 import { firingRules, isDemanded } from './rules.ts'
@@ -50,7 +50,7 @@ function check(user: User, field: Field, text: string) {
   if (/^date(time)?$/.test(type) && !isDate.test(text)) throw new Refusal(`${label}不是日期：${text}`)
   if (type === 'time' && !/^\d\d:\d\d(:\d\d)?$/.test(text)) throw new Refusal(`${label}不是时间：${text}`)
   if (type === 'period' && !text.split(',').every(day => isDate.test(day))) throw new Refusal(`${label}不是日期区间：${text}`)
-  const file = pathsIn(field, text).find(path => !isStored(path))
-  if (file) throw new Refusal(`${label}中的文件尚未上传：${file}`)
+  const lost = filesOf(field, text).find(({ bucket, path }) => !isStored(bucket, path))
+  if (lost) throw new Refusal(`${label}中的文件尚未上传：${lost.path}`)
   if (field.signsIn && isTaken(text)) throw new Refusal(`${label}已被其他用户使用`)
 }

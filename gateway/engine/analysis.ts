@@ -6,7 +6,7 @@ import type { Entity, Field } from './model.ts'
 import { filterTest } from './query.ts'
 import { shown } from './records.ts'
 import { fieldFinder, openEntity, visibleRecords } from './rights.ts'
-import { stored, type Values } from './values.ts'
+import { endOf, startOf, stored, type Values } from './values.ts'
 
 /** What a user asks of an analysis beyond its definition. */
 export interface Question {
@@ -47,7 +47,7 @@ const isDate = ({ type }: Field) => type.startsWith('date')
 export function groupOf(oid: string, field: Field, { [field.name]: value = '' }: Values, period = 'month'): Group {
   if (!isDate(field)) return { key: value, name: shown(oid, field, value), condition: `${field.name} = ${quoteLiteral(value)}` }
   const [name, from, to] = periods[period]!(value.slice(0, 10))
-  return { key: from, name, condition: `${field.name} >= ${quoteLiteral(from)} AND ${field.name} <= ${quoteLiteral(to)}` }
+  return { key: from, name, condition: `${field.name} >= ${quoteLiteral(startOf(from))} AND ${field.name} <= ${quoteLiteral(endOf(to))}` }
 }
 
 /** The conditions of an analysis; the one on the record that a board is about has no value yet. */

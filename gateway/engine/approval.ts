@@ -5,7 +5,7 @@ import { state } from '../state.ts'
 import { tell, titleOf } from './messages.ts'
 import type { Flow, FlowStep } from './model.ts'
 import { canBeVoid, isVoid } from './movements.ts'
-import { isStored } from './objectStore.ts'
+import { isStored, pathsIn } from './objectStore.ts'
 import type { Found } from './rights.ts'
 import { stored } from './values.ts'
 
@@ -126,7 +126,8 @@ export function decide(user: User, found: Found, decision: Decision): () => void
   const approval = presentApproval(user, found)
   const turn = approval.history.at(-1)!.next
   if (!turn?.users.includes(user.userId)) throw new Refusal(`${titleOf(user, found)}没有等待您审批`)
-  const lost = `${decision.photos}|${decision.attachments}`.split('|').find(path => path && !isStored(path))
+  const lost = pathsIn(decision.photos).find(path => !isStored('img', path))
+    ?? pathsIn(decision.attachments).find(path => !isStored('file', path))
   if (lost) throw new Refusal(`文件尚未上传：${lost}`)
   const follow = decisions[decision.state]
   if (!follow) throw new Refusal(`不支持的审批结果 ${decision.state}`)

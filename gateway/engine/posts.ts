@@ -3,7 +3,7 @@ import { entityNamed, entityOfRecord } from '../entities/index.ts'
 import { names, type User } from '../organisation/people.ts'
 import { state } from '../state.ts'
 import type { Entity, Field } from './model.ts'
-import { avatarPath, fileSize } from './objectStore.ts'
+import { avatarPath, fileSize, pathsIn } from './objectStore.ts'
 import { shown, tableOf } from './records.ts'
 import { progressCells } from './relatedProgress.ts'
 import { fieldFinder, visibleRecord } from './rights.ts'
@@ -38,17 +38,17 @@ export function feedRow(user: User, entity: Entity, record: Values, fieldNames: 
     .map(each => `${each}=${shown(user.oid, { name: '', label: '', type: 'people' }, each)}`)
   return {
     ...Object.assign({}, ...fieldNames.map(name => cellOf(user, entity, record, name))) as Row,
-    ...progressCells(record),
+    ...entity.name === 'Activity' && progressCells(record),
+    // Who voted in secret is told by nothing but an id.
+    ...record.votePrivate === '1' && { voteSuccessUserAndUnit: '' },
     [entity.id]: id,
     myAvatar: author ? avatarPath(author) : '',
     myLikeFlag: like ? 1 : 0,
     myLikeId: like?.likeId ?? '',
     sharingAtId: `{${sharing.join(', ')}}`,
-    attachmentFileSizes: filesIn(record.attachmentFileUrl).map(fileSize).join('|||'),
+    attachmentFileSizes: pathsIn(record.attachmentFileUrl).map(path => fileSize('file', path)).join('|||'),
   }
 }
-
-const filesIn = (text = '') => text.split('|||').filter(Boolean)
 
 function cellOf(user: User, entity: Entity, record: Values, name: string): Row {
   const [reference = '', inner] = name.split('.')

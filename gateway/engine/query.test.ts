@@ -71,6 +71,8 @@ test.each([
   ["(price > 200) and (&owner = '陈思远')", ''],
   ["&owner like '%思远%' or price < 1000", 'bc'],
   ['level {not in (1,2)}', 'c'],
+  ["time <= '2020-01-31'", ''],
+  ["time >= '2020-01-31 00:00:00' and day <= '2020-01-31 23:59:59'", 'b'],
 ])('the text %s finds "%s"', (text, found) => {
   expect(rows.filter(criteriaTest(text, '1001', find)).map(({ id }) => id).join('')).toBe(found)
 })

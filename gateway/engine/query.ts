@@ -3,7 +3,7 @@ import { Refusal } from '../call.ts'
 import { entityNamed } from '../entities/index.ts'
 import type { Entity, Field } from './model.ts'
 import { shown, tableOf } from './records.ts'
-import { periodOf, type Values } from './values.ts'
+import { periodOf, startOf, type Values } from './values.ts'
 
 export type Test = (values: Values) => boolean
 
@@ -25,9 +25,21 @@ export function filterTest(group: Partial<FilterGroup>, oid: string, find: Field
 /** Does the same with a condition text. */
 export function criteriaTest(text: string, oid: string, find: FieldFinder): Test {
   try {
-    return groupTest(parseCondition(text).condition, oid, find)
+    return groupTest(taken(parseCondition(text).condition), oid, find)
   } catch (error) {
     throw error instanceof SyntaxError ? new Refusal(error.message) : error
+  }
+}
+
+/** Unlike groups, texts know no periods by name, and a day in them is its midnight. */
+function taken({ filters, children = [], ...group }: FilterGroup): FilterGroup {
+  const unknown = filters.find(({ value }) => periodOf(value))
+  if (unknown) throw new Refusal(`条件文本不支持占位符 ${unknown.value}`)
+  const isDay = ({ operator, value }: FilterCondition) => operator in orders && /^\d{4}-\d\d-\d\d$/.test(value)
+  return {
+    ...group,
+    filters: filters.map(condition => isDay(condition) ? { ...condition, value: startOf(condition.value) } : condition),
+    children: children.map(taken),
   }
 }
 
@@ -81,7 +93,8 @@ function valueTest(field: Field, operator: string, wanted: string): (value: stri
   const accepts = orders[operator]!
   if (numeric.has(field.type)) return value => value !== '' && accepts(Number(value) - Number(wanted))
   // A day as the upper end takes in all its hours.
-  return value => value !== '' && accepts(compareTexts(value.slice(0, wanted.length), wanted))
+  const full = (value: string) => wanted.length > value.length ? startOf(value) : value
+  return value => value !== '' && accepts(compareTexts(full(value).slice(0, wanted.length), wanted))
 }
 
 const orders: Record<string, (difference: number) => boolean> = {

@@ -10,6 +10,14 @@ export function stored(date: Date, length = 6): string {
   return `${day} ${time}`.slice(0, [19, 4, 7, 10, 13, 16, 19][length])
 }
 
+/** The first and the last moment of a year, a month or a day. */
+export const startOf = (date: string) => date + '0000-01-01 00:00:00'.slice(date.length)
+
+export function endOf(date: string): string {
+  const [year, month = 12, day] = date.split('-').map(Number)
+  return stored(day ? new Date(year!, month - 1, day, 23, 59, 59) : new Date(year!, month, 0, 23, 59, 59))
+}
+
 /** The period that a placeholder stands for: its first day, and the first day after it. Weeks start on Monday. */
 export function periodOf(placeholder: string): [from: string, to: string] | undefined {
   const now = new Date()

@@ -1,5 +1,5 @@
 import {
-  attachment, datetime, decimal, define, location, money, multi, people, picklist, reference, text, textarea,
+  attachment, datetime, decimal, define, location, money, multi, people, picklist, picture, reference, text, textarea,
 } from '../engine/model.ts'
 import type { Maker } from '../engine/maker.ts'
 import type { Values } from '../engine/values.ts'
@@ -25,7 +25,7 @@ const item = [
   multi('tags', '标签', tags),
   picklist('isPrivate', '私密', ['0:否', '1:是']),
   location('location', '位置'),
-  attachment('photoFileUrl', '图片'),
+  picture('photoFileUrl', '图片'),
   attachment('attachmentFileUrl', '附件'),
 ]
 

@@ -1,5 +1,5 @@
 import {
-  attachment, datetime, define, int, location, money, multi, people, picklist, reference, text, textarea,
+  attachment, datetime, define, int, location, money, multi, people, picklist, picture, reference, text, textarea,
 } from '../engine/model.ts'
 import type { Maker } from '../engine/maker.ts'
 import { stored, type Values } from '../engine/values.ts'
@@ -12,7 +12,7 @@ export const postKinds = { 0: '分享', 1: '问答', 2: '投票', 3: '公告', 4
 /** Whoever reads an item may say something about it, and take that back. */
 const remarks = { clerk: { sees: 'own', may: ['create', 'delete'] } } as const
 
-const files = [attachment('photoFileUrl', '图片'), attachment('attachmentFileUrl', '附件'), text('voiceFileUrl', '语音')]
+const files = [picture('photoFileUrl', '图片'), attachment('attachmentFileUrl', '附件'), text('voiceFileUrl', '语音')]
 
 export const posts = [
   define({
@@ -205,7 +205,7 @@ function writePosts(make: Maker): Values[] {
     }),
     index => ({
       freshType: '2', content: index % 2 ? '部门团建去哪里？' : '年会安排在哪一天比较合适？', voteType: index % 2 ? '1' : '0', voteMultLimit: '2',
-      votePrivate: '0', voteDeadline: momentAt(3 - index / 5), voteUserAndUnit: ids.join(), voteSuccessUserAndUnit: ids.slice(2, 5).join(),
+      votePrivate: index % 2 ? '1' : '0', voteDeadline: momentAt(3 - index / 5), voteUserAndUnit: ids.join(), voteSuccessUserAndUnit: ids.slice(2, 5).join(),
       voteOptions: JSON.stringify((index % 2 ? ['西溪湿地', '莫干山', '千岛湖'] : ['周五晚上', '周六中午', '周六晚上'])
         .map((content, at) => ({ id: String(at), content, count: [2, 1, 0][at], percent: '', plac: `选项${at + 1}` }))),
     }),
@@ -215,7 +215,7 @@ function writePosts(make: Maker): Values[] {
     () => ({
       freshType: '3', content: '元旦放假安排：1月1日至1月3日放假，1月4日正常上班。值班表见附件，请相关同事提前做好交接。',
       noticeUserAndUnit: ids.join(), noticeIsReceipt: '1', noticeReceiptUserAndUnit: ids.join(), noticeReadUserAndUnit: ids.slice(3, 6).join(),
-      noticeDeadline: momentAt(7), noticeDeadlineSel: '7',
+      noticeDeadline: momentAt(7), noticeDeadlineSel: '7', attachmentFileUrl: 'document/元旦值班表.pdf',
     }),
     () => report('4', '完成华东区五家重点客户回访，新增意向订单两笔，合计约18万元。', '跟进两笔意向订单的技术方案，安排样机演示。', dayAt(-6), dayAt(0)),
     () => report('6', '上午整理报价单，下午到客户现场确认安装尺寸。', '把安装图发给技术服务部。', dayAt(0), dayAt(0)),

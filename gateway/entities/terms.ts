@@ -1,4 +1,4 @@
-import { date, define, mayRead, money, percent, picklist, reference, text } from '../engine/model.ts'
+import { attachment, date, define, mayRead, money, percent, picklist, reference, text } from '../engine/model.ts'
 
 /** What the company agreed upon with its customers: prices and contracts. */
 export const terms = [
@@ -28,6 +28,7 @@ export const terms = [
         date('c__qiandingriqi', '签订日期', { req: true }),
         money('c__hetongjine', '合同金额'),
         picklist('c__zhuangtai', '状态', ['执行中', '已结束'], { defaultValue: '1' }),
+        attachment('c__fujian', '合同文本'),
       ],
     },
     card: ['c__hetongmingcheng', 'accountId', 'c__hetongjine c__qiandingriqi', 'c__zhuangtai owningUser'],
@@ -43,6 +44,7 @@ export const terms = [
         c__qiandingriqi: make.moment(30 + index % 300 + position * 40, 3),
         c__hetongjine: make.amount(200, 9000),
         c__zhuangtai: position ? '2' : '1',
+        c__fujian: `document/${account.shortName}${kind}.pdf`,
         owningUser: account.owningUser!,
         owningBusinessUnit: account.owningBusinessUnit!,
       }))),

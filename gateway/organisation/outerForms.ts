@@ -43,7 +43,7 @@ const openPayments = `function () {
 /** Companies are asked for their name. */
 const askForCompany = `function () {
   var isCompany = this.$form.getItemValueByID('e__bm-c__leixing').data === '2'
-  this.$form.setItemAttributeStrong('e__bm-c__gongsi', 'hide', !isCompany)
+  this.$form.setItemAttributeStrong('e__bm-c__gongsi', 'see', isCompany)
 }`
 
 /** The course stands in the address of the poster. */
@@ -163,6 +163,33 @@ export const outerForms: readonly OuterForm[] = [
     elements: [
       { heading: '感谢您的参加，请告诉我们您的感受' },
       { field: 'c__xingming' }, { field: 'c__shouji' }, { field: 'c__manyidu', demanded: true }, { field: 'c__yijian' },
+    ],
+  },
+  {
+    id: idOf(9),
+    name: '客户登记',
+    title: '请登记贵公司资料',
+    entity: 'Account',
+    formtype: 'add',
+    operationtype: '2',
+    layouttype: 'registration',
+    elements: [
+      { heading: '欢迎合作，请登记贵公司的资料' },
+      { field: 'accountName', label: '公司名称' }, { field: 'c__suoshuhangye' }, { field: 'phone', demanded: true },
+      { field: 'c__xingming', span: 12 }, { field: 'c__shouji', span: 12 }, { field: 'c__dizhi' }, { field: 'c__xuqiu', label: '采购需求' },
+    ],
+  },
+  {
+    id: idOf(10),
+    name: '在线下单',
+    title: '请填写您的订单',
+    entity: 'SalesOrder',
+    formtype: 'add',
+    operationtype: '2',
+    layouttype: 'order',
+    elements: [
+      { field: 'accountId', label: '贵公司' }, { field: 'orderDate', span: 12 }, { field: 'c__jiaohuoriqi', span: 12 }, { field: 'description' },
+      { rows: 'productId c__shuliang c__danwei', entity: 'SalesOrderDetail' },
     ],
   },
 ]

@@ -42,5 +42,5 @@ export interface StoredValues {
 }
 
 export const storage = createStorage<StoredValues>({
-  secret: ['userinfo', 'cache_loginParams', 'user_list', 'sessionKey'],
+  secret: ['userinfo', 'cache_loginParams', 'user_list', 'sessionKey', 'waitingCalls'],
 })

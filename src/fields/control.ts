@@ -1,3 +1,4 @@
+import type { CSSProperties } from 'vue'
 import type { FilterGroup } from '@/core/condition.ts'
 import type { LayoutCell, PickListOption } from '@/services/universal/entities.ts'
 import type { TreeNode } from '@/utils/tree.ts'
@@ -11,6 +12,8 @@ export interface FieldFile {
   size?: string
   /** Absent once it is stored. */
   upload?: 'running' | 'failed'
+  /** How much of it has arrived, in percent. */
+  progress?: number
 }
 
 /** What a `docComponent` control holds in place of a text. */
@@ -69,6 +72,9 @@ export interface FormControl extends LayoutCell {
   isStacked?: boolean
   /** Its label is there for screen readers alone. */
   isUnlabelled?: boolean
+  /** As the company's designer wants label and value to look. */
+  labelStyle?: CSSProperties
+  valueStyle?: CSSProperties
   /** Its options lie open, in place of a list that a tap opens. */
   isSpread?: boolean
   /** What is left of a text that is typed. */
@@ -76,6 +82,8 @@ export interface FormControl extends LayoutCell {
   /** These stand before and after what is typed, and are no part of it. */
   prefix?: string
   suffix?: string
+  /** Something may be stored in it that the user can write, but not read. */
+  isUnread?: boolean
   /** A rule hid it. */
   hidden?: boolean
   /** Why it cannot be saved as it is. */

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { fieldType } from './fieldType.ts'
+import { storage } from '@/core/storage.ts'
+import type { UserInfo } from '@/core/userinfo.ts'
 
 test.each([
   ['money', '1234567.891', '1,234,567.891'],
@@ -14,3 +16,13 @@ test.each([
   ['[]', []],
   ['', []],
 ])('the pictures in "%s" are %j', (value, pictures) => expect(fieldType('picture').pictures!(value)).toEqual(pictures))
+
+test.each([
+  ['picture', 'a.png', '', 'https://img/a.png'],
+  ['attachment', 'a.pdf', '', 'https://file/a.pdf'],
+  ['attachment', 'a.pdf', 'https://file/a.pdf?key=1', 'https://file/a.pdf?key=1'],
+])('the %s %s with the address "%s" lies at %s', (type, fieldValue, label, address) => {
+  storage.set('userinfo', { imgBucketDomain: 'https://img/', fileBucketDomain: 'https://file/' } as UserInfo)
+  const merged = fieldType(type).merge!({ fieldName: 'f', fieldValue, label }, { name: 'f', label: '', type, entity: '', g_value: '' })
+  expect(merged).toEqual({ g_value: [{ address, path: fieldValue, size: '' }] })
+})

@@ -57,6 +57,8 @@ export interface FieldType {
   isOwn?: boolean
   /** What a copy has of it; without this, all. */
   copy?(control: FormControl): FieldValue
+  /** Of a list that a colleague changed, too: what it holds then. `before` is what the server would have got of it at first. */
+  join?(control: FormControl, stored: FormControl, before: string): FieldValue
 }
 
 const folders = import.meta.glob<FieldType>('./*/index.ts', { eager: true, import: 'default' })
@@ -68,8 +70,8 @@ export const fieldType = (name = ''): FieldType => types.get(name) ?? {}
 const trees = ['Subject', 'Area']
 
 /** The mobile phone of a user is text to the server, and can be called all the same. */
-export const typeOf = ({ type, name, to = '', productId }: FormControl) =>
-  fieldType(name === 'mobilePhone' ? 'phone' : trees.includes(to) ? 'branch' : productId ? 'serialNumbers' : type)
+export const typeOf = ({ type, name, to = '', productId, branches }: FormControl) =>
+  fieldType(name === 'mobilePhone' ? 'phone' : branches || trees.includes(to) ? 'branch' : productId ? 'serialNumbers' : type)
 
 export const showField = (control: FormControl): ShownValue =>
   typeOf(control).show?.(control) ?? { text: String(control.g_value ?? '') }

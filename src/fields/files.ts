@@ -1,14 +1,15 @@
-import type { FieldFile } from './control.ts'
+import type { FieldFile, FieldValue, FormControl } from './control.ts'
+import { joinLists } from '@/utils/joinLists.ts'
 import { storedUrl } from '@/utils/tools/addresses.ts'
 
-/** Pictures are joined by "|", files and all sizes by "|||". */
+/** Pictures are joined by "|", files and all sizes by "|||". Pictures of posts are, too, which reads the same. */
 export const pictureMark = '|'
 export const fileMark = '|||'
 
 const partsOf = (text: string, mark: string) => text.split(mark).filter(Boolean)
 
 /** The addresses in a text that lists stored pictures or files. */
-export const addressesIn = (text: string, mark: string) => partsOf(text, mark).map(storedUrl)
+export const addressesIn = (text: string, mark: string) => partsOf(text, mark).map(path => storedUrl(path, mark === pictureMark))
 
 /** Stored pictures or files: `shown` lists where they can be seen, `stored` what records keep of them. */
 export function storedFiles(mark: string, shown = '', stored = '', sizes = ''): FieldFile[] {
@@ -17,6 +18,10 @@ export function storedFiles(mark: string, shown = '', stored = '', sizes = ''): 
   return addressesIn(shown || stored, mark).map((address, index) =>
     ({ address, path: paths[index] ?? '', size: sizeOf[index] }))
 }
+
+/** Pictures or files of which two people added and removed some. */
+export const joinFiles = (mark: string) => ({ g_value: mine }: FormControl, { g_value: stored }: FormControl, before: string): FieldValue =>
+  ({ g_value: joinLists(partsOf(before, mark), mine as FieldFile[], stored as FieldFile[], ({ path, address }) => path || address) })
 
 /** What the server gets of them. */
 export const sentFiles = (files: readonly FieldFile[], mark: string) => files.map(({ path }) => path).filter(Boolean).join(mark)

@@ -117,7 +117,8 @@ const nothing: FieldValue = { g_value: '', g_fieldValue: '' }
 
 export const relationsIn = ({ cascade = [] }: MappingEntry) => Array.isArray(cascade) ? cascade : cascade.cascade ?? []
 
-function mappedValue(control: FormControl, { destName, destValue, destLabel }: MappingEntry): FieldValue {
+/** What a control holds of a record that somebody chose. */
+export function mappedValue(control: FormControl, { destName, destValue, destLabel }: MappingEntry): FieldValue {
   // It keeps its pictures and files.
   if (control.type === 'docComponent') return enterText(control, destLabel || destValue)
   // Pictures and files are known by where they are stored, not by a label.

@@ -1,13 +1,13 @@
 import { deleteWritten } from './deleteWritten.ts'
-import { loadEntries } from './entries.ts'
-import { arrivalOf, isUnsure } from './findSent.ts'
+import { rewardsIn } from './entries.ts'
 import { entityOf, type Item } from './item.ts'
-import { ResponseData } from '@/core/request/types.ts'
+import { mapReply, type ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
+import { type Attempt, type EntryKind, sendOnce } from '@/form/sendOnce.ts'
 import { isOnline, toast } from '@/platform/index.ts'
-import { req_addGoldReward, req_delete, req_fabulous, req_SetFreshVote } from '@/services/event/items.ts'
+import { req_addGoldReward, req_delete, req_fabulous, req_GetGoldRewardList, req_SetFreshVote } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
 const changed = ({ kind, id }: Pick<Item, 'kind' | 'id'>) => recordChanged({ entity: entityOf(kind), id, how: 'updated' })
@@ -24,14 +24,14 @@ const liking = new Set<string>()
 const newLikes = new WeakMap<Item, string>()
 
 /** Likes an item, or takes that back. A second tap before the server knows of the first one does nothing. */
-export async function toggleLike(item: Item) {
-  if (liking.has(item.id)) return
+export async function toggleLike(item: Item): Promise<true | null> {
+  if (liking.has(item.id)) return null
   liking.add(item.id)
   const like = newLikes.get(item) ?? item.like
   const reply = await (like ? req_delete(like) : req_fabulous({ objectId: item.id, flag: 1 }))
   liking.delete(item.id)
   if (reply.success) newLikes.set(item, like ? '' : reply.data as string)
-  settle(reply, item, translate(like ? 'comment.cancel' : 'comment.fabulous'))
+  return settle(reply, item, translate(like ? 'comment.cancel' : 'comment.fabulous'))
 }
 
 const outsideRange = '不在投票范围内'
@@ -49,21 +49,28 @@ export async function deleteItem(item: Pick<Item, 'kind' | 'id'>): Promise<true 
   return true
 }
 
-/** Rewards an item, once: after an answer that got lost, the next try looks first whether the gold arrived. */
+interface Reward { amount: string; reason: string }
+
+/** Rewards have no ids: their places in the list tell them apart. */
+const rewardOf = (itemId: string): EntryKind<Reward> => ({
+  async find({ amount, reason }, since) {
+    const reply = await req_GetGoldRewardList(itemId)
+    return mapReply(reply, data => rewardsIn(data)
+      .filter(({ author, reward, content, createdOn }) =>
+        author.id === signedInUser()?.userId && reward === amount && content === reason && createdOn >= since)
+      .map(({ id, createdOn }) => ({ id: `${itemId} ${id}`, createdOn }))
+      .toReversed())
+  },
+})
+
+/** Rewards an item, once. */
 export function createReward(item: Pick<Item, 'kind' | 'id'>) {
-  let unsure: { since: number; amount: string; reason: string } | undefined
+  const attempt: Attempt<Reward> = {}
 
   return async (amount: string, reason: string): Promise<true | null> => {
     if (!/^[1-9]\d*$/.test(amount)) return tell('请输入打赏的金币数')
-    const given = unsure ? await loadEntries('rewards', item.id) : []
-    if (!given) return null
-    const arrived = given.some(({ author, reward, content, createdOn }) => author.id === signedInUser()?.userId
-      && reward === unsure!.amount && content === unsure!.reason && createdOn > arrivalOf(unsure!.since))
-    const since = Date.now()
-    const reply = arrived
-      ? new ResponseData().setData(null)
-      : await req_addGoldReward(item.id, amount, undefined, undefined, reason)
-    unsure = isUnsure(reply) ? { since, amount, reason } : undefined
+    const reply = await sendOnce(attempt, rewardOf(item.id), { amount, reason }, () =>
+      req_addGoldReward(item.id, amount, undefined, undefined, reason))
     return settle(reply, item, '打赏成功')
   }
 }

@@ -5,14 +5,14 @@ import { pickDate, whileLoading } from '@/platform/index.ts'
 import { comment_modifyTheModule } from '@/services/event/items.ts'
 import { timeFormat } from '@/utils/dates.ts'
 
-/** Asks when a to-do was done. Null when it stays open; the user knows why. */
-export async function completeTodo({ kind, id, type, principal, progress }: Item): Promise<true | null> {
+/** Asks when a to-do was done. Nothing else of it changes. Null when it stays open; the user knows why. */
+export async function completeTodo({ kind, id, type }: Item): Promise<true | null> {
   const now = timeFormat(Date.now(), 5)
   const time = await pickDate({ title: '完成时间', value: now, fields: 'minute' })
   if (!time) return null
   if (time > timeFormat(Date.now(), 5)) return tell('不能大于当前时间')
   const endTime = String(new Date(time.replaceAll('-', '/')).getTime())
   const reply = await whileLoading('完成中...', () => comment_modifyTheModule(
-    'Activity', [], [], [], '', { activityId: id, systemTypeCode: type, endTime, principalId: principal?.id, finished: '1' }, progress?.id))
+    'Activity', [], [], [], '', { activityId: id, systemTypeCode: type, endTime, finished: '1' }))
   return settle(reply, { kind, id }, '完成待办')
 }

@@ -1,11 +1,12 @@
-import { all, rereadItem } from './feedQuery.ts'
-import { type Attempt, sendOnce } from './findSent.ts'
-import { application, type CostLine, type Item } from './item.ts'
-import { quoteLiteral } from '@/core/condition.ts'
+import { loadEntries } from './entries.ts'
+import { rereadItem } from './feedQuery.ts'
+import { addHistory, type HistoryEntry } from './history.ts'
+import type { Item } from './item.ts'
+import { isUnanswered } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
-import { toast } from '@/platform/index.ts'
-import { req_cost_list } from '@/services/event/feed.ts'
-import { req_ApprovalEntityAdd, req_updateType } from '@/services/event/items.ts'
+import type { Attempt } from '@/form/sendOnce.ts'
+import { notice, toast } from '@/platform/index.ts'
+import { req_updateType } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
 import type { Named } from '@/utils/choosePeople.ts'
 
@@ -25,53 +26,51 @@ export type Decision = keyof typeof decisions
  */
 export function createDecision(item: Item, decision: Decision) {
   const { entry, opinion: usual, done } = decisions[decision]
-  const attempt: Attempt = {}
-  let state: 'open' | 'unsure' | 'decided' = 'open'
+  const attempt: Attempt<HistoryEntry> = {}
+  /** What went out last, and what became of it. */
+  let sent: { next?: Named; isDecided: boolean } | undefined
 
   return async (opinion = '', next?: Named): Promise<true | null> => {
     if (String(decision) === '3' && !next) return tell('下一审批人不能为空')
-    if (state === 'unsure' && await isDone(next)) state = 'decided'
-    if (state !== 'decided') {
-      const { success, msg, reason } = await req_updateType({
+    if (sent && !sent.isDecided) {
+      const arrived = await hasArrived(sent.next)
+      if (arrived === null) return null
+      sent = arrived ? { ...sent, isDecided: true } : undefined
+    }
+    if (!sent) {
+      const reply = await req_updateType({
         approvalId: item.id, approverId: next?.id ?? item.approver?.id, finished: next ? undefined : String(decision),
       })
-      state = success ? 'decided' : reason === 'refused' ? 'open' : 'unsure'
+      if (reply.success || isUnanswered(reply)) sent = { next, isDecided: reply.success }
       // A refusal tells that it is not what the user sees any more.
       changed()
-      if (!success) return tell(msg)
+      if (!reply.success) return tell(reply.msg)
     }
+    const decided = sent!.next
     const { success, msg } = await addHistory(attempt, {
-      createdBy: item.createdBy.id, approvalType: entry, approvalId: item.id, nextApproverId: next?.id, content: opinion.trim() || usual || undefined,
+      createdBy: item.createdBy.id, approvalType: entry, approvalId: item.id, nextApproverId: decided?.id, content: opinion.trim() || usual || undefined,
     })
     changed()
     if (!success) return tell(msg)
-    if (done) toast(done)
+    if (decided?.id !== next?.id) await notice(decided ? `申请之前已经转交${decided.name}` : '申请之前已经处理，没有转交')
+    else if (done) toast(done)
     return true
   }
 
-  /** An answer may have got lost on its way here. */
-  async function isDone(next?: Named): Promise<boolean> {
-    const [now] = await rereadItem('Approval', item.id) ?? []
-    return !!now && (next ? now.approver?.id === next.id : now.finished === String(decision))
+  /** Whether a decision without an answer counts; null when nobody can say, or when it was made elsewhere, and the user knows. */
+  async function hasArrived(next?: Named): Promise<boolean | null> {
+    const [found, history] = await Promise.all([rereadItem('Approval', item.id), loadEntries('history', item.id)])
+    if (!found || !history) return null
+    const [now] = found
+    if (!now || !(next ? now.approver?.id === next.id : now.finished === String(decision))) return false
+    // The entry of this one is still to be written.
+    const last = history.at(-1)
+    const isAnother = last?.decision === entry && last.nextApprover === (next?.name ?? '')
+    if (isAnother) changed()
+    return isAnother ? tell('申请已在别处处理') : true
   }
 
   function changed() {
     recordChanged({ entity: 'Approval', id: item.id, how: 'updated' })
   }
-}
-
-/** Tells in the history of an application what became of it. */
-export const addHistory = (attempt: Attempt, entry: Record<string, string | undefined>) =>
-  // Its author may be stored as somebody else.
-  sendOnce(attempt, 'ApprovalHistory', { ...entry, createdBy: undefined }, () => req_ApprovalEntityAdd(entry, 'ApprovalHistory'))
-
-export const hasCosts = ({ kind, type }: Item) => kind === 'Approval' && type === application.cost
-
-/** What a cost application consists of, and nothing for other items; null once the user was told why it did not come. */
-export async function loadCosts(item: Item): Promise<CostLine[] | null> {
-  if (!hasCosts(item)) return []
-  const { success, data, msg } = await req_cost_list(all(`approvalId=${quoteLiteral(item.id)}`))
-  if (!success) return tell(msg)
-  return (data?.data ?? []).map(({ expenseItemId = '', itemName = '', itemAmount = '', description = '' }) =>
-    ({ id: expenseItemId, name: itemName, amount: itemAmount, description }))
 }

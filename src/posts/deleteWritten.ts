@@ -1,14 +1,9 @@
+import { idFields, type Written } from './written.ts'
 import { quoteLiteral } from '@/core/condition.ts'
 import { tell } from '@/core/tell.ts'
 import { toast } from '@/platform/index.ts'
 import { req_GetQueryListViews } from '@/services/event/feed.ts'
 import { req_delActivityRelated } from '@/services/event/items.ts'
-
-const idFields = {
-  Fresh: 'activityId', Activity: 'activityId', Approval: 'approvalId', Comment: 'commentId', AttendanceAppeal: 'attendanceAppealId',
-} as const
-
-export type Written = keyof typeof idFields
 
 /** Deletes what the user wrote. What is gone already counts as deleted: an earlier answer may have got lost. */
 export async function deleteWritten(entity: Written, id: string): Promise<true | null> {

@@ -1,6 +1,7 @@
-import type { Attempt } from './findSent.ts'
+import type { HistoryEntry } from './history.ts'
 import type { CostLine, FeedKind, Item, Place, RelatedRecord, VoteOption } from './item.ts'
 import type { FieldFile } from '@/fields/control.ts'
+import type { Attempt } from '@/form/sendOnce.ts'
 import type { Named } from '@/utils/choosePeople.ts'
 
 /** What users write in any text that colleagues read: comments, opinions and items alike. */
@@ -13,7 +14,7 @@ export interface Writing {
 }
 
 /** An item that is being written or changed. What its kind has nothing of stays as it starts. Times are texts. */
-export interface Draft extends Writing {
+export interface Draft extends Writing, Attempt<Draft> {
   kind: FeedKind
   /** Its code in the menu of types. */
   type: string
@@ -22,10 +23,10 @@ export interface Draft extends Writing {
   edited?: Item
   /** What the server has of it, also of a new one once a save came that far. */
   stored?: { id: string; draft: Draft }
-  /** Went out without an answer: nobody knows whether it is stored. */
-  unsure?: { since: number; draft: Draft }
+  /** Those of its cost lines that the server has, as far as this phone knows; absent while it never had any. */
+  storedCosts?: CostLine[]
   /** The entry that tells in an application's history that it waits for its decision. */
-  submission: Attempt
+  submission: Attempt<HistoryEntry>
   /** The item from which this to-do follows. */
   source?: Item
   /** The second text of reports. */

@@ -1,9 +1,10 @@
 import type { EntryList, Item } from './item.ts'
 import { quoteLiteral } from '@/core/condition.ts'
 import { tell } from '@/core/tell.ts'
-import { addressesIn, fileMark } from '@/fields/files.ts'
+import type { FieldFile } from '@/fields/control.ts'
+import { addressesIn, fileMark, pictureMark, storedFiles } from '@/fields/files.ts'
 import { type FeedRow, req_GetQueryListViews } from '@/services/event/feed.ts'
-import { req_GetGoldRewardList } from '@/services/event/items.ts'
+import { type GoldRewards, req_GetGoldRewardList } from '@/services/event/items.ts'
 import type { Named } from '@/utils/choosePeople.ts'
 import { imgUrl } from '@/utils/tools/addresses.ts'
 
@@ -21,7 +22,7 @@ export interface Entry {
   decision: string
   nextApprover: string
   pictures: string[]
-  files: string[]
+  files: FieldFile[]
 }
 
 interface Query {
@@ -69,14 +70,16 @@ const entryOf = (row: FeedRow, idField: string): Entry => ({
   answers: row['parentCommentId.createdBy'] ?? '',
   decision: String(row.approvalType ?? ''),
   nextApprover: row.nextApproverId ?? '',
-  pictures: addressesIn(row.photoFileUrl ?? '', fileMark),
-  files: addressesIn(row.attachmentFileUrl ?? '', fileMark),
+  pictures: addressesIn(row.photoFileUrl ?? '', pictureMark),
+  files: storedFiles(fileMark, '', row.attachmentFileUrl ?? ''),
 })
 
 async function loadRewards(itemId: string): Promise<Entry[] | null> {
   const { success, data, msg } = await req_GetGoldRewardList(itemId)
-  if (!success) return tell(msg)
-  const { goldRewardList = [], userHeadImgs = {} } = data
+  return success ? rewardsIn(data) : tell(msg)
+}
+
+export function rewardsIn({ goldRewardList, userHeadImgs }: GoldRewards): Entry[] {
   return goldRewardList.map(({ fields }, index) => {
     const row = Object.fromEntries(fields.map(({ fieldName, value }) => [fieldName, value]))
     const giver = fields.find(({ fieldName }) => fieldName === 'createdBy')

@@ -1,3 +1,4 @@
+import { conditionText } from './conditionText.ts'
 import { entityOf, type FeedKind, type Item } from './item.ts'
 import { readItem } from './readItem.ts'
 import { type FilterCondition, quoteLiteral, writeCondition } from '@/core/condition.ts'
@@ -23,7 +24,7 @@ export const keywordTest = (kind: FeedKind, keyword: string) => keyword && write
   type: 'OR', filters: searched(kind).map(fieldName => ({ fieldName, operator: 'cl', value: keyword })),
 })
 
-export const filterTest = (filters: FilterCondition[]) => writeCondition({ type: 'AND', filters })
+export const filterTest = (filters: FilterCondition[]) => conditionText({ type: 'AND', filters })
 
 const idTest = (kind: FeedKind, id: string) => `${kind === 'Approval' ? 'approvalId' : 'activityId'}=${quoteLiteral(id)}`
 

@@ -1,9 +1,9 @@
 import { type FeedKind, type Item, post, taskType, type Vote, type VoteOption } from './item.ts'
 import { signedInUser } from '@/core/session.ts'
-import { fileMark, storedFiles } from '@/fields/files.ts'
+import { fileMark, pictureMark, storedFiles } from '@/fields/files.ts'
 import type { FeedRow } from '@/services/event/feed.ts'
 import type { Named } from '@/utils/choosePeople.ts'
-import { attUrl, imgUrl } from '@/utils/tools/addresses.ts'
+import { imgUrl } from '@/utils/tools/addresses.ts'
 
 /** The names of types that the server gives no name; all others come with one. */
 const typeNames: Partial<Record<FeedKind, Record<string, string>>> = {
@@ -18,8 +18,9 @@ export function readItem(kind: FeedKind, row: FeedRow): Item {
   const text = (name: string) => String(row[name] ?? '')
   const names = (name: string) => text(name).split(',').map(each => each.trim()).filter(Boolean)
   const people = (name: string): Named[] => {
-    const ids = names(`${name}-value`)
-    return names(name).map((each, index) => ({ id: ids[index] ?? '', name: each }))
+    const [ids, shown] = [names(`${name}-value`), names(name)]
+    // Of those who vote in secret, there is no name.
+    return Array.from({ length: Math.max(ids.length, shown.length) }, (_, index) => ({ id: ids[index] ?? '', name: shown[index] ?? '' }))
   }
   const named = (name: string): Named | undefined =>
     text(name) ? { id: text(`${name}-value`), name: text(name) } : undefined
@@ -38,9 +39,8 @@ export function readItem(kind: FeedKind, row: FeedRow): Item {
     createdBy: { id: text('createdBy-value'), name: text('createdBy') },
     createdOn: text('createdOn'),
     ...isPost && reports.includes(type) ? readReport(text('content')) : { content: text('content'), plan: '' },
-    pictures: storedFiles(fileMark, '', text('photoFileUrl')),
-    files: storedFiles(fileMark, '', text('attachmentFileUrl'), text('attachmentFileSizes'))
-      .map(file => ({ ...file, address: attUrl(file.path) })),
+    pictures: storedFiles(pictureMark, '', text('photoFileUrl')),
+    files: storedFiles(fileMark, '', text('attachmentFileUrl'), text('attachmentFileSizes')),
     tags: text('tags'),
     place: text('location') ? { address: text('location'), longitude, latitude } : undefined,
     customer: named('accountId'),

@@ -1,101 +1,87 @@
+import { saveCosts } from './costs.ts'
 import type { Draft } from './draft.ts'
-import { addHistory } from './decision.ts'
 import { draftMistake } from './draftMistake.ts'
-import { findSent, isUnsure } from './findSent.ts'
+import { rereadItem } from './feedQuery.ts'
+import { addHistory } from './history.ts'
 import { application, entityOf } from './item.ts'
 import { completeRelated } from './related.ts'
-import { changesOf, idFieldOf, itemOf } from './sentItem.ts'
-import { copyOf } from './startDraft.ts'
-import { audienceOf } from './writing.ts'
-import { quoteLiteral } from '@/core/condition.ts'
+import { changesOf, itemOf } from './sentItem.ts'
+import { copyOf, draftOf } from './startDraft.ts'
+import { audienceOf, toldBy } from './writing.ts'
+import { written } from './written.ts'
+import { isUnanswered } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
-import { req_cost_list } from '@/services/event/feed.ts'
-import {
-  comment_addNewModule, comment_modifyTheModule, req_addActivityAndShares, req_ApprovalEntityAdd, req_delActivityRelated,
-  req_UpdateFreshEntity,
-} from '@/services/event/items.ts'
+import { mergeEntry } from '@/form/merge.ts'
+import { findArrived, sendNew } from '@/form/sendOnce.ts'
+import { comment_addNewModule, comment_modifyTheModule, req_addActivityAndShares, req_UpdateFreshEntity } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
 /** Saves an item with all that hangs on it; null once the user knows why not. The next try goes on where this one ended. */
 export async function saveDraft(draft: Draft): Promise<true | null> {
   const mistake = draftMistake(draft)
   if (mistake) return tell(mistake)
-  if (!await findStored(draft)) return null
+  const arrived = await findArrived(draft, kindOf(draft))
+  if (arrived === null) return null
+  if (arrived) draft.stored = { id: arrived.id, draft: arrived.content }
   await completeRelated(draft)
 
-  const now = Date.now()
-  const isNew = !draft.stored
-  const sent = copyOf(draft)
-  const reply = await (isNew ? add : change)(draft, now)
-  draft.unsure = isNew && isUnsure(reply) ? { since: now, draft: sent } : undefined
-  if (!reply.success) return tell(reply.msg)
-
-  const id = draft.stored?.id ?? (reply.data as { entityId: string }).entityId
-  if (id) draft.stored = { id, draft: sent }
-  // A server may say no more than that it was stored: more belongs to an application, which is found as after a lost answer.
-  else if (draft.kind === 'Approval') draft.unsure = { since: now, draft: sent }
-  const isDone = draft.kind !== 'Approval' || await submit(draft, isNew)
+  const approver = await (draft.stored ? change : add)(draft)
+  if (approver === null) return null
+  const isDone = draft.kind !== 'Approval' || await submit(draft, approver)
   recordChanged({ entity: entityOf(draft.kind), id: draft.stored?.id, how: draft.edited ? 'updated' : 'created' })
   return isDone
 }
 
-const progressOf = ({ kind, progress }: Draft) => kind === 'Fresh' || progress.isOfRecord ? undefined : progress.chosen?.id
+const kindOf = ({ kind }: Draft) => written<Draft>(entityOf(kind), sent => {
+  const { content, freshType, systemTypeCode, accountId, relateId, relatedActivityId } = itemOf(sent, 0)
+  return { content, freshType, systemTypeCode, accountId, relateId, relatedActivityId }
+})
 
-function add(draft: Draft, now: number) {
-  const [item, audience] = [itemOf(draft, now), audienceOf(draft)]
-  return draft.kind === 'Fresh'
-    ? req_addActivityAndShares(...audience, item, draft.period)
-    : comment_addNewModule(entityOf(draft.kind), ...audience, item, progressOf(draft))
-}
+/** Beside the item itself: who is told of it, how far it has come, and who decides it. */
+const besides = (draft: Draft) => ({
+  mentions: toldBy(draft).map(({ id }) => ({ id, name: '' })),
+  progress: draft.kind === 'Fresh' || draft.progress.isOfRecord ? undefined : draft.progress.chosen?.id,
+  approver: draft.person?.id,
+})
 
-function change(draft: Draft, now: number) {
-  const [item, audience] = [changesOf(draft, now), audienceOf(draft)]
-  return draft.kind === 'Fresh'
-    ? req_UpdateFreshEntity(...audience, item, draft.period)
-    : comment_modifyTheModule(entityOf(draft.kind), ...audience, item, progressOf(draft))
-}
-
-/** An item that arrived without a word is changed from then on, not sent once more. Null while nobody can tell. */
-async function findStored(draft: Draft): Promise<true | null> {
-  const { unsure, kind } = draft
-  if (!unsure) return true
-  const { content, freshType, systemTypeCode, accountId, relateId, relatedActivityId } = itemOf(unsure.draft, unsure.since)
-  const { success, data, msg } = await findSent(
-    entityOf(kind), { content, freshType, systemTypeCode, accountId, relateId, relatedActivityId }, unsure.since)
+/** Both answer who decides an application. */
+async function add(draft: Draft): Promise<string | undefined | null> {
+  const { kind, period, person } = draft
+  const [item, audience, sent] = [itemOf(draft, Date.now()), audienceOf(draft), copyOf(draft)]
+  const { success, id, msg } = await sendNew(draft, kindOf(draft), sent, () => kind === 'Fresh'
+    ? req_addActivityAndShares(...audience, item, period)
+    : comment_addNewModule(entityOf(kind), ...audience, item, besides(draft).progress))
   if (!success) return tell(msg)
-  const [found] = data.data
-  if (found) draft.stored = { id: found[idFieldOf(kind)]!, draft: unsure.draft }
-  draft.unsure = undefined
-  return true
+  if (id) draft.stored = { id, draft: sent }
+  return person?.id
+}
+
+async function change(draft: Draft): Promise<string | undefined | null> {
+  const { kind, period } = draft
+  const { id, draft: before } = draft.stored!
+  const found = await rereadItem(kind, id)
+  if (!found) return null
+  if (!found[0]) return tell('内容不存在或已被删除')
+  const stored = draftOf(found[0])
+  const { mentions, progress, approver } = mergeEntry(besides(before), besides(draft), besides(stored))
+  const [item, audience, sent] = [changesOf(draft, stored, Date.now()), audienceOf({ text: '', mentions }), copyOf(draft)]
+  const reply = await (kind === 'Fresh'
+    ? req_UpdateFreshEntity(...audience, item, period)
+    : comment_modifyTheModule(entityOf(kind), ...audience, item, progress))
+  if (isUnanswered(reply)) recordChanged({ entity: entityOf(kind), id, how: 'updated' })
+  if (!reply.success) return tell(reply.msg)
+  draft.stored = { id, draft: sent }
+  return approver
 }
 
 /** An application waits for its decision once its costs are there. */
-async function submit(draft: Draft, isNew: boolean): Promise<true | null> {
-  if (!await findStored(draft)) return null
+async function submit(draft: Draft, nextApproverId?: string): Promise<true | null> {
   const approvalId = draft.stored?.id
-  if (!approvalId) return tell('申请没有保存成功，请重试')
-  if (draft.type === application.cost && !await saveCosts(draft, approvalId, isNew)) return null
+  if (!approvalId) return null
+  if (draft.type === application.cost && !await saveCosts(draft, approvalId)) return null
   const { success, msg } = await addHistory(draft.submission, {
-    createdBy: signedInUser()?.userId, approvalType: '0', approvalId, content: '提交', nextApproverId: draft.person?.id,
+    createdBy: signedInUser()?.userId, approvalType: '0', approvalId, content: '提交', nextApproverId,
   })
   return success || tell(msg)
-}
-
-async function saveCosts({ costs }: Draft, approvalId: string, isNew: boolean): Promise<true | null> {
-  const stored = isNew ? null : await req_cost_list(`(approvalId=${quoteLiteral(approvalId)})`)
-  if (stored && !stored.success) return tell(stored.msg)
-  for (const { expenseItemId = '' } of stored?.data.data ?? []) {
-    if (costs.some(({ id }) => id === expenseItemId)) continue
-    const { success, msg } = await req_delActivityRelated(expenseItemId)
-    if (!success) return tell(msg)
-  }
-  for (const line of costs.filter(({ id }) => !id)) {
-    const { name, amount, description } = line
-    const { success, data, msg } = await req_ApprovalEntityAdd(
-      { approvalId, itemName: name, itemAmount: amount, description }, 'ExpenseItem')
-    if (!success) return tell(msg)
-    line.id = data?.entityId ?? ''
-  }
-  return true
 }

@@ -31,13 +31,13 @@ const report = { ...item, type: '4', plan: '拜访', report: { start: '2025-11-0
 test('an edit sends what was edited: votes, deadlines, periods and pictures that nobody touched stay as they are', () => {
   for (const each of [vote, notice, report]) {
     const draft = draftOf(each)
-    expect(Object.keys(changesOf(draft, now)).sort()).toEqual(['activityId', 'content', 'freshType'])
+    expect(Object.keys(changesOf(draft, draftOf(each), now)).sort()).toEqual(['activityId', 'content', 'freshType'])
     expect([draft.period, ...audienceOf(draft)]).toEqual(['', ['027-1'], ['030-2'], [], ''])
   }
   const draft = draftOf(vote)
   draft.vote.options[1]!.content = '莫干山'
   draft.pictures = []
-  expect(changesOf(draft, now)).toEqual({
+  expect(changesOf(draft, draftOf(vote), now)).toEqual({
     activityId: '060-1', freshType: '2', content: '去哪里团建', photoFileUrl: '',
     voteOptions: JSON.stringify([{ id: '0', content: '西湖', count: 3 }, { id: '1', content: '莫干山', count: 1 }]),
   })

@@ -2,11 +2,13 @@ import type { Draft } from './draft.ts'
 import { application, post, taskType } from './item.ts'
 import { isReport } from './startDraft.ts'
 import { sentUploads } from './writing.ts'
+import { fileMark } from '@/fields/files.ts'
+import { mergeEntry } from '@/form/merge.ts'
 import { type Named, wholeCompany } from '@/utils/choosePeople.ts'
 
 export type SentItem = Record<string, string | number | undefined>
 
-export const idFieldOf = (kind: Draft['kind']) => kind === 'Approval' ? 'approvalId' : 'activityId'
+const idFieldOf = (kind: Draft['kind']) => kind === 'Approval' ? 'approvalId' : 'activityId'
 
 /** The moment of a picked time, as the server takes it. */
 const momentOf = (time: string) => time && String(new Date(time.replaceAll('-', '/')).getTime())
@@ -81,11 +83,23 @@ function applicationOf({ type, person, time, endTime, hours, city, amount }: Dra
   }
 }
 
-/** What an edit changes. All else keeps what is stored by then, such as the votes that came in meanwhile. */
-export function changesOf(draft: Draft, now: number): SentItem {
+/** What lies in one text, and what stands between it. */
+const marks: Record<string, string> = {
+  photoFileUrl: fileMark, attachmentFileUrl: fileMark,
+  tags: ',', askUserAndUnit: ',', voteUserAndUnit: ',', noticeUserAndUnit: ',', noticeReceiptUserAndUnit: ',',
+}
+
+const withLists = (item: SentItem) => Object.fromEntries(Object.entries(item).map(([name, value]) =>
+  [name, marks[name] ? String(value ?? '').split(marks[name]).filter(Boolean) : value]))
+
+/** What an edit changes of an item as it is stored by now. All else stays, such as what a colleague wrote meanwhile. */
+export function changesOf(draft: Draft, stored: Draft, now: number): SentItem {
   const { id, draft: before } = draft.stored!
-  const [old, item] = [itemOf(before, now), itemOf(draft, now)]
-  const changed = Object.keys({ ...old, ...item }).filter(name => old[name] !== item[name])
+  const there = itemOf(stored, now)
+  const merged = mergeEntry(withLists(itemOf(before, now)), withLists(itemOf(draft, now)), withLists(there))
+  const item = Object.fromEntries(Object.entries(merged).map(([name, value]) =>
+    [name, Array.isArray(value) ? value.join(marks[name]) : value])) as SentItem
+  const changed = Object.keys(item).filter(name => (item[name] ?? '') !== (there[name] ?? ''))
   // An application that changed waits for its decision again.
   const always = ['content', ...draft.kind === 'Fresh' ? ['freshType'] : ['systemTypeCode'], ...draft.kind === 'Approval' ? ['finished'] : []]
   return { [idFieldOf(draft.kind)]: id, ...Object.fromEntries([...always, ...changed].map(name => [name, item[name] ?? ''])) }

@@ -68,7 +68,7 @@ const aboutOf = ({ customer, related, place, tags, principal, finished }: Item) 
 export function draftOf(item: Item, costs: readonly CostLine[] = []): Draft {
   const { kind, type, typeName, content, question, vote, notice, report, progress } = item
   const blank = blankDraft(kind as FeedKind, type, typeName)
-  const isOfRecord = !!item.relatedProgress
+  const recordSteps = stepsIn(item.relatedProgress)
   const draft = reactive<Draft>(deepClone({
     ...blank,
     ...aboutOf(item),
@@ -81,7 +81,7 @@ export function draftOf(item: Item, costs: readonly CostLine[] = []): Draft {
     person: report?.reviewer ?? item.approver ?? item.principal,
     time: vote?.deadline ?? (kind === 'Approval' ? item.beginTime : item.endTime),
     endTime: item.endTime,
-    progress: { ...blank.progress, chosen: progress, isOfRecord, steps: isOfRecord ? stepsIn(item.relatedProgress!) : [] },
+    progress: { ...blank.progress, chosen: progress, isOfRecord: recordSteps.length > 0, steps: recordSteps },
     question: question ?? blank.question,
     vote: vote ?? blank.vote,
     period: type === post.day ? blank.period : '',
@@ -96,11 +96,11 @@ export function draftOf(item: Item, costs: readonly CostLine[] = []): Draft {
     draft.notice = { duration: isOffered ? duration : '', range, receivers, asksReceipt: receivers.length > 0 }
     draft.time = isOffered ? '' : deadline
   }
-  return Object.assign(draft, { edited: item, stored: { id: item.id, draft: copyOf(draft) } })
+  return Object.assign(draft, { edited: item, stored: { id: item.id, draft: copyOf(draft) }, storedCosts: [...costs] })
 }
 
 /** A draft as it is now, to tell later what has changed. */
-export const copyOf = (draft: Draft): Draft => deepClone({ ...draft, edited: undefined, stored: undefined, unsure: undefined })
+export const copyOf = (draft: Draft): Draft => deepClone({ ...draft, edited: undefined, stored: undefined, lost: undefined, storedCosts: undefined })
 
 /** What is to be done about an item. */
 export const todoOf = (source: Item, { menuURL, menuLabel }: Pick<FeedMenu, 'menuURL' | 'menuLabel'>): Draft =>

@@ -8,7 +8,7 @@ export type MentioningText = Pick<Writing, 'text' | 'mentions'>
 export const blankWriting = (): Writing => ({ text: '', mentions: [], pictures: [], files: [] })
 
 /** Of whom an item was shared with before, the server tells the ids alone: they stay, whatever the text says. */
-const toldBy = ({ text, mentions }: MentioningText): Named[] =>
+export const toldBy = ({ text, mentions }: MentioningText): Named[] =>
   [...mentions.filter(({ name }) => !name), ...stillMentioned(text, mentions.filter(({ name }) => name))]
 
 /** Whom the server tells, as its services take them: users, units, roles, and whether it is everybody. */

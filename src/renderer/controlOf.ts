@@ -1,6 +1,7 @@
 import { type DrawnLayout, type Option, sourceNamed } from './drawnLayout.ts'
 import { formatNamed } from './fields/formats.ts'
 import { fieldKinds, type Surroundings } from './fields/kinds.ts'
+import { textStyle } from './textStyle.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { startField } from '@/fields/fieldType.ts'
 import { createControl } from '@/form/controls.ts'
@@ -28,6 +29,8 @@ export function controlOf(material: FieldMaterial, drawn: DrawnLayout, entity: s
     isUnlabelled: label.show === false,
     desc: label.placeholder_text || undefined,
     prefix, suffix, entity,
+    labelStyle: textStyle({ ...label.css, textalign: label.css.textalign || label.label_text_align }),
+    valueStyle: textStyle(material.css),
     clean: isTyped(material) ? formatNamed(material.datasource.format?.type) : undefined,
     defaultValue: [datasource.defaultvalue ?? ''].flat().join(),
     ...kindOf(material, around),

@@ -19,9 +19,11 @@ export interface TypedLine {
 export const typedLines = (form: DrawnForm): TypedLine[] => form.groups.flatMap(group => group.list.flatMap((line, index) =>
   isBlank(line) ? [] : { group, line, title: `${group.title}${index + 1}` }))
 
+const byPosition = (one: Material, other: Material) => (one.sortindex ?? 0) - (other.sortindex ?? 0)
+
 /** Marks what cannot be saved, and says why: only what the user can fill in is demanded. */
 export const mistakesIn = (form: DrawnForm): string[] => [
-  ...mark(form, form.materials),
+  ...mark(form, form.materials.toSorted(byPosition)),
   ...typedLines(form).flatMap(({ group, line, title }) => mark(form, group.material.children, line.key).map(text => `${title}：${text}`)),
 ]
 
@@ -36,7 +38,7 @@ const mark = (form: DrawnForm, materials: readonly Material[], line?: string): s
 function mistakeOf(control: FormControl, material: FieldMaterial): string | undefined {
   const expression = 'expression' in material ? material.expression : []
   const mistake = mistakeIn(control, false)
-  if (mistake) return isEmpty(control) && expression.find(({ type }) => type === 'required')?.msg || mistake
+  if (mistake) return isEmpty(control) ? expression.find(({ type }) => type === 'required')?.msg || `${control.label}必填` : mistake
   return control.hidden || control.access ? undefined : checkOf({ ...material, expression })(sentText(control))
 }
 

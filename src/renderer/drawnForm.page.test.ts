@@ -42,7 +42,7 @@ const enter = (form: DrawnForm, field: string, text: string) => form.change({ fi
 test('rules show and fill what the rights allow, and only what can be filled in is demanded', async () => {
   const form = await open([
     field('way'),
-    field('place', { visible: false, ...required }),
+    field('place', { visible: false, sortindex: 1, ...required }),
     field('limit', { ...required }),
     { type: 'ConfigSection', gid: 'more', visible: false, children: [field('note', required)] },
   ], [
@@ -54,7 +54,7 @@ test('rules show and fill what the rights allow, and only what can be filled in 
   expect(form.control({ field: 'place' })).toMatchObject({ hidden: false, g_value: '杭州' })
   expect(form.control({ field: 'limit' })!.hidden).toBe(true)
   enter(form, 'place', '')
-  expect(mistakesIn(form)).toEqual(['“place”不能为空', '“note”不能为空'])
+  expect(mistakesIn(form)).toEqual(['note必填', 'place必填'])
   expect(Object.keys(draftOf(form).data_obj)).toEqual(['way', 'place', 'note'])
   enter(form, 'way', '2')
   expect(mistakesIn(form)).toEqual([])
@@ -68,13 +68,15 @@ test('methods and formulas read the form and change it', async () => {
   const form = await open([
     field('price', { type: 'ConfigMoney', methods: [{ name: 'onChange', code }] }),
     field('count', { type: 'ConfigNumber' }),
+    field('number-12', { type: 'ConfigNumber', label: { text: '折扣' }, datasource: { field: '' } }),
     field('level'),
-    field('total', { type: 'ConfigMoney' }, 'iif(count > 1, price*count, price)'),
+    field('total', { type: 'ConfigMoney' }, 'iif(count > 1, price*count, price)-折扣number-12'),
   ])
   enter(form, 'price', '19.99')
   enter(form, 'count', '3')
+  enter(form, '折扣number-12', '9')
   await vi.waitFor(() => expect(form.control({ field: 'level' })!.g_value).toBe('A'), 10_000)
-  await vi.waitFor(() => expect(form.control({ field: 'total' })!.g_value).toBe('59.97'))
+  await vi.waitFor(() => expect(form.control({ field: 'total' })!.g_value).toBe('50.97'))
 })
 
 test('a save waits for what a method fills in for the field that is left with it', async () => {

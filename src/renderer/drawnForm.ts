@@ -133,7 +133,7 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
   function equipped(control: FormControl, material: FieldMaterial, line?: string): FormControl {
     const place: Place = { field: control.name, line }
     if (control.type === 'reference') control.onAdd = () => addRecord(place)
-    if (material.type === 'ConfigBizEq' && material.mapping.some(({ use }) => use)) {
+    if (material.type === 'ConfigBizEq') {
       control.onLookUp = accountName => registry.GS_DEFINE_QUERY({ accountName, targets: [{ key: 'name', value: control.name }, ...targetsOf(material)] })
     }
     const { linkcomponent } = material.datasource

@@ -2,7 +2,6 @@ import { isField } from './controlOf.ts'
 import type { DrawnForm } from './drawnForm.ts'
 import { leavesOf } from './drawnLayout.ts'
 import { formulaFunctions } from './scripts/formulaFunctions.ts'
-import { namesIn } from './scripts/formulaText.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { causeAfter } from '@/form/causes.ts'
 import type { Change } from '@/form/form.ts'
@@ -15,15 +14,15 @@ interface Formula {
   reads: readonly string[]
 }
 
-const formulasIn = (materials: readonly Material[]): Formula[] => leavesOf(materials).flatMap(material => {
+const formulasIn = (form: DrawnForm, materials: readonly Material[]): Formula[] => leavesOf(materials).flatMap(material => {
   const text = isField(material) && material.datasource.complexformula
-  return text ? [{ material, text, reads: namesIn(text) }] : []
+  return text ? [{ material, text, reads: form.readBy(text) }] : []
 })
 
 /** Fields that the company gave a formula follow what their formulas read, as it is typed. */
 export function followFormulas(form: DrawnForm) {
-  const own = formulasIn(form.drawn.root.form.filter(({ type }) => type !== 'ConfigSubForm'))
-  const ofLines = form.groups.map(group => ({ group, formulas: formulasIn(group.material.children) }))
+  const own = formulasIn(form, form.drawn.root.form.filter(({ type }) => type !== 'ConfigSubForm'))
+  const ofLines = form.groups.map(group => ({ group, formulas: formulasIn(form, group.material.children) }))
   const formulasAt = (line?: string) => line === undefined ? own
     : ofLines.find(({ group }) => group.list.some(({ key }) => key === line))?.formulas ?? []
 

@@ -1,6 +1,7 @@
 import { type FieldMaterial, isField } from './controlOf.ts'
 import type { DrawnForm, DrawnLines } from './drawnForm.ts'
 import { leavesOf } from './drawnLayout.ts'
+import { departmentNamed } from './fields/departments.ts'
 import { subjectNamed } from './fields/subjects.ts'
 import { tell } from '@/core/tell.ts'
 import type { FormControl } from '@/fields/control.ts'
@@ -26,8 +27,8 @@ export const followChoices = (form: DrawnForm) => followReferences(form, {
 
 /** Defaults, rules and formulas may name a record by its id alone: whoever reads the form sees what it is called. */
 export const nameRecords = (form: DrawnForm) => form.onEntered(({ control, field, line, chain }) => {
-  const { g_value, g_fieldValue: id, records, to, subjectType = '' } = control
-  const find = to === 'Subject' ? subjectNamed(subjectType) : records?.named
+  const { g_value, g_fieldValue: id, records, to = '', subjectType = '' } = control
+  const find = records?.named ?? { Subject: subjectNamed(subjectType), BusinessUnit: departmentNamed }[to]
   if (g_value || !id || !find) return
   form.plan(`name ${line} ${field}`, 0, async () => {
     const record = await find(id)

@@ -9,6 +9,7 @@ export type PunchType = 0 | 1
 const attendance = <T>(query: object, ...shape: ShapeOf<T>) => get<T>('/gw/attendance/attendance', query, ...shape)
 
 export interface PunchView {
+  /** Empty on days without work. */
   attendanceSchedule: string
   /** 0 in order, 1 `error` is shown, 2 outside the place of work. */
   error_code: 0 | 1 | 2
@@ -22,7 +23,7 @@ export interface PunchView {
 }
 
 export const req_cs_attendance = (locationLat: number | string, locationLng: number | string, type: PunchType) =>
-  attendance<PunchView>({ action: 'initView', locationLat, locationLng, type }, needed())
+  attendance<PunchView>({ action: 'initView', locationLat, locationLng, type }, needed({ attendanceSchedule: '' }))
 
 /** Answers the kind of the next punch. */
 export const req_kq_attendance = () => attendance<{ type: PunchType | string }>({ action: 'getStatus' }, needed())

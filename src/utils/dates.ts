@@ -73,6 +73,12 @@ export const getMonthEndDate = () => dayOfMonth(1, 0)
 export const getLastMonthStartDate = () => dayOfMonth(-1, 1)
 export const getLastMonthEndDate = () => dayOfMonth(0, 0)
 
+/** The first and the last day of the present quarter. */
+export function getSeasonDates(): [string, string] {
+  const passed = new Date().getMonth() % 3
+  return [dayOfMonth(-passed, 1), dayOfMonth(3 - passed, 0)]
+}
+
 /** The month ("YYYY-MM") that lies so many months from the given one. */
 export function addMonth1(months: number, from: string): string {
   const [year, month] = from.split('-').map(Number)

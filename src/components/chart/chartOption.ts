@@ -9,6 +9,7 @@ export interface ChartSettings {
   categories?: AxisSettings
   values?: AxisSettings
   hidesLabels?: boolean
+  labelSize?: number
   /** Lines lead from point to point. */
   isStraight?: boolean
   /** Of a gauge: where it begins and ends, and how broad it is. */
@@ -111,11 +112,11 @@ const valueAxis = (
 const grid = (top: number, right = 4) => ({ top, right, bottom: 0, left: 0, outerBoundsMode: 'same', outerBoundsContain: 'axisLabel' })
 
 /** Above its point, in whole numbers as soon as a fraction tells nothing any more. */
-const valueLabel = (colors: ChartColors, { hidesLabels }: ChartSettings = {}) => ({
+const valueLabel = (colors: ChartColors, { hidesLabels, labelSize = 10 }: ChartSettings = {}) => ({
   show: !hidesLabels,
   position: 'top',
   color: colors.soft,
-  fontSize: 10,
+  fontSize: labelSize,
   // Figures that touch would read as one; the taller column keeps its own.
   minMargin: 4,
   formatter: ({ value }: { value: number }) => symbols(Math.abs(value) < 1000 ? value : Math.round(value)),
@@ -214,19 +215,19 @@ const ring: Drawer = (data, colors) => {
   }
 }
 
-const pie: Drawer = (data, colors, { hidesLabels }) => ({
+const pie: Drawer = (data, colors, { hidesLabels, labelSize }) => ({
   series: [{
     type: 'pie',
     data: slicesOf(data),
     radius: '72%',
     itemStyle: { borderColor: colors.surface, borderWidth: 2 },
-    label: { show: !hidesLabels, color: colors.text, formatter: '{b}\n{d}%' },
+    label: { show: !hidesLabels, color: colors.text, fontSize: labelSize, formatter: '{b}\n{d}%' },
     labelLine: { length: 8, length2: 8, lineStyle: { color: colors.line } },
     emphasis: { scale: false },
   }],
 })
 
-const funnel: Drawer = (data, colors, { hidesLabels }) => ({
+const funnel: Drawer = (data, colors, { hidesLabels, labelSize }) => ({
   series: [{
     type: 'funnel',
     data: slicesOf(data),
@@ -236,7 +237,12 @@ const funnel: Drawer = (data, colors, { hidesLabels }) => ({
     width: '62%',
     gap: 2,
     itemStyle: { borderWidth: 0 },
-    label: { show: !hidesLabels, color: colors.text, formatter: ({ name, value }: { name: string; value: number }) => `${name}  ${shortNumber(value)}` },
+    label: {
+      show: !hidesLabels,
+      color: colors.text,
+      fontSize: labelSize,
+      formatter: ({ name, value }: { name: string; value: number }) => `${name}  ${shortNumber(value)}`,
+    },
     labelLine: { length: 12, lineStyle: { color: colors.line } },
   }],
 })

@@ -22,7 +22,7 @@ const fresh = new Set([
   '/gw/genericEntity/GetEntityData', '/gw/genericEntity/GetEntityDataV2', '/gw/attendance/attendance',
   '/gw/entity/GetEntityLayout', '/gw/event/GetQueryListView', '/gw/event/GetEventNavMenu', '/gw/workFlow/GetStep',
   '/gw/workFlow/GetStepData', '/gw/workFlow/GetStepDataV2', '/gw/layout/mobileLayout', '/gw/layout/mobileLayoutV2',
-  '/gw/apiGrid/gridColumnLayout',
+  '/gw/apiGrid/gridColumnLayout', '/gw/analysis/GetAnalysisExecute',
 ])
 
 /** Milliseconds from the first watched read after a write until reads may come from the caches again. */

@@ -37,6 +37,8 @@ export class ResponseData<T = unknown> {
   isBlank?: boolean
   msg = ''
   reason?: FailureReason
+  /** It never left the phone. */
+  isUnsent?: boolean
   /** The server's own code of a refusal. */
   code?: number | string
 
@@ -66,3 +68,14 @@ export const timeoutText = '请求超时, 请检查网络状况'
 /** A call that failed, for this reason. */
 export const failure = <T = unknown>(reason: FailureReason, msg = ''): ResponseData<T> =>
   Object.assign(new ResponseData<T>().setMsg(msg), { reason })
+
+/** A call that never left the phone. */
+export const unsent = <T = unknown>(msg = ''): ResponseData<T> => Object.assign(failure<T>('offline', msg), { isUnsent: true })
+
+/** A write went out, and no clear answer came: nobody knows what became of it. */
+export const isUnanswered = ({ success, reason, isUnsent }: Pick<ResponseData, 'success' | 'reason' | 'isUnsent'>): boolean =>
+  !success && reason !== 'refused' && !isUnsent
+
+/** What became of a call, with something else made of its data. */
+export const mapReply = <From, To>(reply: ResponseData<From>, make: (data: From) => To): ResponseData<To> =>
+  Object.assign(new ResponseData<To>(), reply, { data: reply.success ? make(reply.data) : reply.data as never })

@@ -1,5 +1,6 @@
 import { type FieldValue, plainText } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
+import { joinChosen } from '../joinChosen.ts'
 import reference from '../reference/index.ts'
 import { askPeople, wholeCompany } from '@/utils/choosePeople.ts'
 
@@ -21,4 +22,5 @@ export default {
       g_fieldValue: chosen.map(({ id }) => id === wholeCompany ? everybody : id).join(),
     } : plainText()
   },
+  join: joinChosen,
 } satisfies FieldType

@@ -2,11 +2,11 @@ import { askWay } from '../branch/index.ts'
 import { plainText } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
 
-/** A district, kept by its name and those of its city and province. */
+/** A province, city or district, kept by its name and those of what it lies in. */
 export default {
   stands: 'beside',
   async choose(control) {
-    const way = await askWay({ ...control, to: 'Area', selectionFinalLevel: true })
+    const way = await askWay({ ...control, to: 'Area' })
     return way && plainText(way.map(({ name }) => name).join())
   },
 } satisfies FieldType

@@ -1,6 +1,6 @@
 import type { FieldFile } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
-import { fileMark, missingFiles, sentFiles, storedFiles } from '../files.ts'
+import { fileMark, joinFiles, missingFiles, sentFiles, storedFiles } from '../files.ts'
 
 export default {
   start: () => ({ g_value: [] }),
@@ -9,4 +9,5 @@ export default {
   enter: text => ({ g_value: storedFiles(fileMark, '', text) }),
   send: ({ g_value }) => sentFiles(g_value as FieldFile[], fileMark),
   mistake: ({ g_value }) => missingFiles(g_value as FieldFile[]),
+  join: joinFiles(fileMark),
 } satisfies FieldType

@@ -5,14 +5,18 @@ import { tell } from '@/core/tell.ts'
 import { askPart } from '@/platform/index.ts'
 import { root, subarea, subjectData } from '@/services/universal/records.ts'
 
-/** References to subjects and areas, which lie in trees. */
+/** Between the names of a branch and of what it lies in. Anything else is known by its own name. */
+const separators: Partial<Record<string, string>> = { Area: '.', Subject: '>' }
+
+/** References to what lies in trees. */
 export default {
   ...reference,
   async choose(control): Promise<FieldValue | null> {
-    const { to } = control
+    const { to = '' } = control
     const way = await askWay(control)
+    const separator = separators[to]
     return way && {
-      g_value: way.map(({ name }) => name).join(to === 'Area' ? '.' : '>'),
+      g_value: separator ? way.map(({ name }) => name).join(separator) : way.at(-1)?.name ?? '',
       g_fieldValue: way.at(-1)?.id ?? '',
       topId: to === 'Subject' && way[0]?.id || '',
     }

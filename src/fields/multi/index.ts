@@ -1,6 +1,7 @@
 import { type FieldValue, type FormControl, plainText } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
 import { condition, options } from '../filters.ts'
+import { joinChosen } from '../joinChosen.ts'
 
 /** Most fields store the names of what was chosen; where options have values, these are stored. */
 const storesValues = ({ g_multiOptions, g_pickListOptions }: FormControl) => !g_multiOptions?.length && !!g_pickListOptions?.length
@@ -27,4 +28,5 @@ export default {
   start: control => storesValues(control) ? choice(control, control.defaultValue) : plainText(control.defaultValue),
   /** Names, in any order. */
   enter: (text, control) => choice(control, text),
+  join: joinChosen,
 } satisfies FieldType

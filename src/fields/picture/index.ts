@@ -1,6 +1,6 @@
 import type { FieldFile } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
-import { addressesIn, missingFiles, pictureMark, sentFiles, storedFiles } from '../files.ts'
+import { addressesIn, joinFiles, missingFiles, pictureMark, sentFiles, storedFiles } from '../files.ts'
 
 export default {
   pictures: value => value === '[]' ? [] : addressesIn(value, pictureMark),
@@ -10,4 +10,5 @@ export default {
   enter: text => ({ g_value: storedFiles(pictureMark, '', text) }),
   send: ({ g_value }) => sentFiles(g_value as FieldFile[], pictureMark),
   mistake: ({ g_value }) => missingFiles(g_value as FieldFile[]),
+  join: joinFiles(pictureMark),
 } satisfies FieldType

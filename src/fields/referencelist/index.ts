@@ -1,5 +1,6 @@
 import { type FieldValue, plainText } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
+import { joinChosen } from '../joinChosen.ts'
 import { findNamed } from '../reference/findNamed.ts'
 import reference from '../reference/index.ts'
 import text from '../text/index.ts'
@@ -16,4 +17,5 @@ export default {
   enter: reference.enter,
   understand: (text, control) => findNamed(text.split(','), control),
   choose: control => askPart<FieldValue>(() => import('../reference/ReferencePicker.vue'), { control }),
+  join: joinChosen,
 } satisfies FieldType

@@ -3,11 +3,12 @@ import { type Approval, createApproval } from '../approval/approval.ts'
 import { rights, rightsOn, settingOf, settings } from '../entity/entities.ts'
 import type { RecordFamily } from '../family.ts'
 import { createProgress, createSteps, type ListAbove } from './listAbove.ts'
-import { type RecordContent, recordContent } from './recordContent.ts'
+import { type RecordContent, recordContent, shownText } from './recordContent.ts'
 import { createRecordTabs, type RecordTab } from './recordTabs.ts'
 import type { RelatedRecords } from './relatedRecords.ts'
 import { readRecord } from './storedLines.ts'
 import type { ResponseData } from '@/core/request/types.ts'
+import { tell } from '@/core/tell.ts'
 import { pause, toast } from '@/platform/index.ts'
 import type { ProgressEntry, WorkflowStep } from '@/services/universal/approval.ts'
 import {
@@ -74,7 +75,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   const data = shallowRef<EntityRecordData>()
   const progress = createProgress(entity, id)
   const steps = createSteps(entity, id)
-  const approval = createApproval(entity, id, family.approval)
+  const approval = createApproval(entity, id, family.approval, isAsShown)
   const isOutdated = ref(false)
   let lastReading = 0
   /** The last reading of a record that was shown already got no answer. */
@@ -112,6 +113,16 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
       toast(reply.msg)
     }
     return reply.success
+  }
+
+  /** Whether it is still as the user sees it. If not, they see it as it is from now on. */
+  async function isAsShown(): Promise<boolean | null> {
+    const before = data.value
+    const reply = await readRecord(entity, id)
+    if (reply.reason === 'refused') failure.value = reply
+    if (!reply.success) return tell(reply.msg)
+    data.value = reply.data
+    return shownText(layout.value, before) === shownText(layout.value, reply.data)
   }
 
   /** The record, and beside it what the page can do without at first. */

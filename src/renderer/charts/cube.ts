@@ -1,6 +1,5 @@
 import { sourceNamed } from '../drawnLayout.ts'
 import type { DrawnForm } from '../drawnForm.ts'
-import { namesIn } from '../scripts/formulaText.ts'
 import type { FilterGroup } from '@/core/condition.ts'
 import type { MaterialOf } from '@/material/index.ts'
 import type { SortItem, ValueItem } from '@/services/charts.ts'
@@ -33,8 +32,8 @@ const formulasIn = ({ filters, children }: FilterTree): string[] =>
   [...filters.filter(({ valuetype }) => valuetype === 'formula').map(({ value }) => value.join()), ...children.flatMap(formulasIn)]
 
 /** What was entered in the fields that a chart's filter names: it loads again when one of them changes. */
-export const enteredIn = ({ entered }: DrawnForm, { datasource }: CubeMaterial) =>
-  formulasIn(datasource.filtercondition).flatMap(namesIn).map(field => entered[field]).join('\n')
+export const enteredIn = ({ entered, readBy }: DrawnForm, { datasource }: CubeMaterial) =>
+  formulasIn(datasource.filtercondition).flatMap(readBy).map(field => entered[field]).join('\n')
 
 export interface CubeQuestion {
   entity: string

@@ -44,7 +44,7 @@ const axisOf = ({ gridstyle, lineshow, tickshow, labelshow }: AxisStyle): AxisSe
 export function settingsOf({ style }: ChartMaterial): ChartSettings {
   return {
     ...'xaxis' in style && { categories: axisOf(style.xaxis), values: axisOf(style.yaxis) },
-    ...'datalabelshow' in style && { hidesLabels: !style.datalabelshow },
+    ...'datalabelshow' in style && { hidesLabels: !style.datalabelshow, labelSize: style.datalabel.fontsize || 12 },
     ...'linetype' in style && { isStraight: style.linetype === 'line' },
     ...'rangesize' in style && { width: style.rangesize || undefined },
   }

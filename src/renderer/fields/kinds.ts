@@ -1,4 +1,5 @@
 import type { DrawnLayout, EntitySource, Option } from '../drawnLayout.ts'
+import { departments } from './departments.ts'
 import { peopleOf, recordsOf } from './records.ts'
 import { subjectsOf } from './subjects.ts'
 import type { FormControl } from '@/fields/control.ts'
@@ -46,11 +47,11 @@ export const fieldKinds = {
   ConfigAutoNumber: () => ({ type: 'autonumber', access: 'locked', isGenerated: true, desc: '保存后自动生成' }),
   ConfigReference: (_, { source }) => ({ type: 'reference', ...chosenFrom(source) }),
   ConfigReferenceMulti: (_, { source }) => ({ type: 'referencelist', ...chosenFrom(source) }),
-  ConfigDepartment: (_, { source }) => ({ type: 'reference', ...chosenFrom(source) }),
+  ConfigDepartment: () => ({ type: 'reference', to: 'BusinessUnit', branches: departments() }),
   ConfigEmployee: (_, { source }) => ({ type: 'reference', ...chosenFrom(source), records: source && peopleOf(source) }),
   ConfigSubject: (_, { source }) => ({ type: 'reference', to: 'Subject', subjectType: source?.typename, branches: subjectsOf(source?.typename ?? '') }),
   // Kept by the names of province, city and district, unless the field refers to a record.
-  ConfigArea: (_, { source }) => source ? { type: 'reference', to: 'Area' } : { type: 'area' },
+  ConfigArea: (_, { source }) => source?.entityname === 'Area' ? { type: 'reference', ...chosenFrom(source) } : { type: 'area' },
   ConfigSignatureHand: () => ({ type: 'signature' }),
   ConfigAttachment: () => ({ type: 'attachment' }),
   // Both are allowed until one of them is set.

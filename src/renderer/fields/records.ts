@@ -3,7 +3,7 @@ import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { tell } from '@/core/tell.ts'
 import type { FoundRecord, RecordSource } from '@/fields/control.ts'
 import { equals } from '@/services/advQuery.ts'
-import { req_getDataByMFZn, req_GetQueryRefEntityData } from '@/services/rendererMetadata.ts'
+import { req_getAllFieldByModule, req_getDataByMFZn, req_GetQueryRefEntityData } from '@/services/rendererMetadata.ts'
 import { req_bizunit_tree, req_privileges_tree } from '@/services/universal/records.ts'
 import { pageSize } from '@/utils/pager.ts'
 import { type TreeNode, treeOf } from '@/utils/tree.ts'
@@ -21,47 +21,63 @@ const groupOf = (tree?: Tree): FilterGroup | undefined => tree?.type ? {
 const together = (filters: FilterCondition[], ...groups: (FilterGroup | undefined)[]): FilterGroup =>
   ({ type: 'AND', filters, children: groups.flatMap(group => group ?? []) })
 
-const rowOf = ({ showfield, fieldname }: EntitySource) => {
-  const fields = [...new Set([showfield, ...fieldname.split(',')])].filter(Boolean)
-  return (row: Record<string, unknown>): FoundRecord =>
-    ({ ...Object.fromEntries(fields.map(field => [field, String(row[field] ?? '')])), id: String(row.id) })
+/** The first names the record. */
+const fieldsOf = ({ showfield, fieldname }: EntitySource) => [...new Set([showfield, ...fieldname.split(',')])].filter(Boolean)
+
+/** How a row is drawn; what its fields are called is asked once, and not missed. */
+function rowOf(source: EntitySource) {
+  const [name = '', ...others] = fieldsOf(source)
+  let labels: ReadonlyMap<string, string> | undefined
+  return async () => {
+    const { success, data } = labels || !others.length ? {} : await req_getAllFieldByModule(source.entityname)
+    if (success) labels = new Map(data!.map(each => [each.field, each.name]))
+    const lineOf = (field: string, value: unknown) => [labels?.get(field), String(value ?? '') || '---(未设置内容)'].filter(Boolean).join(': ')
+    return (row: Record<string, unknown>): FoundRecord =>
+      ({ ...Object.fromEntries(others.map(field => [field, lineOf(field, row[field])])), [name]: String(row[name] ?? ''), id: String(row.id) })
+  }
 }
 
-const named = (source: EntitySource) => async (id: string) => {
-  const { entityname, showfield, fieldname, primarykey } = source
-  const fields = [...new Set([showfield, ...fieldname.split(',')])].filter(Boolean).join()
-  const { success, data, reason } = await req_getDataByMFZn(entityname, fields, { type: 'AND', filters: [equals(primarykey || 'id', id)] })
-  return success ? data.data.map(rowOf(source))[0] : reason === 'refused' ? undefined : null
+const named = (source: EntitySource) => async (id: string): Promise<FoundRecord | undefined | null> => {
+  const { entityname, primarykey } = source
+  const [name = ''] = fieldsOf(source)
+  const { success, data, reason } = await req_getDataByMFZn(entityname, name, { type: 'AND', filters: [equals(primarykey || 'id', id)] })
+  const found = success && data.data[0]
+  return found ? { id: String(found.id), [name]: String(found[name] ?? '') } : success || reason === 'refused' ? undefined : null
 }
 
 /** The records of a data source of the form. */
-export const recordsOf = (source: EntitySource): RecordSource => ({
-  named: named(source),
-  async find({ keyword, page }, narrowed) {
-    const { entityname, showfield, fieldname, filtercondition, sortField, ascending } = source
-    const fields = [...new Set([showfield, ...fieldname.split(',')])].filter(Boolean).join()
-    const { success, data, msg } = await req_GetQueryRefEntityData(
-      entityname, fields, keyword, together([], groupOf(filtercondition), narrowed), page, pageSize, sortField, ascending)
-    return success ? data.map(rowOf(source)) : tell(msg)
-  },
-})
+export function recordsOf(source: EntitySource): RecordSource {
+  const { entityname, filtercondition, sortField, ascending } = source
+  const drawn = rowOf(source)
+  return {
+    named: named(source),
+    async find({ keyword, page }, narrowed) {
+      const [{ success, data, msg }, draw] = await Promise.all([req_GetQueryRefEntityData(
+        entityname, fieldsOf(source).join(), keyword, together([], groupOf(filtercondition), narrowed), page, pageSize, sortField, ascending), drawn()])
+      return success ? data.map(draw) : tell(msg)
+    },
+  }
+}
 
 /** The same for people, who can also be found by their department or role. */
-export const peopleOf = (source: EntitySource): RecordSource => ({
-  named: named(source),
-  async find({ keyword, page, group }, narrowed) {
-    const [field = '', id = ''] = group.split(' ')
-    const { entityname, fieldname, filtercondition } = source
-    const filter = together(id ? [equals(field, id)] : [], groupOf(filtercondition), narrowed)
-    const { success, data, msg } = await req_getDataByMFZn(entityname, fieldname, filter, page, pageSize, keyword, false)
-    return success ? data.data.map(rowOf(source)) : tell(msg)
-  },
-  async groups() {
-    const [units, roles] = await Promise.all([req_bizunit_tree(), req_privileges_tree()])
-    const unitId = (id?: string) => `businessUnitId ${id ?? ''}`
-    const tree = units.success ? treeOf(units.data.map(({ businessUnitId, parentBusinessUnitId, name }) =>
-      ({ id: unitId(businessUnitId), name, parent: unitId(parentBusinessUnitId) }))) : []
-    const named = roles.success ? roles.data.map(({ roleId, name }): TreeNode => ({ id: `roleId ${roleId}`, name, children: [] })) : []
-    return [...tree, ...named]
-  },
-})
+export function peopleOf(source: EntitySource): RecordSource {
+  const drawn = rowOf(source)
+  return {
+    named: named(source),
+    async find({ keyword, page, group }, narrowed) {
+      const [field = '', id = ''] = group.split(' ')
+      const filter = together(id ? [equals(field, id)] : [], groupOf(source.filtercondition), narrowed)
+      const [{ success, data, msg }, draw] = await Promise.all([
+        req_getDataByMFZn(source.entityname, fieldsOf(source).join(), filter, page, pageSize, keyword, false), drawn()])
+      return success ? data.data.map(draw) : tell(msg)
+    },
+    async groups() {
+      const [units, roles] = await Promise.all([req_bizunit_tree(), req_privileges_tree()])
+      const unitId = (id?: string) => `businessUnitId ${id ?? ''}`
+      const tree = units.success ? treeOf(units.data.map(({ businessUnitId, parentBusinessUnitId, name }) =>
+        ({ id: unitId(businessUnitId), name, parent: unitId(parentBusinessUnitId) }))) : []
+      const named = roles.success ? roles.data.map(({ roleId, name }): TreeNode => ({ id: `roleId ${roleId}`, name, children: [] })) : []
+      return [...tree, ...named]
+    },
+  }
+}

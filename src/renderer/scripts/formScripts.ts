@@ -1,4 +1,5 @@
 import { onScopeDispose } from 'vue'
+import { fieldName, isField } from '../controlOf.ts'
 import type { DrawnForm } from '../drawnForm.ts'
 import { leavesOf } from '../drawnLayout.ts'
 import { draftOf, mistakesIn } from '../draft.ts'
@@ -11,7 +12,8 @@ import { appConfig } from '@/core/appConfig.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { sentText, typeOf } from '@/fields/fieldType.ts'
 import { causes } from '@/form/causes.ts'
-import type { Change } from '@/form/form.ts'
+import type { Change, Place } from '@/form/form.ts'
+import { mappedValue } from '@/form/recordEffects.ts'
 import type { FormLayout } from '@/material/index.ts'
 import { createSandbox, loadPart, type Offered, pause, type Sandbox, usePage } from '@/platform/index.ts'
 import { type MappingEntry, req_GetEntityFieldMappingManager } from '@/services/universal/forms.ts'
@@ -25,6 +27,8 @@ interface Run {
 export type Method = 'onChange' | 'onClick' | 'onSubmitBefore' | 'onSubmitAfter'
 
 export interface FormScripts {
+  /** The fields that a formula reads. */
+  readBy(formula: string): readonly string[]
   /** The answer of a formula, or null while there is none, for the form or for one of its lines, which also reads the form that it stands in. */
   calculate(formula: string, line?: string): Promise<unknown>
   /** Runs what the company wrote for an event of an element, if anything. */
@@ -41,7 +45,7 @@ export function createFormScripts(form: DrawnForm): FormScripts {
   const scripted = scriptedForm(form, {
     setValue(id, value) {
       const control = form.controlOf(form.elements.get(id)!, running.line) ?? form.controlOf(form.elements.get(id)!)
-      if (control) change({ field: control.name }, String(value ?? ''))
+      if (control) change(control.name, String(value ?? ''))
     },
     extract: async () => mistakesIn(form).length ? undefined : draftOf(form),
   })
@@ -82,17 +86,22 @@ export function createFormScripts(form: DrawnForm): FormScripts {
     $form: {
       ...$form as object,
       setMapToSpecifiedField(entries: MappingEntry[]) {
-        for (const { destName, destValue, destLabel } of entries) {
-          change({ field: destName }, { g_value: destLabel || destValue, g_fieldValue: destValue })
+        for (const entry of entries) {
+          const place = placeOf(entry.destName)
+          const control = form.control(place)
+          if (control) form.change(place, mappedValue(control, entry), { chain: running.chain + 1 })
         }
       },
     },
   })
 
-  function change({ field }: { field: string }, value: Parameters<DrawnForm['change']>[1]) {
-    const line = running.line !== undefined && form.control({ field, line: running.line }) ? running.line : undefined
-    form.change({ field, line }, value, { chain: running.chain + 1 })
+  /** The line for which a method runs comes before the form. */
+  function placeOf(field: string): Place {
+    const own = { field, line: running.line }
+    return form.control(own) ? own : { field }
   }
+
+  const change = (field: string, value: string) => form.change(placeOf(field), value, { chain: running.chain + 1 })
 
   const load = () => machine ??= start()
 
@@ -108,8 +117,10 @@ export function createFormScripts(form: DrawnForm): FormScripts {
     }
   }
 
+  const readBy = (formula: string) => namesIn(formula, [...form.elements.values()].filter(isField).map(fieldName))
+
   function calculate(formula: string, line?: string): Promise<unknown> {
-    const values = namesIn(formula).flatMap(field => {
+    const values = readBy(formula).flatMap(field => {
       const control = line !== undefined && form.control({ field, line }) || form.control({ field })
       return control ? [[field, readValue(control)]] : []
     })
@@ -144,7 +155,7 @@ export function createFormScripts(form: DrawnForm): FormScripts {
     })
   }
 
-  return { calculate, call }
+  return { readBy, calculate, call }
 }
 
 const readValue = (control: FormControl): string | number =>

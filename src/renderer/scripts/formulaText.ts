@@ -10,13 +10,31 @@ const plain = (formula: string) => formula
   .replace(/\{\s*([^{}\s]+)\s*\}/g, '$1')
   .replace(comparison, sign => signs[sign] ?? sign)
 
-/** The names that a formula reads: what it calls is a function, and what stands in quotes is text. */
-export function namesIn(formula: string): string[] {
-  const code = plain(formula).replace(new RegExp(quoted, 'g'), ' ')
-  const words = code.matchAll(/(?<![\p{L}\p{N}_.$])[\p{L}_$][\p{L}\p{N}_$]*(?![\p{L}\p{N}_$]|\s*\()/gu)
-  return [...new Set(Array.from(words, ([word]) => word))]
+const isWord = (name: string) => /^[\p{L}_$][\p{L}\p{N}_$]*$/u.test(name)
+
+/**
+ * Fields that are bound to nothing are called by their label and number, in which a program would read a difference: here
+ * they get words in place of that. What stands in quotes is text.
+ */
+function withWords(formula: string, fields: readonly string[]) {
+  const found = fields.filter(field => !isWord(field) && formula.includes(field)).sort((one, other) => other.length - one.length)
+  const words = new Map(found.map((field, index) => [field, `$${index}`]))
+  const names = found.map(field => field.replace(/[^\p{L}\p{N}]/gu, '\\$&'))
+  return { words, code: found.length ? formula.replace(new RegExp([quoted.source, ...names].join('|'), 'g'), name => words.get(name) ?? name) : formula }
+}
+
+/** The names that a formula reads, some of which only the form knows: what it calls is a function, and what stands in quotes is text. */
+export function namesIn(formula: string, fields: readonly string[] = []): string[] {
+  const { words, code } = withWords(formula, fields)
+  const fieldOf = new Map(Array.from(words, ([field, word]) => [word, field]))
+  const read = plain(code).replace(new RegExp(quoted, 'g'), ' ')
+    .matchAll(/(?<![\p{L}\p{N}_.$])[\p{L}_$][\p{L}\p{N}_$]*(?![\p{L}\p{N}_$]|\s*\()/gu)
+  return [...new Set(Array.from(read, ([word]) => fieldOf.get(word) ?? word))]
 }
 
 /** A program that works a formula out. Values enter it as literals: none of them is read as code. */
-export const programOf = (formula: string, values: Readonly<Record<string, string | number>>) =>
-  `((${Object.keys(values).join()}) => (${plain(formula)}\n))(...${JSON.stringify(Object.values(values))})`
+export function programOf(formula: string, values: Readonly<Record<string, string | number>>): string {
+  const fields = Object.keys(values)
+  const { words, code } = withWords(formula, fields)
+  return `((${fields.map(field => words.get(field) ?? field).join()}) => (${plain(code)}\n))(...${JSON.stringify(Object.values(values))})`
+}

@@ -2,6 +2,7 @@ import { isVisit } from '@/core/session.ts'
 import { createControl } from '@/form/controls.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { mergeField } from '@/fields/fieldType.ts'
+import { type TextLook, textStyle } from '../textStyle.ts'
 import type { FormType, ShareFormItem } from '@/services/shareForm.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 
@@ -12,8 +13,12 @@ const types: Partial<Record<string, string>> = {
   reference: 'reference', referencelist: 'referencelist', cascader: 'reference', img: 'picture', attachment: 'attachment',
 }
 
-const typeOf = ({ accept = '', __config__: { componentType } }: ShareFormItem) =>
-  componentType === 'upload' ? accept.startsWith('image') ? 'picture' : 'attachment' : types[componentType] ?? 'text'
+/** Amounts are stored with two places, other numbers as they were typed. */
+const isAmount = (value = '') => /^-?\d+\.\d\d$/.test(value)
+
+const typeOf = ({ accept = '', __config__: { componentType } }: ShareFormItem, value?: string) =>
+  componentType === 'input-number' && isAmount(value) ? 'money'
+    : componentType === 'upload' ? accept.startsWith('image') ? 'picture' : 'attachment' : types[componentType] ?? 'text'
 
 /** The parts of a date that a format names, as the `length` of date fields counts them. */
 const lengthOf = ({ format }: ShareFormItem) => format ? format.split(/[^A-Za-z]+/).length : undefined
@@ -21,6 +26,14 @@ const lengthOf = ({ format }: ShareFormItem) => format ? format.split(/[^A-Za-z]
 /** The elements within a container. */
 export const partsOf = ({ __config__: { children } }: ShareFormItem) =>
   children?.find(({ type }) => type === 'drag')?.component ?? []
+
+/** All elements, also those within others, as `change` leaves them. */
+export const changeEach = (items: readonly ShareFormItem[], change: (item: ShareFormItem) => ShareFormItem): ShareFormItem[] => items.map(item => {
+  const changed = change(item)
+  const { __config__: config } = changed
+  const children = config.children?.map(child => ({ ...child, component: child.component && changeEach(child.component, change) }))
+  return children ? { ...changed, __config__: { ...config, children } } : changed
+})
 
 export const isList = ({ __config__: { tagIcon } }: ShareFormItem) => tagIcon === 'list'
 
@@ -38,15 +51,36 @@ function isSeen({ isCreatedable, isReadable }: ShareFormItem, use: Use): boolean
   return !!isReadable || isReadable !== false && (isCreatedable === undefined || isCreatedable === null)
 }
 
+/** Scripts have the last word on what designer and rights say. */
+export function isShown(item: ShareFormItem, use: Use): boolean {
+  const { __config__: { exhibition }, __vModel__, see, show, hide } = item
+  const isUsual = exhibition !== 'hide' && (exhibition !== 'system' || !__vModel__ || isSeen(item, use))
+  return !hide && show !== false && (see ?? show ?? isUsual)
+}
+
+/** Elements in their order, without the lines: what stands within a container stands with the others, and goes with it. */
+export const elementsIn = (items: readonly ShareFormItem[], use: Use): ShareFormItem[] => items.flatMap(item => isList(item) ? []
+  : [item, ...partsOf(item).map(part => isShown(item, use) ? part : { ...part, hide: true })])
+
+const lookOf = (style: Record<string, string | number> = {}): TextLook => ({
+  fontsize: style['font-size'], fontcolor: String(style.color ?? ''), fontweight: style['font-weight'], fontstyle: String(style['font-style'] ?? ''),
+  textdecoration: String(style['text-decoration'] ?? ''), textalign: String(style['text-align'] ?? ''), letterspacing: style['letter-spacing'],
+})
+
+/** How the designer wants the texts of an element to look. */
+export const stylesOf = ({ __config__, style }: ShareFormItem) =>
+  ({ labelStyle: textStyle(lookOf(__config__.label_style)), valueStyle: textStyle(lookOf(style)) })
+
 /** What follows from an element for its field: whether it is shown and can be changed, and what it asks for. */
-export function attributesOf(item: ShareFormItem & { hide?: boolean }, use: Use): Partial<FormControl> {
+export function attributesOf(item: ShareFormItem, use: Use): Partial<FormControl> {
   const { __config__: config, isCreatedable, isWritable, disabled, openTime, placeholder, cascadeQuery } = item
   const isCorrected = use.formType === 'edit' || use.isCorrection
   const isLocked = !isFilledIn(use) || config.exhibition === 'system' && !(isCorrected ? isWritable : isCreatedable)
   return {
     label: config.label ?? '',
     isUnlabelled: config.showLabel === false,
-    hidden: config.exhibition === 'hide' || item.hide || config.exhibition === 'system' && !isSeen(item, use) || undefined,
+    hidden: !isShown(item, use),
+    ...stylesOf(item),
     req: !!config.required && !isLocked,
     access: isLocked ? 'locked' : disabled || openTime ? 'settled' : undefined,
     offerCondition: cascadeQuery,
@@ -66,7 +100,7 @@ export function controlOf(item: ShareFormItem, use: Use, choices: Choices, store
   const control = mergeField({
     name,
     entity,
-    type: typeOf(item),
+    type: typeOf(item, field.fieldValue),
     // Records have no page for people outside.
     to: isFilledIn(use) ? to : undefined,
     nameField: columns[0],

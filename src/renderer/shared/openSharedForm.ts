@@ -1,5 +1,8 @@
 import { computed, onScopeDispose, reactive, type Ref, ref, shallowRef } from 'vue'
-import { attributesOf, type Choices, controlOf, handlers, isField, isFilledIn, isList, isWritten, partsOf, type Use } from './items.ts'
+import {
+  attributesOf, changeEach, type Choices, controlOf, elementsIn, handlers, isField, isFilledIn, isList, isWritten, partsOf, type Use,
+} from './items.ts'
+import { listRecords } from './listRecords.ts'
 import { readerId } from './reader.ts'
 import type { runSharedScripts } from './sharedScripts.ts'
 import { submission } from './submission.ts'
@@ -99,15 +102,12 @@ export function openSharedForm(address: SharedAddress, params: Query) {
     return true
   }
 
-  async function load() {
+  async function load(): Promise<void> {
     state.value = 'loading'
     if (!address.entity && !await readToken()) return
     const { entity, entityId } = address
-    const [laidOut, log] = await Promise.all([
-      req_GetEntityLayout(entity, layoutType), isVisit() && isFilledIn(use) ? req_getOperateLog({ ...author, entityId }) : undefined,
-    ])
-    if (log && isDone(log)) return
-    if (log && !log.success) return fail(log)
+    const [laidOut, isOver] = await Promise.all([req_GetEntityLayout(entity, layoutType), isVisit() && isFilledIn(use) && getOperateLog()])
+    if (isOver) return
     if (!laidOut.success) return fail(laidOut)
     const { fields = [] } = laidOut.data
     if (!fields.length) return fail({ msg: '未设置布局', reason: 'refused' })
@@ -132,6 +132,14 @@ export function openSharedForm(address: SharedAddress, params: Query) {
     if (formType === 'share' && isVisit()) void req_ShareReadingLogAdd({ formId, entityId })
   }
 
+  /** Whether the form is closed to this reader, by what they did with it before. */
+  async function getOperateLog(): Promise<boolean> {
+    const log = await req_getOperateLog({ ...author, entityId: address.entityId })
+    if (isDone(log)) return true
+    if (!log.success) fail(log)
+    return !log.success
+  }
+
   /** Whether there is nothing more to do for this reader; whoever may correct their entry gets it back. */
   function isDone({ success, reason, data, msg }: ResponseData<Submission[]>): boolean {
     const own = success ? data?.find(({ openId }) => openId === author.openId) : undefined
@@ -149,12 +157,13 @@ export function openSharedForm(address: SharedAddress, params: Query) {
   function build(built: ShareFormLayout, stored?: EntityRecordData) {
     layout.value = built
     record.value = stored
-    items.value = built.fields!
+    // Only scripts say this, not what a designer left there.
+    items.value = changeEach(built.fields!, ({ see: _see, show: _show, ...item }) => item)
     const fields = new Map(stored?.entityMessage.map(field => [field.fieldName, field]))
     const controlsOf = (parts: readonly ShareFormItem[], values?: ReadonlyMap<string, EntityField>) =>
       parts.filter(isField).map(item => controlOf(item, use, choices, values?.get(item.__vModel__!)))
-    form.sections = [newSection('', controlsOf(built.fields!.filter(item => !isList(item)).flatMap(withParts), stored && fields))]
-    const list = built.fields!.findLast(isList)
+    form.sections = [newSection('', controlsOf(elementsIn(items.value, use), stored && fields))]
+    const list = items.value.findLast(isList)
     const lines = stored?.detail?.detailMessages ?? []
     form.groups = list && formType !== 'list' ? [createLines(form, {
       title: list.__config__.label ?? '明细',
@@ -174,7 +183,7 @@ export function openSharedForm(address: SharedAddress, params: Query) {
   /** Elements as scripts changed them: their fields follow, come and go. */
   function changeItems(changed: readonly ShareFormItem[]) {
     items.value = changed
-    const controls = changed.flatMap(withParts).filter(isField).map(item => {
+    const controls = elementsIn(changed, use).filter(isField).map(item => {
       const control = form.control({ field: item.__vModel__! })
       return control ? Object.assign(control, attributesOf(item, use)) : controlOf(item, use, choices)
     })
@@ -197,10 +206,13 @@ export function openSharedForm(address: SharedAddress, params: Query) {
   })
 
   const held = { address, author, use, form, state, notice, layout, items, recordId, record, changeItems } satisfies HeldForm
+  const listed = formType === 'list' ? listRecords(held) : undefined
   const sending = submission(held, next => scripts ? scripts.beforeSubmit(next) : next())
   const startScripts = async () => (await import('./sharedScripts.ts')).runSharedScripts(held, params, sending.extract, {
     init: load,
-    refreshChange: load,
+    refreshChange: () => listed ? listed.refresh() : load(),
+    loadChange: () => listed?.next(),
+    getOperateLog,
     setValid(isOpen) { state.value = isOpen ? 'shown' : 'closed' },
     formDataChange: change => form.change({ field: (change as { key: string }).key }, String((change as { value: unknown }).value ?? '')),
     addMx() { form.groups[0]?.add() },
@@ -208,7 +220,7 @@ export function openSharedForm(address: SharedAddress, params: Query) {
     submitFormData: sending.submit,
     payment: order => sending.payFor(order as Parameters<typeof sending.payFor>[0]),
   })
-  return { ...held, title, load, ...sending, press: (item: ShareFormItem) => scripts?.press(item) }
+  return { ...held, title, listed, load, ...sending, press: (item: ShareFormItem) => scripts?.press(item) }
 }
 
 /** What the parts of a shared form work with. */
@@ -240,8 +252,6 @@ async function findVisitFiles() {
   const { success, data } = await req_GetSystemInfo()
   if (success) findFilesIn(`${company.picture_storage}/${data.appId}/`)
 }
-
-const withParts = (item: ShareFormItem): readonly ShareFormItem[] => isList(item) ? [] : [item, ...partsOf(item)]
 
 /** What the choices among the elements offer, asked for with as few questions as there are kinds; null when it did not arrive. */
 async function choicesIn(items: readonly ShareFormItem[]): Promise<Choices | null> {

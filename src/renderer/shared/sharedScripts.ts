@@ -1,4 +1,4 @@
-import { type handlers, isWritten, partsOf } from './items.ts'
+import { changeEach, type handlers, isWritten, partsOf } from './items.ts'
 import type { HeldForm } from './openSharedForm.ts'
 import { type ScriptedForm, scriptInterface } from '../scripts/scriptInterface.ts'
 import type { FieldFile } from '@/fields/control.ts'
@@ -22,14 +22,8 @@ export async function runSharedScripts(
     return control ? { ...item, __field__: sentText(control), __fieldLabel__: typeof control.g_value === 'string' ? control.g_value : '' } : item
   }
 
-  const replace = (id: string, change: (item: ShareFormItem) => ShareFormItem) => changeItems(items.value.map(function renew(item): ShareFormItem {
-    if (idOf(item) === id) return change(item)
-    const { children } = item.__config__
-    return children ? {
-      ...item,
-      __config__: { ...item.__config__, children: children.map(child => ({ ...child, component: child.component?.map(renew) })) },
-    } : item
-  }))
+  const replace = (id: string, change: (item: ShareFormItem) => ShareFormItem) =>
+    changeItems(changeEach(items.value, item => idOf(item) === id ? change(item) : item))
 
   const scripted: ScriptedForm = {
     item: id => { const item = find(id); return item && withValue(item) },

@@ -31,6 +31,9 @@ export interface PortalEntry {
   portalId?: string
 }
 
+/** Tells a card from the others of its board. */
+export const moduleKey = ({ name, list }: DashboardModule) => `${name} ${JSON.stringify(list)}`
+
 const picture = '/static/common-img/home_config/sys.png'
 
 const types: Record<string, string> = {

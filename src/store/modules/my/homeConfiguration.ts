@@ -1,7 +1,8 @@
 import { ref } from 'vue'
 import { useHomeHome } from '../home/home/index.ts'
 import { settingsTile } from '../home/home/menu.ts'
-import { type BoardModules, useIndexEdit } from '../index/edit/index.ts'
+import { useIndexEdit } from '../index/edit/index.ts'
+import { type Arrangement, type HomeConfiguration, mergeArrangement } from './arrangement.ts'
 import { type AppMenuItem, menuIconClass } from '@/core/menu.ts'
 import { onSessionReset, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
@@ -12,12 +13,6 @@ import {
   type UserConfiguration,
 } from '@/services/user.ts'
 import { type DashboardModule, processData } from '@/utils/tools/dashboard.ts'
-
-/** What `configurationJson` holds: the apps of the apps tab and the cards of the dashboard's boards. */
-interface HomeConfiguration {
-  app_list_data?: AppMenuItem[] | ''
-  module_list_data?: DashboardModule[] | BoardModules | ''
-}
 
 const mostCommonApps = 7
 const lastTile: AppMenuItem = { ...settingsTile, color: '#ff864b' }
@@ -43,21 +38,29 @@ export function useHomeConfiguration() {
     return boards.data ?? []
   }
 
-  async function SAVE_USERCONFIGURATION(): Promise<true | null> {
-    const userId = signedInUser()?.userId ?? ''
-    const cards = storage.get('module_list')?.[userId]
-    // A phone that never got the user's cards must not save that there are none.
-    const last = cards ? null : await getConfigurationInfo(home)
-    if (last && !last.success) return tell(last.msg)
-    const configuration: Required<HomeConfiguration> = {
-      app_list_data: storage.get('app_list')?.[userId] ?? '',
-      module_list_data: cards ?? (last && readConfiguration(last.data))?.module_list_data ?? '',
-    }
+  /** With what the changes began that are not saved yet. */
+  let before: Arrangement | undefined
+  onSessionReset(() => { before = undefined })
+
+  /** Saves what `arrange` changes, and nothing else: the user may have arranged the rest on another phone. */
+  async function SAVE_USERCONFIGURATION(arrange: () => void): Promise<true | null> {
+    before ??= presentArrangement()
+    arrange()
+    const own = await getConfigurationInfo(home)
+    if (!own.success) return tell(own.msg)
+    const configuration = mergeArrangement(before, presentArrangement(), readConfiguration(own.data) ?? {})
     const { success, msg } = await saveUserConfiguration({ confJson: JSON.stringify(configuration), ...home })
-    return success || tell(msg)
+    if (!success) return tell(msg)
+    before = undefined
+    return true
   }
 
   return { isPcConfiguration, getHomeLayout, SAVE_USERCONFIGURATION }
+}
+
+function presentArrangement(): Arrangement {
+  const userId = signedInUser()?.userId ?? ''
+  return { apps: storage.get('app_list')?.[userId] ?? [], boards: storage.get('module_list')?.[userId] ?? {} }
 }
 
 async function showArranged({ app_list_data: apps, module_list_data: modules }: HomeConfiguration) {
@@ -79,7 +82,7 @@ function showDesigned(designed: HomeConfiguration, firstBoard: string, arranged:
 async function commonApps(): Promise<AppMenuItem[]> {
   const { success, data } = await getPcConfigurationInfo()
   if (!success) return []
-  const apps = (data?.commonFunctions ?? []).slice(0, mostCommonApps).map((entry): AppMenuItem => ({
+  const apps = data.commonFunctions.slice(0, mostCommonApps).map((entry): AppMenuItem => ({
     ...entry,
     name: entry.menuLabel,
     img: menuIconClass(entry.menuIcon),

@@ -61,6 +61,8 @@ export function useProfile() {
   const information = ref(emptyRows())
   const userHeadpic = ref('')
   const picture = computed(() => information.value[0]!)
+  /** The values as the server has them. */
+  let stored: Record<string, string | undefined> = {}
   /** The picture that shows again when storing a new one fails. */
   let storedPicture: Pick<ProfileRow, 'value' | 'path'> = {}
 
@@ -70,6 +72,7 @@ export function useProfile() {
       value: record[row.name],
       ...row.arr && { arr: genders(record[row.name]) },
     }))
+    stored = valuesOf(information.value)
     storedPicture = { value: picture.value.value }
   }
 
@@ -121,10 +124,11 @@ export function useProfile() {
   async function ENTITY_UPDATE(): Promise<true | null> {
     if (!picture.value.isUploadOk) return tell(translate('upload.uploadingImage'))
     const isStillHere = rememberPage()
-    const { success, msg } = await User({ ...changedFields(), userId: signedInUser()?.userId })
+    const { gender, ...texts } = changedFields()
+    const { success, msg } = await User({ ...texts, gender: gender && genderCode(gender), userId: signedInUser()?.userId })
     if (!success) return tell(msg)
-    const name = information.value[1]!.value
-    if (name) rename(name)
+    stored = valuesOf(information.value)
+    if (texts.userName) rename(texts.userName)
     getUserPhoto()
     toast('编辑成功', readingTime, 'success')
     await pause(readingTime)
@@ -132,11 +136,9 @@ export function useProfile() {
     return true
   }
 
-  /** The department belongs to the administration; what the server did not say stays as it is there. */
-  function changedFields() {
-    const { businessUnitId: _department, gender, ...texts } =
-      Object.fromEntries(information.value.map(({ name, value }) => [name, value]))
-    return { ...texts, gender: gender ? genderCode(gender) : undefined }
+  /** Somebody else may have changed the rest meanwhile. */
+  function changedFields(): Record<string, string | undefined> {
+    return valuesOf(information.value.filter(({ name, value = '' }) => value !== (stored[name] ?? '')))
   }
 
   function rename(userName: string) {
@@ -158,5 +160,7 @@ export function useProfile() {
     getUserPhoto, PERSOIN_DEFAULT, PERSON_UPLOAD_PICTURE, ENTITY_UPDATE,
   }
 }
+
+const valuesOf = (rows: readonly ProfileRow[]) => Object.fromEntries(rows.map(({ name, value }) => [name, value]))
 
 const genderCode = (label: string) => label === '男' ? 1 : 2

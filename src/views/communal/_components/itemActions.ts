@@ -4,7 +4,8 @@ import { tell } from '@/core/tell.ts'
 import { actionSheet, navigateBack, navigateTo, toast, usePage, whileLoading } from '@/platform/index.ts'
 import { deleteItem, toggleLike } from '@/posts/actions.ts'
 import { blankComment, postComment } from '@/posts/comments.ts'
-import { createDecision, type Decision, hasCosts, loadCosts } from '@/posts/decision.ts'
+import { hasCosts, loadCosts } from '@/posts/costs.ts'
+import { createDecision, type Decision } from '@/posts/decision.ts'
 import { type EntryList, entityOf, type Item } from '@/posts/item.ts'
 import type { ItemButton } from '@/posts/itemButtons.ts'
 import { menusOf } from '@/posts/menus.ts'
@@ -30,7 +31,6 @@ export function createActions({ item, show, comment }: Context): Record<ItemButt
     const edited = item()
     if (isOthers()) return tell('你无法修改别人的申请')
     if (edited.kind === 'Approval' && edited.finished === '1') return tell('已经审批完成,无法修改')
-    // What is saved takes the place of all stored lines: nobody starts with fewer.
     const costs = hasCosts(edited) ? await whileLoading('加载中', () => loadCosts(edited)) : []
     if (costs && page.visible) editItem(edited, costs)
   }
@@ -93,7 +93,9 @@ export function createActions({ item, show, comment }: Context): Record<ItemButt
 
   return {
     comment, edit, delete: remove, review, todo: writeNext, withdraw, submit,
-    like: () => toggleLike(item()),
+    async like() {
+      if (await toggleLike(item())) show('likes')
+    },
     reward() {
       show('rewards')
       navigateTo({ path: '/views/communal/reward', query: { id: item().id, entity: item().kind } })

@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import type { ResponseData } from '@/core/request/types.ts'
+import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { onSessionReset } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
@@ -59,22 +59,23 @@ export function usePunches() {
     return true
   }
 
-  /** Asks where a position lies; null when that got no answer, and then there is nothing to punch with. */
+  /** Asks where a position lies; null when nobody knows, or no work is planned: then there is nothing to punch with. */
   async function REQ_CS_ATTENDANCE(position: Position): Promise<CheckedPosition | null> {
     const mine = ++checkTurn
     const { latitude, longitude } = toServer(position)
     const { success, data } = await req_cs_attendance(latitude, longitude, next.value ?? 0)
-    if (!success || !data?.attendanceSchedule) return tell('获取定位失败')
+    if (!success) return tell('获取定位失败')
     if (mine === checkTurn) view.value = data
-    if (data.error_code === 1 && data.error) tell(data.error)
-    return { view: data, position }
+    const word = wordOn(data)
+    if (word) tell(word)
+    return data.attendanceSchedule ? { view: data, position } : null
   }
 
   async function REQ_QD_ATTENDANCE(punch: Punch): Promise<true | null> {
     const type = next.value
     if (type === null) return tell('打卡失败，请重新加载...')
     const reply = await send(type, punch)
-    doubtful = reply.success ? null : type
+    doubtful = isUnanswered(reply) ? type : null
     if (!reply.success && !await hasArrived(type, reply)) return tell('打卡失败，请重新加载...')
     kindTurn++
     next.value = type === 0 ? 1 : 0
@@ -85,13 +86,17 @@ export function usePunches() {
   }
 
   /** A punch without an answer may have been taken: then the server expects the other kind. */
-  async function hasArrived(type: PunchType, { reason }: ResponseData): Promise<boolean> {
+  async function hasArrived(type: PunchType, reply: ResponseData): Promise<boolean> {
     await ATTENDANCE_INIT()
-    return reason !== 'refused' && next.value !== null && next.value !== type
+    return isUnanswered(reply) && next.value !== null && next.value !== type
   }
 
   return { next, view, punchedAt, ATTENDANCE_INIT, REQ_CS_ATTENDANCE, REQ_QD_ATTENDANCE }
 }
+
+/** What the server has to say about a place, beside whether it lies in the fence. */
+export const wordOn = ({ attendanceSchedule, error_code, error }: PunchView) =>
+  error_code === 1 && error || (attendanceSchedule ? '' : '当天没有班次')
 
 function send(type: PunchType, { view: { attendanceSchedule }, position, remark = '', photo }: Punch) {
   const { latitude, longitude } = toServer(position)

@@ -28,7 +28,7 @@ export const useAddWater = defineStore('home/addWater', () => {
     const { success, data, msg } = await rq_getZhanghu()
     if (!isSameUser()) return null
     if (!success) return tell(msg)
-    accounts.value = data
+    accounts.value = data.map(account => ({ ...account, id: String(account.c__yhzhId) }))
     storage.set('uni_zhanghu', accounts.value)
     return true
   }

@@ -9,17 +9,18 @@ import { translate } from '@/core/translate.ts'
 import { plainText } from '@/fields/control.ts'
 import { causes } from '@/form/causes.ts'
 import { newSection } from '@/form/controls.ts'
-import type { SentRecord } from '@/form/findSaved.ts'
 import { createForm, type Form } from '@/form/form.ts'
+import type { SentRecord } from '@/form/savedRecord.ts'
+import type { Attempt } from '@/form/sendOnce.ts'
 import type { ListRecord } from '@/services/advQuery.ts'
 import { req_GetEntityFieldMappingManager } from '@/services/universal/forms.ts'
 import { type EntityField, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 import { today } from '@/utils/periods.ts'
 
-export interface MoneyForm {
+export interface MoneyForm extends Attempt<SentRecord> {
   readonly kind: MoneyKind
-  /** Empty for a new record. */
-  readonly id: string
+  /** Empty until there is a record. */
+  id: string
   readonly form: Form
   readonly state: 'blank' | 'loading' | 'shown' | 'failed'
   /** Why the record could not be read. */
@@ -28,10 +29,6 @@ export interface MoneyForm {
   /** The user turned here from another kind: the account that they chose comes along, the amount does not. */
   comeFrom(other: MoneyForm): void
   chosenAccount(): string | undefined
-  /** What was sent of a new record, while nobody knows what became of it. */
-  lost?: SentRecord
-  /** Its id, if it was stored; null while nobody can say. */
-  arrived?: string | null
   /** What the record had when it was opened. */
   storedValue(field: string): string
 }

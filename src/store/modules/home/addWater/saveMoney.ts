@@ -1,20 +1,26 @@
+import { nextTick } from 'vue'
+import { useAddWater } from './index.ts'
 import type { MoneyForm } from './moneyForm.ts'
 import { pictureField } from './moneyControls.ts'
+import { isUnanswered } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import type { FieldFile } from '@/fields/control.ts'
 import { isEmpty, sentText } from '@/fields/fieldType.ts'
 import { isChanged, isSent } from '@/form/controls.ts'
-import { findSaved } from '@/form/findSaved.ts'
+import { adoptStored, continueFrom } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
-import { whileLoading } from '@/platform/index.ts'
-import type { ListRecord } from '@/services/advQuery.ts'
+import { savedRecord } from '@/form/savedRecord.ts'
+import { findArrived, sendNew } from '@/form/sendOnce.ts'
+import { notice, whileLoading } from '@/platform/index.ts'
+import type { StoredRow } from '@/services/advQuery.ts'
 import { rq_edit, rq_expenditrue, rq_qijianlr } from '@/services/home/bookkeeping.ts'
+import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
 import { timeFormat } from '@/utils/dates.ts'
 
 /** Saves what was typed; null once the user knows why it was not saved. */
 export async function saveMoney(money: MoneyForm): Promise<true | null> {
-  const { kind: { entity, amount }, form, id, storedValue } = money
+  const { kind: { entity, amount, isCount }, form, storedValue } = money
   const control = (field: string) => form.control({ field })!
   const pictures = control(pictureField).g_value as FieldFile[]
   if (pictures.some(({ upload }) => upload === 'running')) return tell('图片未加载完成')
@@ -22,29 +28,55 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
   const [mistake] = findMistakes(form)
   if (mistake) return tell(mistake)
 
-  return whileLoading('加载中...', async () => {
-    const values = await valuesOf(money)
-    // Nobody knows what became of a new record without an answer: if it arrived, that one changes.
-    if (values && money.lost && !money.arrived) money.arrived = await findSaved(entity, money.lost)
-    if (!values || money.arrived === null) return null
-    const known = id || money.arrived
-    const at = Date.now()
-    const emptied = Object.fromEntries(Object.keys(money.lost?.values ?? {}).map(field => [field, '']))
-    const { success, reason, data, msg } = await (known ? rq_edit(known, entity, { ...emptied, ...values }) : rq_expenditrue(entity, values))
-    const isUnsure = !success && reason !== 'refused'
-    if (!known) money.lost = isUnsure ? { values, at } : undefined
-    if (success || isUnsure) recordChanged({ entity, id: known || data?.record_id, how: id ? 'updated' : 'created' })
-    return success || tell(msg)
-  })
+  if (isCount && !await isBalanceSeen(money)) return null
+  const arrived = await findArrived(money, savedRecord(entity))
+  if (arrived === null) return null
+  if (arrived) {
+    money.id = arrived.id
+    continueFrom(form.controls(), arrived.content.values)
+  }
+  return whileLoading('加载中...', () => money.id ? change(money) : add(money))
+}
+
+/** Colleagues go on writing down what comes and goes while somebody counts. */
+async function isBalanceSeen({ form }: MoneyForm): Promise<boolean> {
+  const balance = () => form.control({ field: 'balance' })!.g_fieldValue
+  const seen = balance()
+  if (!await useAddWater().GET_ZHANG_HU()) return false
+  await nextTick()
+  if (balance() === seen) return true
+  await notice(`账号余额已由 ${seen} 变为 ${balance()}，请核对后再保存`)
+  return false
+}
+
+async function add(money: MoneyForm): Promise<true | null> {
+  const { kind: { entity } } = money
+  const values = await valuesOf(money)
+  if (!values) return null
+  const { success, id, msg } = await sendNew(money, savedRecord(entity), { values }, () => rq_expenditrue(entity, values))
+  if (success || money.lost) recordChanged({ entity, id: id || undefined, how: 'created' })
+  return success || tell(msg)
+}
+
+async function change(money: MoneyForm): Promise<true | null> {
+  const { id, kind: { entity }, form } = money
+  const stored = await req_genericEntityGetEntityData(entity, id)
+  if (!stored.success) return tell(stored.msg)
+  adoptStored(form, stored.data.entityMessage)
+  const values = await valuesOf(money)
+  if (!values) return null
+  const reply = await rq_edit(id, entity, values)
+  if (reply.success || isUnanswered(reply)) recordChanged({ entity, id, how: 'updated' })
+  return reply.success || tell(reply.msg)
 }
 
 /** What the server gets: of a stored record only what changed. */
-async function valuesOf({ kind, form, id, lost, storedValue }: MoneyForm): Promise<Record<string, string> | null> {
+async function valuesOf({ kind, form, id, storedValue }: MoneyForm): Promise<Record<string, string> | null> {
   const sent = form.controls().filter(control => isSent(control) && (id ? isChanged(control) : !isEmpty(control)))
   const values: Record<string, string> = { ...id ? {} : kind.starts, ...Object.fromEntries(sent.map(control => [control.name, sentText(control)])) }
   const day = form.control({ field: kind.date })!.g_fieldValue || timeFormat(Date.now(), 3)
   // Where the user cleared the day, the form says today; without one, no list has the record.
-  if (id ? values[kind.date] === '' : kind.isAlwaysDated || lost?.values[kind.date]) values[kind.date] = day
+  if (id ? values[kind.date] === '' : kind.isAlwaysDated) values[kind.date] = day
   if (values[kind.amount] === '') values[kind.amount] = '0'
   if (!id || values[kind.note] === '') values[kind.note] ||= kind.usualNote
   // A record stays with its month, unless it moves to another day.
@@ -66,4 +98,4 @@ async function monthRow(c__yuefen: string): Promise<string | null> {
   return added.success ? idOf(added.data) : tell(added.msg)
 }
 
-const idOf = (months: readonly ListRecord[]) => String(months.at(-1)?.c__lrbId ?? '')
+const idOf = (months: readonly StoredRow[]) => String(months.at(-1)?.c__lrbId ?? '')

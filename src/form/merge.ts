@@ -1,0 +1,53 @@
+import { isChanged } from './controls.ts'
+import type { Form } from './form.ts'
+import { contentOf, type FormControl } from '@/fields/control.ts'
+import { mergeField, sentText, typeOf } from '@/fields/fieldType.ts'
+import type { EntityField } from '@/services/universal/records.ts'
+import { joinLists } from '@/utils/joinLists.ts'
+
+/*
+ * Whoever changes something that is stored may cross a colleague's work. Of each field there are three versions: what the
+ * form started with, what it holds now, and what is stored by now. What the user left alone is as it is stored, what they
+ * entered stays, and lists are joined.
+ */
+
+/** Brings a form, or one of its lines, up to what is stored. True when somebody had changed something. */
+export function adoptStored(form: Form, fields: readonly EntityField[], line?: string): boolean {
+  const stored = new Map(fields.map(field => [field.fieldName, field]))
+  const news = form.controls(line).flatMap(control => {
+    const field = stored.get(control.name)
+    const now = field && mergeField(control, field)
+    const text = now && sentText(now)
+    if (!now || text === control.sentBefore) return []
+    const value = isChanged(control) ? typeOf(control).join?.(control, now, control.sentBefore ?? '') : contentOf(now)
+    return [{ control, text, value }]
+  })
+  for (const { control, text, value } of news) {
+    if (value) form.change({ field: control.name, line }, value)
+    control.sentBefore = text
+  }
+  return news.length > 0
+}
+
+/** The same for an entry that no form holds. Its lists are joined by the ids, or paths, of what is in them. */
+export const mergeEntry = <Entry extends object>(before: Entry, mine: Entry, stored: Entry): Entry =>
+  Object.fromEntries(Object.entries(mine).map(([name, value]) =>
+    [name, mergeValue(before[name as keyof Entry], value, stored[name as keyof Entry])])) as Entry
+
+function mergeValue(before: unknown, mine: unknown, stored: unknown): unknown {
+  if (isSame(before, mine)) return stored
+  if (isSame(before, stored) || !Array.isArray(mine) || !Array.isArray(stored)) return mine
+  return joinLists(((before ?? []) as unknown[]).map(keyOf), mine, stored, keyOf)
+}
+
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+
+function keyOf(entry: unknown): string {
+  const { id, path } = Object(entry) as { id?: string; path?: string }
+  return id || path || JSON.stringify(entry)
+}
+
+/** A new entry arrived without a word: from now on the form changes that one. */
+export function continueFrom(controls: readonly FormControl[], sent: Record<string, string>) {
+  for (const control of controls) control.sentBefore = sent[control.name] ?? control.sentBefore
+}

@@ -1,0 +1,53 @@
+import type { EntryKind } from './sendOnce.ts'
+import type { FilterCondition } from '@/core/condition.ts'
+import { mapReply, ResponseData } from '@/core/request/types.ts'
+import { signedInUser } from '@/core/session.ts'
+import { advQuery, equals } from '@/services/advQuery.ts'
+import { type EntityField, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+
+type Values = Record<string, string>
+
+/** A new record on its way to the server. */
+export interface SentRecord {
+  values: Values
+  /** Those of its detail lines, where it is a document. */
+  lines?: readonly Values[]
+}
+
+/** How new records of an entity are found again. */
+export const savedRecord = (entity: string): EntryKind<SentRecord> => ({
+  async find(_sent, since) {
+    const made: FilterCondition[] = [
+      { fieldName: 'createdOn', operator: '>=', value: since }, equals('createdBy', signedInUser()?.userId ?? ''),
+    ]
+    const newest = await advQuery({ entity, fields: 'createdOn', extra: made, page: 1, size: 20, sort: { field: 'createdOn', ascending: false } })
+    return mapReply(newest, ({ data }) => data.map(({ id, createdOn }) => ({ id, createdOn: String(createdOn ?? '') })))
+  },
+  async holds(id, { values, lines = [] }) {
+    const reply = await req_genericEntityGetEntityData(entity, id)
+    // What the user may not read is none of theirs.
+    if (reply.reason === 'refused') return new ResponseData<boolean>().setData(false)
+    return mapReply(reply, ({ entityMessage, detail }) => holdsSent(entityMessage, values) && holdsLines(detail?.detailMessages ?? [], lines))
+  },
+})
+
+/** Each sent line is a stored one of its own. */
+function holdsLines(stored: readonly (readonly EntityField[])[], sent: readonly Values[]): boolean {
+  const left = [...stored]
+  return sent.every(values => left.splice(left.findIndex(line => holdsSent(line, values)) >>> 0, 1).length > 0)
+}
+
+/** Whether a stored record has what was sent. What the user may not read, nobody can compare. */
+export function holdsSent(stored: readonly EntityField[], sent: Values): boolean {
+  const fields = new Map(stored.map(field => [field.fieldName, field]))
+  return Object.entries(sent).every(([name, value]) => {
+    const field = fields.get(name)
+    return !field || !value || isSame(value, field.fieldValue ?? '') || isSame(value, field.label ?? '')
+      || field.fieldValues?.map(({ fieldValue }) => fieldValue).join() === value
+  })
+}
+
+/** Servers write numbers and days in their own way, and keep documents elsewhere. */
+const isSame = (sent: string, stored: string) => sent === stored || sent.startsWith('{')
+  || !!stored && Number(sent) === Number(stored)
+  || /^\d{4}-\d\d/.test(sent) && !!stored && (stored.startsWith(sent) || sent.startsWith(stored))

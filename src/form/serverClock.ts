@@ -1,0 +1,65 @@
+import { onSessionReset } from '@/core/session.ts'
+import { storage } from '@/core/storage.ts'
+
+/**
+ * How far the server's times are ahead of this phone's, its time zone included. Nobody knows when within its request an
+ * entry was made: that leaves a span, which each further entry narrows.
+ */
+interface ClockSpan {
+  least: number
+  most: number
+}
+
+declare module '@/core/storage.ts' {
+  interface StoredValues {
+    /** Learnt from the last entries that this phone made. */
+    serverClock: ClockSpan
+  }
+}
+
+/** One of the clocks may have been set since the client ran last. */
+let isRead = false
+onSessionReset(() => {
+  isRead = false
+  storage.remove('serverClock')
+})
+
+export const knowsClock = () => isRead && !!storage.get('serverClock')
+
+const minute = 60_000
+/** As far as two time zones can be apart. */
+const widest = 26 * 60 * minute
+
+/** The server's texts name no zone: all of them are read, and written, as if they were of the same. */
+function read(text: string): { from: number; length: number } | undefined {
+  const [year, month, day, hours, minutes = 0, seconds] = text.split(/\D+/).map(Number)
+  if (hours === undefined) return undefined
+  const from = Date.UTC(year!, month! - 1, day, hours, minutes, seconds)
+  return seconds === undefined ? { from: Date.UTC(year!, month! - 1, day, hours, minutes), length: minute } : { from, length: 1000 }
+}
+
+const write = (moment: number) => new Date(moment).toISOString().slice(0, 19).replace('T', ' ')
+
+/** An entry that this phone has just made, between these two moments of its own. */
+export function learnClock(createdOn: string, sentAt: number, answeredAt: number) {
+  const made = read(createdOn)
+  if (!made) return
+  isRead = true
+  const span = { least: made.from - answeredAt, most: made.from + made.length - sentAt }
+  const known = storage.get('serverClock') ?? span
+  const both = { least: Math.max(known.least, span.least), most: Math.min(known.most, span.most) }
+  // Somebody has set one of the clocks since.
+  storage.set('serverClock', both.least <= both.most ? both : span)
+}
+
+/** The first moment that the server may have called so while the phone's clock showed `moment`. */
+export function serverTime(moment: number): string {
+  const clock = storage.get('serverClock')
+  return write(clock ? moment + clock.least : moment - widest)
+}
+
+/** Whether the server stored something by that moment of the phone; false also where nobody can tell. */
+export function isMadeBy(createdOn: string, moment: number): boolean {
+  const [clock, made] = [storage.get('serverClock'), read(createdOn)]
+  return !!clock && !!made && made.from - clock.most <= moment
+}

@@ -1,0 +1,61 @@
+import type { Draft } from './draft.ts'
+import { all } from './feedQuery.ts'
+import { application, type CostLine, type Item } from './item.ts'
+import { quoteLiteral } from '@/core/condition.ts'
+import { lackingText, mapReply, type ResponseData } from '@/core/request/types.ts'
+import { tell } from '@/core/tell.ts'
+import { req_cost_list } from '@/services/event/feed.ts'
+import { req_ApprovalEntityAdd, req_delActivityRelated } from '@/services/event/items.ts'
+
+export const hasCosts = ({ kind, type }: Item) => kind === 'Approval' && type === application.cost
+
+/** What a cost application consists of, and nothing for other items; null once the user was told why it did not come. */
+export async function loadCosts(item: Item): Promise<CostLine[] | null> {
+  if (!hasCosts(item)) return []
+  const { success, data, msg } = await readCosts(item.id)
+  return success ? data : tell(msg)
+}
+
+async function readCosts(approvalId: string): Promise<ResponseData<CostLine[]>> {
+  const reply = await req_cost_list(`${all(`approvalId=${quoteLiteral(approvalId)}`)} order by createdOn asc`)
+  return mapReply(reply, ({ data }) => data.map(({ expenseItemId = '', itemName = '', itemAmount = '', description = '' }) =>
+    ({ id: expenseItemId, name: itemName, amount: itemAmount, description })))
+}
+
+/** Stored lines never change: where the user changed one, another takes its place. Lines from another phone stay as they are. */
+export async function saveCosts(draft: Draft, approvalId: string): Promise<true | null> {
+  const before = draft.storedCosts ?? []
+  const reply = draft.storedCosts && await readCosts(approvalId)
+  if (reply && !reply.success) return tell(reply.msg)
+  if (reply?.isBlank && before.length) return tell(lackingText)
+  draft.storedCosts = before
+  const [had, held, there] = [before, draft.costs, reply?.data ?? []].map(byContent) as [Lines, Lines, Lines]
+
+  for (const [content, { id }] of there) {
+    if (!had.has(content) || held.has(content)) continue
+    const { success, msg } = await req_delActivityRelated(id)
+    if (!success) return tell(msg)
+  }
+  for (const [content, line] of held) {
+    if (had.has(content) || there.has(content)) continue
+    const { name, amount, description } = line
+    const { success, msg } = await req_ApprovalEntityAdd({ approvalId, itemName: name, itemAmount: amount, description }, 'ExpenseItem')
+    if (!success) return tell(msg)
+    draft.storedCosts.push({ ...line })
+  }
+  return true
+}
+
+type Lines = Map<string, CostLine>
+
+/** Equal lines are told apart by their number. */
+function byContent(lines: readonly CostLine[]): Lines {
+  const found: Lines = new Map()
+  for (const line of lines) {
+    const content = JSON.stringify([line.name, Number(line.amount), line.description])
+    let number = 1
+    while (found.has(`${number} ${content}`)) number++
+    found.set(`${number} ${content}`, line)
+  }
+  return found
+}
