@@ -101,8 +101,11 @@ test('whom the messenger sends signs in once; from then on the messenger’s cod
   await shows('待办')
 
   window().location.hash = `#/${arrival}`
+  // On another phone.
+  window().localStorage.removeItem('clientInfo')
   await restart()
   await shows('林晓雯')
+  expect(window().performance.getEntriesByType('resource').some(({ name }) => name.includes('UniPushbindUserId'))).toBe(true)
   expect(window().location.href).not.toContain('wx-lin')
 })
 
