@@ -25,16 +25,43 @@ test('a refused like changes nothing, and the next tap likes once; from one post
   await expect.element(screen.getByRole('button', { name: '已赞' })).toBeVisible()
   await screen.getByRole('button', { name: '下一条' }).click()
   await expect.element(screen.getByRole('button', { name: '点赞', exact: true })).toBeVisible()
+  await screen.getByRole('button', { name: '点赞', exact: true }).click()
+  await shows('(已赞过)')
   await screen.getByRole('button', { name: '评论', exact: true }).click()
+  await expect.poll(() => window().document.querySelectorAll('.entry-row p').length).toBe(2)
   await screen.getByRole('textbox', { name: '评论内容' }).fill('我来回答')
+  window().performance.clearResourceTimings()
   await screen.getByRole('button', { name: '提交' }).click()
   await shows('我来回答')
+  expect(window().performance.getEntriesByType('resource').filter(({ name }) => name.includes('parentCommentId'))).toHaveLength(1)
   window().history.back()
   await expect.poll(() => cardsIn(window())[2]!.querySelector('[aria-label^="评论"]')!.textContent).toBe('3')
   expect(text()).not.toContain('没有读取权限')
 })
 
-test('ticks belong to their vote; whoever voted sees how it stands', async () => {
+test('an item is left only by those who may not read it; what else goes wrong is told, and can be tried again', async () => {
+  const { screen, shows, text, window } = await openClient(feed('Fresh', '动态'), { user: clerk })
+  await shows('部门团建去哪里？')
+  const address = () => window().location.hash
+  open(cardsIn(window())[0]!)
+  await shows('打赏 1')
+  const item = address()
+  const reopen = async (reply: object) => {
+    await prepareReply({ path: '/gw/entity/EntityCheckPrivileges', reply })
+    window().location.reload()
+  }
+  await reopen({ error_code: 1, error_msg: '服务器正在维护' })
+  await shows('服务器正在维护')
+  expect(text()).not.toContain('没有读取权限')
+  await screen.getByRole('button', { name: '重新加载' }).click()
+  await shows('部门团建去哪里？')
+  expect(address()).toBe(item)
+  await reopen({ data: { read: false } })
+  await shows('没有读取权限')
+  await expect.poll(address).not.toBe(item)
+})
+
+test('ticks belong to their vote; whoever voted sees how it stands, also where nobody is named', async () => {
   const { screen, shows, window } = await openClient(feed('Fresh', '动态'), { user: clerk })
   await screen.getByRole('button', { name: '投票', exact: true }).first().click()
   await shows('年会安排在哪一天比较合适？')

@@ -136,7 +136,7 @@ export const workflow: Endpoints = {
   },
 
   /** Carries a quick step out. */
-  'GET /gw/workFlow/GetStepDataV2': (call): WorkflowStepData => {
+  'GET /gw/workFlow/GetStepDataV2': (call): Partial<WorkflowStepData> => {
     const { query, user } = call
     const [step, found] = stepOf(user, query, 'entityId')
     const data = stepData(call, step, found)
@@ -173,7 +173,7 @@ function stepOf(user: User, query: Arguments<string>, key: string): [Step, Found
   return [step, found]
 }
 
-function stepData({ user, origin }: UserCall, { name, fields, creates, isFinished }: Step, { entity, record }: Found): WorkflowStepData {
+function stepData({ user, origin }: UserCall, { name, fields, creates, isFinished }: Step, { entity, record }: Found): Partial<WorkflowStepData> {
   const saves = entityNamed(creates?.entity ?? entity.name)
   const starts = Object.entries(creates?.starts ?? {})
   const made = creates && isFinished(record) && visibleRecords(user, saves).find(row =>

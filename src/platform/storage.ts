@@ -8,6 +8,13 @@ export async function restart() {
   location.reload()
 }
 
+/** Keeps a text for this tab alone, also when it is loaded anew. Returns the last one. */
+export function keepInTab(key: string, text: string): string | null {
+  const last = sessionStorage.getItem(key)
+  sessionStorage.setItem(key, text)
+  return last
+}
+
 /**
  * Synchronous storage with one list of typed keys. Secret keys go through the same calls, but lie encrypted:
  * `open` reads them into memory before the app starts, and changes are written behind.

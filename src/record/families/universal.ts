@@ -33,7 +33,6 @@ export const universal: RecordFamily = {
     rules: { effects: 'everywhere', values: 'stored' },
     scripts: true,
     lastLevel: true,
-    sendsAll: true,
     sendsId: false,
     beforeSave: [hasLines, isNoDouble('values')],
     arrowAsks: false,

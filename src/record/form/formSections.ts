@@ -4,7 +4,7 @@ import type { RecordForm } from '../family.ts'
 import type { FormPurpose } from './openForm.ts'
 import { signedInUser } from '@/core/session.ts'
 import { asReference, type FieldValue, type FormControl } from '@/fields/control.ts'
-import { copyField, mergeField, startField, typeOf } from '@/fields/fieldType.ts'
+import { copyField, isEmpty, mergeField, startField, typeOf } from '@/fields/fieldType.ts'
 import { createControl } from '@/form/controls.ts'
 import type { FormSection } from '@/form/form.ts'
 import type { EntityLayout, LayoutArea, LayoutCell } from '@/services/universal/entities.ts'
@@ -42,7 +42,8 @@ export function formSections(
     if (purpose === 'new' && cell.name === 'owningUser') return { ...control, ...presentUser() }
     if (starts) return startField(control)
     const merged = mergeField(control, fields.get(cell.name) ?? { fieldName: cell.name })
-    return purpose === 'copy' ? copyField(merged) : merged
+    if (purpose === 'copy') return copyField(merged)
+    return cell.readable || !isEmpty(merged) ? merged : { ...merged, isUnread: true, desc: '不可查看，可重新填写' }
   }
 
   const controlsOf = (area: LayoutArea) => cellsOf(area)

@@ -8,19 +8,21 @@ import { searchByCode } from './codeSearch.ts'
 import { createDetailLines, deleteLine, type DetailLines } from './detailLines.ts'
 import { formSections } from './formSections.ts'
 import { runFormulas } from './formulas.ts'
-import type { SentForm } from './lostSave.ts'
 import { useMissingRecord } from './missingRecord.ts'
 import { followRecordReferences } from './references.ts'
 import { createRegistry } from './registry.ts'
 import { followRules } from './rules.ts'
-import { type SaveCheck, type SavedForm, saveForm } from './saveForm.ts'
+import { type SaveCheck, type SavedForm, saveForm, type SentForm } from './saveForm.ts'
 import { runScripts } from './scripts.ts'
+import type { SentLine } from './sentLines.ts'
 import { countSerialNumbers, holdSerialNumbers } from './serialNumbers.ts'
+import { failUnforeseen } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { contentOf, type FormControl } from '@/fields/control.ts'
 import { presentPlace } from '@/fields/location/presentPlace.ts'
 import { createForm, extendForm, type Form, type Place } from '@/form/form.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
+import type { Attempt } from '@/form/sendOnce.ts'
 import type { EntityLayout } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 
@@ -28,7 +30,7 @@ import type { EntityField } from '@/services/universal/records.ts'
 export type FormPurpose = 'new' | 'edit' | 'copy'
 
 /** The form of a record. Each page has its own, whatever lies above or below it. */
-export interface OpenForm extends Form {
+export interface OpenForm extends Form, Attempt<SentForm> {
   readonly family: RecordFamily
   readonly entity: string
   readonly purpose: FormPurpose
@@ -49,8 +51,10 @@ export interface OpenForm extends Form {
   idField: string
   /** That record was there before, and the user chose it in place of a new one. */
   overwrites?: boolean
-  /** What was sent last, while nobody knows what became of it. */
-  unanswered?: SentForm
+  /** The lines that the record had when it was read last; absent for one that this form made. */
+  knownLines?: readonly string[]
+  /** New lines that were sent, while nobody knows what became of them. */
+  sentLines: readonly SentLine[]
   load(): Promise<boolean>
   /** Further checks before a save; they come before those of the family. */
   onSave(check: SaveCheck): void
@@ -73,14 +77,18 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
 
   async function load(): Promise<boolean> {
     state.value = 'loading'
-    failure.value = await (step ? startStep(step) : purpose === 'new' ? loadNew() : loadStored())
+    failure.value = await begin().catch(failUnforeseen)
     state.value = failure.value ? 'failed' : 'shown'
     return !failure.value
   }
 
+  const begin = async () => step ? startStep(step) : purpose === 'new' ? loadNew() : loadStored()
+
   /** A form that was open before shows at once, while its layout is asked for again. */
   async function loadNew(): Promise<ResponseData | undefined> {
     const key = `${entity} ${layoutId}`.trim()
+    // What no form could be made of may be in order by now.
+    if (failure.value) newLayouts.forget(key)
     const held = newLayouts.known[key]
     const reply = await newLayouts.of(key)
     if (!reply.success) return reply
@@ -90,7 +98,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
 
   /** The record page below has the layout already; after a reload there may be none. Colleagues may have changed the record since. */
   async function loadStored(): Promise<ResponseData | undefined> {
-    const page = shownRecord(entity, id) ?? createOpenRecord(address)
+    const page = !failure.value && shownRecord(entity, id) || createOpenRecord(address)
     if (page.state !== 'shown' && !await page.load()) return page.failure
     const stored = await readDocument(entity, id, page.lines.entity, page.lines.records.map(line => line.id))
     if (stored.failed) return stored.failed
@@ -183,6 +191,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const open: OpenForm = extendForm(form, {
     ...address, state, failure, layout, lines, idField, load,
     storedId: purpose === 'edit' ? id : '',
+    sentLines: [],
     onSave: (check: SaveCheck) => void checks.push(check),
     async save() {
       await form.settle()

@@ -34,7 +34,6 @@ export const trade: RecordFamily = {
     demands: 'new',
     rules: { effects: 'messages', values: 'shown' },
     lastLevel: false,
-    sendsAll: false,
     sendsLocked: ({ name }, purpose, inLine) => inLine ? settledInLines.includes(name) : purpose !== 'edit' && settledInNew.includes(name),
     beforeSave: [isInStock, isNoDouble('changes')],
     submits: false,

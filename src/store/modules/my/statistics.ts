@@ -26,7 +26,7 @@ export function useStatistics() {
   async function STATISTICS(): Promise<true | null> {
     const { success, data, msg } = await GetAnalysisCatalog()
     if (!success) return tell(msg)
-    DATA_STATISTICE((data ?? []).filter(catalogue => catalogue.name !== 'index'))
+    DATA_STATISTICE(data.filter(catalogue => catalogue.name !== 'index'))
     return true
   }
 
@@ -39,7 +39,7 @@ export function useStatistics() {
     const { success, data, msg } = await GetAnalysisByCatalogId(id)
     if (catalogue !== id) return null
     if (!success) return tell(msg)
-    CHILE_STATISTICE(data ?? [])
+    CHILE_STATISTICE(data)
     return true
   }
 
