@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
-import { manager, prepareReply, startAfresh } from './client.ts'
+import { manager, prepareReply, releaseReply, startAfresh } from './client.ts'
 import { openForm } from './openForm.ts'
 import { isChanged } from '@/form/controls.ts'
 import type { Place } from '@/form/form.ts'
@@ -203,6 +203,18 @@ test('rules hide and refuse', async () => {
   await expect.poll(() => document.body.innerText).toContain('第2条明细：数量须大于0')
   form.change(quantity, '2')
   expect(await form.save()).toMatchObject({ how: 'created' })
+})
+
+test('a new form opens as the rules want it; the next one does at once what they did, until they say something else', async () => {
+  const isHidden = ({ lines, control }: OpenForm) =>
+    [control({ field: 'c__quxiaoyuanyin' }), control({ field: 'c__caijian', line: lines.list[0]!.key })].map(field => !!field!.hidden)
+  expect(isHidden(await openForm('SalesOrder'))).toEqual([true, true])
+
+  await prepareReply({ path: '/gw/layoutRules/verify', times: 9, held: true, reply: { data: [] } })
+  const form = await openForm('SalesOrder')
+  expect(isHidden(form)).toEqual([true, true])
+  await releaseReply('/gw/layoutRules/verify')
+  await expect.poll(() => isHidden(form)).toEqual([false, false])
 })
 
 test('what the rules of a save demand, that save already lacks, also if they got lost at first', async () => {

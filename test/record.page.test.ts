@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openClient, prepareReply, releaseReply } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
-import { req_universalEntityUpdate } from '@/services/universal/records.ts'
+import { req_detelt, req_universalEntityUpdate } from '@/services/universal/records.ts'
 
 /** The client with the newest orders, and a way to open one as another page would. */
 async function openOrders() {
@@ -64,6 +64,23 @@ test('a record that did not come is asked for again, one that is gone leads back
   await shows('销售订单不存在或已被删除')
   await screen.getByRole('button', { name: '确认' }).click()
   await expect.poll(text).toContain(orders[0]!.number)
+})
+
+test('who changes a record that a colleague has deleted reads so in the form, and on its page', async () => {
+  const { screen, shows, window, goBack } = await openClient('views/home/index')
+  await shows('应用')
+  const { data } = await req_advReferenceList('Contact', 'contactName', 1, [])
+  const { id, contactName } = data.data[0]!
+  window().location.hash = `#/views/universal/detail/universal-detail?entity=Contact&entityId=${id}&name=联系人`
+  await shows(String(contactName))
+  window().location.hash = `#/views/universal/detail/universal-control?entity=Contact&entityId=${id}&name=联系人`
+  await screen.getByRole('textbox', { name: '微信' }).fill('wx1')
+  await req_detelt('Contact', id)
+  await screen.getByRole('button', { name: '保存' }).click()
+  await shows('联系人不存在或已被删除')
+  await goBack()
+  await screen.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+  await expect.element(screen.getByRole('dialog').getByText('联系人不存在或已被删除')).toBeVisible()
 })
 
 test('records that lie open on one another stay what they are', async () => {

@@ -78,6 +78,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   async function load(): Promise<boolean> {
     state.value = 'loading'
     failure.value = await begin().catch(failUnforeseen)
+    if (purpose === 'new' && !failure.value) await rules?.opened()
     state.value = failure.value ? 'failed' : 'shown'
     return !failure.value
   }
@@ -195,7 +196,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     onSave: (check: SaveCheck) => void checks.push(check),
     async save() {
       await form.settle()
-      if (await rulesAgree?.() === false) return null
+      if (await rules?.agree() === false) return null
       return saveForm(open, [...checks, ...step ? [] : family.form.beforeSave])
     },
   })
@@ -207,7 +208,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   followRecordReferences(open)
   countSerialNumbers(open)
   family.follow?.(open)
-  const rulesAgree = step ? undefined : followRules(open)
+  const rules = step ? undefined : followRules(open)
   const onOffer = step || !family.form.scripts ? undefined : runScripts(open)
   return open
 }
