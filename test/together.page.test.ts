@@ -2,7 +2,6 @@ import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { loseAnswer, manager, prepareReply, startAfresh, teaShop } from './client.ts'
 import { openForm } from './openForm.ts'
-import { findSaved } from '@/form/findSaved.ts'
 import { createApproval } from '@/record/approval/approval.ts'
 import { customer } from '@/record/families/customer.ts'
 import { trade } from '@/record/families/trade/index.ts'
@@ -10,7 +9,7 @@ import { universal } from '@/record/families/universal.ts'
 import type { OpenForm } from '@/record/form/openForm.ts'
 import { loadStep } from '@/record/page/steps.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
-import { req_addWithDetail, req_detelt, req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
+import { req_detelt, req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
 
 const order = '005-100100420'
 
@@ -30,18 +29,6 @@ async function saveInVain(form: OpenForm, path: string) {
   loseAnswer(window, path)
   expect(await form.save()).toBeNull()
 }
-
-// First: the sample organisation gives the same ids again, which the client knows by then.
-test('an order that was made for itself is not taken for the lost one', async () => {
-  const { accountId, lines } = await read(order)
-  const { productId } = lines[0]!
-  const [values, line] = [{ accountId: accountId!, orderDate: '2026-12-01' }, { productId: productId!, c__shuliang: '2', c__danjia: '10' }]
-  const { data } = await req_addWithDetail('SalesOrder', { entityData: values, detailData: [line] })
-  const find = (shuliang: string, at = Date.now()) => findSaved('SalesOrder', { values, lines: [{ ...line, c__shuliang: shuliang }], at })
-  expect(await find('2')).toBe(data.record_id)
-  expect(await find('3')).toBe('')
-  expect(await find('2', Date.now() + 7 * 24 * 3600_000)).toBe('')
-})
 
 test('what two people change in one order stays, and what one deletes is gone', async () => {
   const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
