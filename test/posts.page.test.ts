@@ -40,11 +40,13 @@ test('costs that were added to an application on another phone stay, and changed
   const costs = (await loadCosts(item!))!
   const [mine, others] = [draftOf(item!, costs), draftOf(item!, costs)]
   others.costs.push(newLine('地铁'), newLine('地铁'))
-  mine.costs.shift()
   mine.costs[0]!.amount = '90'
-  expect([await saveDraft(others), await saveDraft(mine)]).toEqual([true, true])
-  expect((await loadCosts(item!))!.map(({ name, amount }) => `${name} ${amount}`).toSorted())
-    .toEqual([`${costs[1]!.name} 90.00`, '地铁 80.00', '地铁 80.00'].toSorted())
+  expect(await saveDraft(others)).toBe(true)
+  await prepareReply({ path: '/gw/approval/ApprovalEntityAdd', status: 502 })
+  expect([await saveDraft(mine), await saveDraft(mine)]).toEqual([null, true])
+  const [first, second] = costs
+  expect((await loadCosts(item!))!.map(({ name, amount }) => `${name} ${amount}`))
+    .toEqual(['地铁 80.00', '地铁 80.00', `${first!.name} 90.00`, `${second!.name} ${second!.amount}`])
 })
 
 test('while answers come without data, an application is stored once, with its costs', async () => {
