@@ -99,6 +99,8 @@ test('a decision whose answer got lost stands in the history once; one from anot
   const entries = async ({ id }: Item) => (await loadEntries('history', id))!.filter(({ decision }) => decision === '1')
   const decide = createDecision(first!, 1)
   loseAnswer(window, '/gw/event/updateActivityAndShare')
+  // Nobody can say what became of it.
+  await prepareReply({ path: '/gw/event/GetQueryListView', times: 2, status: 502 })
   expect([await decide('好'), await decide('好')]).toEqual([null, true])
   expect(await entries(first!)).toMatchObject([{ content: '好' }])
 
