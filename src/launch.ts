@@ -1,12 +1,10 @@
 import { readPushMessage } from '@/core/pushMessage.ts'
 import { signedInUser } from '@/core/session.ts'
-import { storage } from '@/core/storage.ts'
-import { createPushClient, keepInTab, navigateTo, notice, notify, onEvent, systemName, withdrawQuestions } from '@/platform/index.ts'
+import { keepInTab, navigateTo, notice, notify, onEvent, systemName, withdrawQuestions } from '@/platform/index.ts'
 import { home_news } from '@/utils/repeatLibrary/refreshFlags.ts'
 
 /** What happens once at a start of the client, whatever page it opens. */
 export function launch() {
-  if (!storage.get('clientInfo')?.clientid) storage.set('clientInfo', createPushClient())
   onEvent('pushClick', () => {
     if (!signedInUser()) return
     navigateTo({ path: '/views/news/index' })

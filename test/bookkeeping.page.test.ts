@@ -106,7 +106,7 @@ test('a payment whose answer got lost is written down once, as it was typed last
 
 test('rows and sums are those of the day that is named; without a network nothing looks like a day without income', async () => {
   const { screen, shows, text, window } = await openClient('views/home/today', { company: teaShop })
-  await shows('没有更多了')
+  await shows('全部已加载')
   await expect.poll(text).toMatch(/今日付款\s+￥[1-9]/)
   window().location.hash = '#/views/home/addWater'
   await screen.getByRole('textbox', { name: '金额' }).fill('1234.5')

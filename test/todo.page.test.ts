@@ -17,7 +17,7 @@ test('two visits are decided at once; ticks survive the next page and a refusal'
   const titles = cards().slice(0, 2).map(card => card.querySelector('strong')!.textContent)
   for (const card of cards().slice(0, 2)) card.click()
   window().document.querySelector('.record-list .pull-list__scroller')!.scrollTop = 9000
-  await shows('没有更多了')
+  await shows('全部已加载')
   await shows('选中2项')
   window().document.querySelector('.record-list .pull-list__scroller')!.scrollTop = 0
   await expect.poll(ticked).toBe(2)

@@ -208,7 +208,7 @@ function linesOfStep(user: User, entity: Entity, id = '', origin: string) {
     detailMuit: multi,
     detailEntityMessage: linesOf(user.oid, entity, id).map(line => {
       const fields = new Map(fieldsOf(user, line.entity, line.values, origin).map(field => [field.fieldName, field]))
-      return [...names.map(name => fields.get(name)!), { fieldName: line.entity.id, entityId: line.id, fieldValues: line.id }]
+      return [...names.map(name => fields.get(name) ?? { fieldName: name }), { fieldName: line.entity.id, entityId: line.id, fieldValues: line.id }]
     }),
   }
 }

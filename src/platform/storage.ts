@@ -37,7 +37,15 @@ export function createStorage<Values extends object>({ secret }: { secret: reado
   }
 
   return {
-    open: () => vault.open(secret),
+    async open() {
+      await vault.open(secret)
+      // What an earlier version of the client kept in the open is a secret by now.
+      for (const key of secret) {
+        const text = localStorage.getItem(key)
+        if (text !== null && vault.get(key) === null) vault.set(key, text)
+        localStorage.removeItem(key)
+      }
+    },
 
     get<K extends Key>(key: K): Values[K] | undefined {
       const text = isSecret(key) ? vault.get(key) : unsaved.get(key) ?? localStorage.getItem(key)

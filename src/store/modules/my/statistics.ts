@@ -8,7 +8,7 @@ import { type Analysis, GetAnalysisByCatalogId, GetAnalysisCatalog, GetAnalysisE
 interface Chart { kind: ChartKind; data: ChartData }
 
 const kinds: Record<string, ChartKind> = {
-  BAR: 'column', BAR2: 'column', ORDER: 'column', STACKED_BAR: 'column', PIE: 'ring', FUNNEL: 'funnel',
+  BAR: 'column', BAR2: 'column', ORDER: 'column', STACKED_BAR: 'column', PIE: 'pie', FUNNEL: 'funnel',
 }
 
 /** Reports that are defined on the server, grouped in catalogues. */
