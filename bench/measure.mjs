@@ -26,6 +26,11 @@ async function timeOf(page, name, action) {
   return (await counter(name) - before) * 1000
 }
 
+/** Waits until a page has finished what it did before, so that the next measurement does not count it. */
+export async function rest(page) {
+  while (await mainThreadTime(page, () => page.waitForTimeout(500)) > 5);
+}
+
 /** Opens an address until a tap reaches the element. The page waits itself: a test's own scripts would be measured with it. */
 export async function openUntilUsable(page, address, selector) {
   await page.goto(address)
