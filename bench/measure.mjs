@@ -26,9 +26,12 @@ async function timeOf(page, name, action) {
   return (await counter(name) - before) * 1000
 }
 
-/** Waits until a page has finished what it did before, so that the next measurement does not count it. */
+/** Waits until a page has finished what it does, so that the next measurement does not count it. */
 export async function rest(page) {
-  while (await mainThreadTime(page, () => page.waitForTimeout(500)) > 5);
+  for (let time = 0; time < 60; time++) {
+    if (await mainThreadTime(page, () => page.waitForTimeout(500)) <= 5) return
+  }
+  throw new Error('The page does not come to rest')
 }
 
 /**
