@@ -3,9 +3,9 @@ import { type FieldPermission, type FormLayout, type Material, readJsonIntoLayou
   '../src/material/index.ts'
 import { call, signIn } from './testing.ts'
 
-let [manager, clerk] = ['', '']
+let [manager, clerk, shop] = ['', '', '']
 beforeAll(async () => {
-  [manager, clerk] = [await signIn(), await signIn('13800000002')]
+  [manager, clerk, shop] = [await signIn(), await signIn('13800000002'), await signIn('13800000001', '1002')]
 })
 
 async function layoutOf(id: string, token = manager) {
@@ -37,10 +37,13 @@ describe('the forms that the company drew', () => {
     expect(msg).toContain('ConfigVoiceNote voicenote-visit')
   })
 
-  test.each(['drawn-payment', 'drawn-visit', 'drawn-order', 'drawn-customer'])('all that %s names exists', async id => {
-    const { form } = await layoutOf(id)
+  test.each([
+    ...['drawn-payment', 'drawn-visit', 'drawn-order', 'drawn-customer'].map(id => [id, () => manager] as const),
+    ...['drawn-sale', 'drawn-income', 'drawn-spending', 'drawn-customer'].map(id => [id, () => shop] as const),
+  ])('all that %s names exists', async (id, user) => {
+    const { form } = await layoutOf(id, user())
     const sources = form.datasource.flatMap(source => 'entityname' in source ? source : [])
-    const fields = await Promise.all(sources.map(({ entityname }) => rightsOn(entityname, manager)))
+    const fields = await Promise.all(sources.map(({ entityname }) => rightsOn(entityname, user())))
     const gids = [form, ...all(form)].map(({ gid }) => gid)
     const { rules } = form.bizrule
     const bindings = all(form).flatMap(material =>

@@ -89,6 +89,26 @@ test('an entry is paid with the right amount, marked only then, and found again 
   expect((await read(token, 'e__bm', record_id, { openId: 'reader-2' })).error_code).not.toBe(0)
 })
 
+test('a customer orders without an account, and learns of no other customer', async () => {
+  const { token, formId } = await shared('在线下单', 'SalesOrder')
+  const [customer] = await newest('Account', 'accountName')
+  const find = async (queryValue: string) => (await call<{ data: object[] }>('GET /gw/entity/GetEntityLookUpSearch', {
+    token, query: { entity: 'SalesOrder', fieldName: 'accountId', to: 'Account', showFields: 'accountName', condition: '', queryValue },
+  })).data.data
+  expect([await find(''), await find(customer!.accountName!.slice(0, 2))]).toEqual([[], []])
+  expect(await find(customer!.accountName!)).toHaveLength(1)
+
+  const [product] = await newest('Product', 'productName')
+  const order = (line: object) => call<{ record_id: string }>('POST /gw/entity/addWithDetail', {
+    token, query: { entityName: 'SalesOrder', openId, formId },
+    body: { entityData: { accountId: customer!.id, orderDate: '2026-01-05' }, detailData: [{ productId: product!.id, c__shuliang: '2', ...line }] },
+  })
+  expect((await order({ c__danjia: '0.01' })).error_msg).toContain('c__danjia')
+  const { data: { record_id }, error_msg } = await order({})
+  expect(error_msg).toBe('')
+  expect((await read(manager, 'SalesOrder', record_id)).data.entityMessage.find(({ fieldName }) => fieldName === 'total')!.fieldValue).not.toBe('0.00')
+})
+
 test('each form is used by its own rules, whatever else is shared; it offers no more than a reader chooses from', async () => {
   await shared('活动报名', 'e__bm')
   const [order] = await newest('SalesOrder', 'c__NOM')

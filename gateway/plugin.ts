@@ -30,7 +30,7 @@ async function reply(request: IncomingMessage, response: ServerResponse) {
     ...separate(Object.fromEntries(url.searchParams), await readBody(request)),
     origin,
   })
-  const file = content instanceof FileReply ? content : new FileReply('application/json', JSON.stringify(content))
+  const file = content instanceof FileReply ? content : new FileReply('application/json', JSON.stringify(content, withoutEmpty))
   response.statusCode = status
   response.setHeader('Content-Type', `${file.type}; charset=utf-8`)
   // Uploaded pages and drawings must not run on the client's origin. Browsers show no PDF inside a sandbox.
@@ -38,6 +38,11 @@ async function reply(request: IncomingMessage, response: ServerResponse) {
   if (!isHarmless) response.setHeader('Content-Security-Policy', 'sandbox')
   if (typeof file.content === 'string' || Buffer.isBuffer(file.content)) response.end(file.content)
   else Readable.from(file.content).pipe(response)
+}
+
+/** Inside an answer, servers say nothing in place of a list that is empty. */
+function withoutEmpty(this: object, _name: string, value: unknown) {
+  return Array.isArray(value) && !value.length && !('error_code' in this) ? null : value
 }
 
 async function readBody(request: IncomingMessage): Promise<Record<string, unknown>> {

@@ -26,7 +26,7 @@ const list = async (token: string, { entityName, filter }: TodoEntry, name = 'TO
   return { ids: data.data.map(({ id }) => id), count: data.totalData[0].totalCount }
 }
 
-test('visits that wait are counted, and decided together or not at all', async () => {
+test('visits and orders that wait are counted, and decided together or not at all', async () => {
   const visits = (await entries(manager)).get('e__bfjl')!
   const orders = (await entries(manager)).get('SalesOrder')!
   expect(visits).toMatchObject({ count: 23, isBatchApproval: true })
@@ -39,7 +39,9 @@ test('visits that wait are counted, and decided together or not at all', async (
   const { ids } = await list(manager, visits)
   expect((await decide(ids.slice(0, 2))).error_code).toBe(0)
   expect((await decide(ids.slice(1, 4))).error_msg).toMatch(/拜访记录“.+”没有等待您审批/)
-  expect((await decide((await list(manager, orders)).ids)).error_msg).toContain('不能批量')
+  expect((await decide((await list(manager, orders)).ids.slice(0, 2))).error_code).toBe(0)
+  expect((await entries(manager)).get('SalesOrder')!.count).toBe(orders.count - 2)
+  expect((await decide(['001-100100001'])).error_msg).toContain('不能批量')
   expect((await entries(manager)).get('e__bfjl')!.count).toBe(21)
   expect((await list(manager, visits, 'AGREED')).ids).toEqual(expect.arrayContaining(ids.slice(0, 2)))
 })

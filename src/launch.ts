@@ -1,12 +1,10 @@
 import { readPushMessage } from '@/core/pushMessage.ts'
 import { signedInUser } from '@/core/session.ts'
-import { storage } from '@/core/storage.ts'
-import { createPushClient, navigateTo, notify, onEvent, systemName, withdrawQuestions } from '@/platform/index.ts'
+import { keepInTab, navigateTo, notice, notify, onEvent, systemName, withdrawQuestions } from '@/platform/index.ts'
 import { home_news } from '@/utils/repeatLibrary/refreshFlags.ts'
 
 /** What happens once at a start of the client, whatever page it opens. */
 export function launch() {
-  if (!storage.get('clientInfo')?.clientid) storage.set('clientInfo', createPushClient())
   onEvent('pushClick', () => {
     if (!signedInUser()) return
     navigateTo({ path: '/views/news/index' })
@@ -21,9 +19,21 @@ export function launch() {
   onEvent('signedIn', followCalls)
   void followCalls()
 
+  onEvent('signedIn', rememberCompany)
+  tellCompany()
+
   // Home and messages load again after the client was in the background.
   home_news('all', 0)
   onEvent('appHide', () => home_news('all', 1))
+}
+
+const rememberCompany = () => keepInTab('company', signedInUser()?.oid ?? '')
+
+/** Somebody may have changed to another company in another tab: nobody shall work there by mistake. */
+function tellCompany() {
+  const user = signedInUser()
+  const last = rememberCompany()
+  if (user && last && last !== user.oid) void notice(`您已在其他窗口切换公司，当前公司：${user.oName}`)
 }
 
 let followsCalls = systemName() === 'ios'

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { chooseFiles, clerk, openClient, prepareReply } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_AuditFlow, req_RepealAudit } from '@/services/universal/approval.ts'
+import { req_universalEntityUpdate } from '@/services/universal/records.ts'
 
 /** The client, and the newest orders with how far their approval is. */
 async function openOrders(user?: string) {
@@ -101,4 +102,23 @@ test('a new record goes into approval by itself; that this failed is read before
   await button('提交审批').click()
   await button('拜访审批').click()
   await expect.element(screen.getByRole('listitem').last()).toHaveTextContent('陈思远待审批')
+})
+
+test('nobody agrees to an amount that they did not see, and what they wrote stays', async () => {
+  const { screen, shows, ordersIn, goTo, button } = await openOrders()
+  const [id = ''] = ordersIn('审核提交')
+  goTo(id)
+  await button('同意').click()
+  await screen.getByRole('textbox', { name: '审批意见' }).fill('价格没有问题')
+  await req_universalEntityUpdate('SalesOrder', id, { description: '加急，客户改了数量' })
+  const before = await lastEntry(id)
+  await screen.getByRole('dialog').getByRole('button', { name: '审批' }).click()
+  await shows('这条记录刚被修改，请核对后再决定')
+  await button('确认').click()
+  await shows('加急，客户改了数量')
+  expect(await lastEntry(id)).toEqual(before)
+  await button('同意').click()
+  await expect.element(screen.getByRole('textbox', { name: '审批意见' })).toHaveValue('价格没有问题')
+  await screen.getByRole('dialog').getByRole('button', { name: '审批' }).click()
+  await shows('审批意见:价格没有问题')
 })

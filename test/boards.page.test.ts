@@ -56,16 +56,23 @@ test('a board about one record asks for that record only, and for nothing while 
   await expect.poll(text).toMatch(/本月订单金额\s+\d/)
 })
 
-test('a failed figure leaves the others alone', async () => {
+test('a failed figure leaves the others alone, and comes when it is asked for again', async () => {
   const { screen, shows, text } = await openClient('views/my/my')
   await shows('退出登录')
   await prepareReply({ path: executeNumber, status: 500 })
   await screen.getByRole('button', { name: '首页' }).click()
   await expect.poll(text).toMatch(/本月订单金额\s+--[^]*本月回款\s+\d/)
+  await screen.getByRole('button', { name: '重新加载' }).click()
+  await expect.poll(text).toMatch(/本月订单金额\s+\d/)
+  expect(text()).not.toContain('重新加载')
 })
 
 test('the conference centre has cards of its own, which the user chooses', async () => {
-  const { screen, shows, text, window } = await openClient('views/conferenceCenter/conference-center-default')
+  const { screen, shows, text, window } = await openClient('views/my/my')
+  await shows('退出登录')
+  await prepareReply({ path: '/gw/homeDataBoard/listHomeDataBoard', status: 500 })
+  window().location.hash = '#/views/conferenceCenter/conference-center-default'
+  await screen.getByRole('button', { name: '重新加载' }).click()
   await shows('暂无模板数据...')
   await screen.getByRole('button', { name: '自定义组件' }).click()
   await screen.getByRole('button', { name: '新增组件' }).click()
@@ -74,6 +81,7 @@ test('the conference centre has cards of its own, which the user chooses', async
   await screen.getByRole('button', { name: '保存' }).click()
   await shows('客户级别分布')
   expect(text()).not.toContain('暂无模板数据')
-  window().location.hash = '#/views/testindex/index'
+  await screen.getByRole('button', { name: '返回' }).click()
+  await screen.getByRole('button', { name: '首页' }).click()
   await shows('本月订单金额')
 })

@@ -16,7 +16,8 @@ async function read(entity: string, fields: string) {
 }
 
 // Notices need a phone to stand on.
-document.body.innerHTML = '<div id="phone"></div>'
+const addPhone = () => document.body.insertAdjacentHTML('beforeend', '<div id="phone"></div>')
+addPhone()
 
 let scope: EffectScope
 beforeEach(() => {
@@ -105,7 +106,7 @@ test('a payment whose answer got lost is written down once, as it was typed last
 
 test('rows and sums are those of the day that is named; without a network nothing looks like a day without income', async () => {
   const { screen, shows, text, window } = await openClient('views/home/today', { company: teaShop })
-  await shows('没有更多了')
+  await shows('全部已加载')
   await expect.poll(text).toMatch(/今日付款\s+￥[1-9]/)
   window().location.hash = '#/views/home/addWater'
   await screen.getByRole('textbox', { name: '金额' }).fill('1234.5')
@@ -140,4 +141,23 @@ test('two editions show the statement, today’s entries included, and sum up th
   const day = String((await queryStored({ entity: 'e__skjl', fields: 'c__shoukuanriqi' })).data[0]!.c__shoukuanriqi)
   for (let distance = 1; day < getTime(distance); distance++) await screen.getByRole('button', { name: '前一天' }).click()
   await expect.poll(text).toMatch(/今日回款\s+￥[1-9]/)
+})
+
+test('whoever counts what is in an account compares it with what should be there by then', async () => {
+  const { screen, shows } = await openClient('views/home/addWater?type=pandian', { company: teaShop })
+  await screen.getByRole('textbox', { name: '金额' }).fill('500')
+  await shows('账号余额')
+  const counts = async () => (await read('e__zjpd', 'c__shijizhanghujine')).length
+  const before = await counts()
+  addPhone()
+  const payment = await open('fukuan')
+  payment.form.change({ field: 'c__zhichujine' }, '21.5')
+  expect(await saveMoney(payment)).toBe(true)
+  await screen.getByRole('button', { name: '盘点确认' }).click()
+  await shows('账号余额已由')
+  await screen.getByRole('button', { name: '确认', exact: true }).click()
+  expect(await counts()).toBe(before)
+  await screen.getByRole('button', { name: '盘点确认' }).click()
+  await shows('添加成功')
+  expect(await counts()).toBe(before + 1)
 })

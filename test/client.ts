@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { type Locator, page } from 'vitest/browser'
+import { resetCaches } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import '@/form/serverClock.ts'
 import type { UserInfo } from '@/core/userinfo.ts'
@@ -13,7 +14,7 @@ export const clerk = '13800000002'
 export const password = 'Tiv-sample-1'
 
 /** Puts a user of the sample organisation on the phone, as if they had signed in with their password remembered. */
-async function signIn(mobilePhone: string, organizationId: string) {
+export async function signIn(mobilePhone: string, organizationId: string) {
   const query = new URLSearchParams({ mobilePhone, password, organizationId })
   const { data } = await (await fetch(`/appLogin/login?${query}`)).json() as { data: UserInfo }
   storage.set('userinfo', data)
@@ -27,6 +28,9 @@ export async function startAfresh(user: string | null = null, company = '1001', 
   for (const secret of ['userinfo', 'cache_loginParams', 'user_list'] as const) storage.remove(secret)
   await storage.settled()
   localStorage.clear()
+  sessionStorage.removeItem('company')
+  // The sample organisation gives the same ids again.
+  resetCaches()
   await storage.open()
   if (user) await signIn(user, company)
   if (user) knowClock()

@@ -18,18 +18,23 @@ async function openScanner(address: string, opener: string) {
 }
 
 test('the code of an order opens it; what is no code of a record is refused', async () => {
-  const { shows, type } = await openScanner('', '扫一扫')
+  const { shows, type, window } = await openScanner('', '扫一扫')
   await type('https://example.com/')
   await shows('二维码不符合规则')
   await type('view:005-100199999')
   await shows('数据未匹配')
   await type('view:005-100100420')
   await shows('年度框架订单')
+  window().history.back()
+  await type('update:005-100100420:ship')
+  await shows('扫码失败，订单已发货或已结束')
 })
 
-test('codes change one order after the other', async () => {
-  const { shows, type } = await openScanner('views/scan/index?recordId=005-100100420&ruleId=ship', '继续扫一扫')
-  await shows('扫码失败，订单已发货或已结束')
+test('codes change one order after the other; what a link would change, it changes only when the user agrees', async () => {
+  const { screen, shows, type } = await openScanner('views/scan/index?recordId=005-100100419&ruleId=ship', '继续扫一扫')
+  await shows('继续吗')
+  await screen.getByRole('button', { name: '取消' }).click()
+  await shows('没有更改')
   await type('view:005-100100420')
   await shows('扫码错误')
   await type('update:005-100100419:ship')

@@ -57,6 +57,10 @@ test('a follow-up stays to be done when its labels are chosen; one whose answer 
   const { screen, shows, text, window } = await openClient('views/communal/index?pageMarkup=Activity&pageMarkupName=跟进', { user: clerk })
   await screen.getByRole('button', { name: '待办', exact: true }).click()
   window().location.hash = `#/${compose('Activity', '1', '电话沟通')}`
+  await prepareReply({ path: '/gw/entity/adv-queryZn', reply: { data: { data: [] } } })
+  await screen.getByRole('button', { name: '关联客户' }).click()
+  await shows('暂无相关数据')
+  expect(text()).not.toContain('清除')
   await screen.getByRole('textbox', { name: '事由' }).fill('下周回访设备运行情况')
   await screen.getByRole('switch', { name: '完成' }).click()
   await screen.getByRole('button', { name: '标签' }).click()

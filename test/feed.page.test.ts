@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { chooseFiles, clerk, openClient, prepareReply } from './client.ts'
+import { chooseFiles, clerk, openClient, password, prepareReply } from './client.ts'
 
 const feed = (kind: string, name: string, more = '') => `views/communal/index?pageMarkup=${kind}&pageMarkupName=${name}${more}`
 
@@ -25,16 +25,43 @@ test('a refused like changes nothing, and the next tap likes once; from one post
   await expect.element(screen.getByRole('button', { name: '已赞' })).toBeVisible()
   await screen.getByRole('button', { name: '下一条' }).click()
   await expect.element(screen.getByRole('button', { name: '点赞', exact: true })).toBeVisible()
+  await screen.getByRole('button', { name: '点赞', exact: true }).click()
+  await shows('(已赞过)')
   await screen.getByRole('button', { name: '评论', exact: true }).click()
+  await expect.poll(() => window().document.querySelectorAll('.entry-row p').length).toBe(2)
   await screen.getByRole('textbox', { name: '评论内容' }).fill('我来回答')
+  window().performance.clearResourceTimings()
   await screen.getByRole('button', { name: '提交' }).click()
   await shows('我来回答')
+  expect(window().performance.getEntriesByType('resource').filter(({ name }) => name.includes('parentCommentId'))).toHaveLength(1)
   window().history.back()
   await expect.poll(() => cardsIn(window())[2]!.querySelector('[aria-label^="评论"]')!.textContent).toBe('3')
   expect(text()).not.toContain('没有读取权限')
 })
 
-test('ticks belong to their vote; whoever voted sees how it stands', async () => {
+test('an item is left only by those who may not read it; what else goes wrong is told, and can be tried again', async () => {
+  const { screen, shows, text, window } = await openClient(feed('Fresh', '动态'), { user: clerk })
+  await shows('部门团建去哪里？')
+  const address = () => window().location.hash
+  open(cardsIn(window())[0]!)
+  await shows('打赏 1')
+  const item = address()
+  const reopen = async (reply: object) => {
+    await prepareReply({ path: '/gw/entity/EntityCheckPrivileges', reply })
+    window().location.reload()
+  }
+  await reopen({ error_code: 1, error_msg: '服务器正在维护' })
+  await shows('服务器正在维护')
+  expect(text()).not.toContain('没有读取权限')
+  await screen.getByRole('button', { name: '重新加载' }).click()
+  await shows('部门团建去哪里？')
+  expect(address()).toBe(item)
+  await reopen({ data: { read: false } })
+  await shows('没有读取权限')
+  await expect.poll(address).not.toBe(item)
+})
+
+test('ticks belong to their vote; whoever voted sees how it stands, also where nobody is named', async () => {
   const { screen, shows, window } = await openClient(feed('Fresh', '动态'), { user: clerk })
   await screen.getByRole('button', { name: '投票', exact: true }).first().click()
   await shows('年会安排在哪一天比较合适？')
@@ -66,7 +93,7 @@ test('a completed visit stays, and none of the others is skipped on the next pag
   await expect.poll(() => {
     window().document.querySelector('.items-view .pull-list__scroller')!.scrollTop = 1e5
     return text()
-  }, { timeout: 10_000 }).toContain('没有更多了')
+  }, { timeout: 10_000 }).toContain('全部已加载')
   const texts = [...window().document.querySelectorAll('.item-card__text')].map(({ textContent }) => textContent)
   expect(new Set(texts).size).toBe(24)
 })
@@ -94,6 +121,31 @@ test('an approver hands an application on; a lost history entry is sent by the n
   await shows('请先问问库存')
   await shows('施雅琴待审批')
   expect(text()).not.toContain('重复审批')
+})
+
+test('an application that its author changes while somebody writes what they think of it is shown before it is decided', async () => {
+  const { screen, shows, window } = await openClient('views/agencyCenter/index')
+  const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  await button('OA办公').click()
+  await shows('申请一台备用笔记本电脑')
+  open(cardsIn(window()).find(card => card.textContent.includes('备用笔记本'))!)
+  await button('同意').click()
+  const id = new URLSearchParams(window().location.hash.split('?')[1]).get('id')!
+  await screen.getByRole('textbox', { name: '意见' }).fill('可以')
+  const signedIn = await fetch(`/appLogin/login?${new URLSearchParams({ mobilePhone: clerk, password, organizationId: '1001' })}`)
+  const { data: { loginToken } } = await signedIn.json() as { data: { loginToken: string } }
+  const changed = await fetch(`/gw/customentity/update?${new URLSearchParams({ loginToken, entity: 'Approval', record_id: id })}`, {
+    method: 'POST', body: JSON.stringify({ content: '申请三台备用笔记本电脑' }),
+  })
+  expect(await changed.json()).toMatchObject({ error_code: 0 })
+  const decide = screen.getByRole('region', { name: '意见' }).getByRole('button', { name: '同意' })
+  await decide.click()
+  await shows('申请刚被修改，请核对后再决定')
+  await button('确认').click()
+  await shows('申请三台备用笔记本电脑')
+  await expect.element(screen.getByRole('textbox', { name: '意见' })).toHaveValue('可以')
+  await decide.click()
+  await shows('申请已同意')
 })
 
 test('a chart leads to its items alone, until the user chooses what to see', async () => {

@@ -16,7 +16,7 @@ test('who reads while scrolling misses no unread message, and all are counted fr
     window().document.querySelector('.news-centre .pull-list__scroller')!.scrollTop = 1e6
     return messages().length
   }).toBe(52)
-  await shows('没有更多了')
+  await shows('全部已加载')
   expect(messages()).toHaveLength(52)
 
   await prepareReply({ path: '/gw/message/SetMessageAllIsRead', reply: { error_code: 1, error_msg: '服务器忙' } })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openClient, prepareReply, releaseReply } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
-import { req_universalEntityUpdate } from '@/services/universal/records.ts'
+import { req_detelt, req_universalEntityUpdate } from '@/services/universal/records.ts'
 
 /** The client with the newest orders, and a way to open one as another page would. */
 async function openOrders() {
@@ -64,6 +64,23 @@ test('a record that did not come is asked for again, one that is gone leads back
   await shows('销售订单不存在或已被删除')
   await screen.getByRole('button', { name: '确认' }).click()
   await expect.poll(text).toContain(orders[0]!.number)
+})
+
+test('who changes a record that a colleague has deleted reads so in the form, and on its page', async () => {
+  const { screen, shows, window, goBack } = await openClient('views/home/index')
+  await shows('应用')
+  const { data } = await req_advReferenceList('Contact', 'contactName', 1, [])
+  const { id, contactName } = data.data[0]!
+  window().location.hash = `#/views/universal/detail/universal-detail?entity=Contact&entityId=${id}&name=联系人`
+  await shows(String(contactName))
+  window().location.hash = `#/views/universal/detail/universal-control?entity=Contact&entityId=${id}&name=联系人`
+  await screen.getByRole('textbox', { name: '微信' }).fill('wx1')
+  await req_detelt('Contact', id)
+  await screen.getByRole('button', { name: '保存' }).click()
+  await shows('联系人不存在或已被删除')
+  await goBack()
+  await screen.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+  await expect.element(screen.getByRole('dialog').getByText('联系人不存在或已被删除')).toBeVisible()
 })
 
 test('records that lie open on one another stay what they are', async () => {
@@ -164,4 +181,29 @@ test('the entries of a voucher are those that were saved last', async () => {
   await screen.getByRole('button', { name: '保存' }).click()
   await shows('1001 库存现金')
   expect(text()).not.toContain('1002 银行存款')
+})
+
+test('the first comment is shown once it is there, and from then on the menu leads to what was said', async () => {
+  const { screen, shows, window, orders, goTo } = await openOrders()
+  goTo(orders.at(-1)!.id)
+  await shows(orders.at(-1)!.number)
+  const comment = async () => {
+    await screen.getByRole('button', { name: '更多操作' }).click()
+    await screen.getByRole('button', { name: '评论', exact: true }).click()
+  }
+  const isInView = () => {
+    const { top } = window().document.querySelector('[data-anchor=评论]')!.getBoundingClientRect()
+    return top > 0 && top < window().innerHeight - 100
+  }
+  await comment()
+  await screen.getByRole('textbox', { name: '评论内容' }).fill('客户催货')
+  await screen.getByRole('dialog').getByRole('button', { name: '提交' }).click()
+  await shows('客户催货')
+  await expect.poll(isInView).toBe(true)
+
+  window().document.querySelector('.long-page__scroller')!.scrollTop = 0
+  await expect.poll(isInView).toBe(false)
+  await comment()
+  await expect.poll(isInView).toBe(true)
+  await expect.element(screen.getByRole('textbox', { name: '评论内容' })).not.toBeInTheDocument()
 })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { clerk, manager, openClient, password as rightPassword } from './client.ts'
+import { clerk, manager, openClient, password as rightPassword, signIn as signInElsewhere, teaShop } from './client.ts'
 
 test('a first sign-in: consent, the company, a wrong password; a restart goes on with a remembered password', async () => {
   const { screen, shows, restart, window } = await openClient('', { user: null })
@@ -43,4 +43,15 @@ test('without a remembered password a restart asks again', async () => {
 
   await restart()
   await shows('记住密码')
+})
+
+test('a tab that is loaded anew says in which company it is when another one has changed that', async () => {
+  const { shows, text, restart } = await openClient('views/my/my')
+  await shows('退出登录')
+  await signInElsewhere(manager, teaShop)
+  await restart()
+  await shows('当前公司：苏州听泉茶业有限公司')
+  await restart()
+  await shows('退出登录')
+  expect(text()).not.toContain('当前公司')
 })

@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
 import { clerk, loseAnswer, openClient, prepareReply } from './client.ts'
+import { advQuery } from '@/services/advQuery.ts'
+import { batchAudit, req_AuditFlow } from '@/services/universal/approval.ts'
+import { req_universalEntityUpdate } from '@/services/universal/records.ts'
 
 const todos = 'views/agencyCenter/index'
 
@@ -14,7 +17,7 @@ test('two visits are decided at once; ticks survive the next page and a refusal'
   const titles = cards().slice(0, 2).map(card => card.querySelector('strong')!.textContent)
   for (const card of cards().slice(0, 2)) card.click()
   window().document.querySelector('.record-list .pull-list__scroller')!.scrollTop = 9000
-  await shows('没有更多了')
+  await shows('全部已加载')
   await shows('选中2项')
   window().document.querySelector('.record-list .pull-list__scroller')!.scrollTop = 0
   await expect.poll(ticked).toBe(2)
@@ -149,4 +152,29 @@ test('the user chooses what the filter offers, and finds it there', async () => 
   const drawer = () => text().slice(text().indexOf('筛选'))
   expect(drawer()).not.toContain('初步接触\n需求确认')
   await expect.element(asked).not.toBeInTheDocument()
+})
+
+test('rows that changed while they were chosen are left out by name; those decided elsewhere hold nothing up', async () => {
+  const { screen, shows, text, window } = await openClient(todos)
+  const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  await screen.getByRole('button', { name: '拜访记录' }).click()
+  await shows('共23笔记录')
+  await button('批量操作').click()
+  const cards = [...window().document.querySelectorAll<HTMLElement>('.record-card')].slice(0, 3)
+  const titles = cards.map(card => card.querySelector('strong')!.textContent)
+  for (const card of cards) card.click()
+  await shows('选中3项')
+
+  const { data: { data: visits } } = await advQuery({ entity: 'e__bfjl', fields: 'c__zhuti', page: 1, size: 200 })
+  const [changed, decided, left] = titles.map(title => visits.find(({ c__zhuti }) => c__zhuti === title)!.id)
+  await req_universalEntityUpdate('e__bfjl', changed!, { c__zhuti: '改过的拜访' })
+  await batchAudit({ state: 1, remark: '', attachments: '', photos: '', nextAuditers: '', entityIds: decided! })
+  await button('同意').click()
+  await button('审批').last().click()
+  await shows('改过的拜访刚被修改，没有一起审批')
+  await button('确认').click()
+  await shows('共21笔记录')
+  expect(text()).toContain('改过的拜访')
+  const states = await Promise.all([changed, left].map(async id => (await req_AuditFlow(id!)).data.his.at(-1)!.auditState))
+  expect(states).toEqual([0, 1])
 })

@@ -1,8 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { loseAnswer, manager, prepareReply, startAfresh, teaShop } from './client.ts'
+import { clerk, loseAnswer, manager, prepareReply, startAfresh, teaShop } from './client.ts'
 import { openForm } from './openForm.ts'
-import { findSaved } from '@/form/findSaved.ts'
+import type { DocumentValue, FieldFile } from '@/fields/control.ts'
+import { entriesIn, entryOf } from '@/fields/serialNumbers/entries.ts'
+import { pause } from '@/platform/index.ts'
 import { createApproval } from '@/record/approval/approval.ts'
 import { customer } from '@/record/families/customer.ts'
 import { trade } from '@/record/families/trade/index.ts'
@@ -10,7 +12,7 @@ import { universal } from '@/record/families/universal.ts'
 import type { OpenForm } from '@/record/form/openForm.ts'
 import { loadStep } from '@/record/page/steps.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
-import { req_addWithDetail, req_detelt, req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
+import { req_add, req_detelt, req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
 
 const order = '005-100100420'
 
@@ -31,16 +33,20 @@ async function saveInVain(form: OpenForm, path: string) {
   expect(await form.save()).toBeNull()
 }
 
-// First: the sample organisation gives the same ids again, which the client knows by then.
-test('an order that was made for itself is not taken for the lost one', async () => {
-  const { accountId, lines } = await read(order)
-  const { productId } = lines[0]!
-  const [values, line] = [{ accountId: accountId!, orderDate: '2026-12-01' }, { productId: productId!, c__shuliang: '2', c__danjia: '10' }]
-  const { data } = await req_addWithDetail('SalesOrder', { entityData: values, detailData: [line] })
-  const find = (shuliang: string, at = Date.now()) => findSaved('SalesOrder', { values, lines: [{ ...line, c__shuliang: shuliang }], at })
-  expect(await find('2')).toBe(data.record_id)
-  expect(await find('3')).toBe('')
-  expect(await find('2', Date.now() + 7 * 24 * 3600_000)).toBe('')
+test('an equal contact from before is not the lost one, and stays as it is', async () => {
+  const { accountId = '' } = await read(order)
+  const contact = { contactName: '沈若兰', accountId }
+  await req_add('Contact', contact)
+  await pause(2500)
+  const form = await openForm('Contact')
+  form.change({ field: 'contactName' }, contact.contactName)
+  form.change({ field: 'accountId' }, { g_value: '客户', g_fieldValue: accountId })
+  await prepareReply({ path: '/gw/customentity/add', status: 502 })
+  expect(await form.save()).toBeNull()
+  form.change({ field: 'jobTitle' }, '采购经理')
+  expect(await form.save()).toMatchObject({ how: 'created' })
+  const { data } = await req_advReferenceList('Contact', 'contactName,jobTitle', 1, [])
+  expect(data.data.filter(({ contactName }) => contactName === contact.contactName).map(({ jobTitle }) => jobTitle)).toEqual(['采购经理', ''])
 })
 
 test('what two people change in one order stays, and what one deletes is gone', async () => {
@@ -57,6 +63,89 @@ test('what two people change in one order stays, and what one deletes is gone', 
   expect(after).toMatchObject({ c__youhui: '7', description: '同事写的', c__jiaohuoriqi: '2027-03-01' })
   expect(after.lines).toHaveLength(before.lines.length - 1)
   expect(after.lines).toContainEqual(expect.objectContaining({ salesOrderDetailId: kept!.id, c__shuliang: '5' }))
+})
+
+test('two people add a photo each, and one takes another away', async () => {
+  await req_universalEntityUpdate('SalesOrder', order, { c__tupian: 'shop/3.svg|shop/6.svg' })
+  const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
+  await req_universalEntityUpdate('SalesOrder', order, { c__tupian: 'shop/6.svg|shop/9.svg' })
+  const photos = form.control({ field: 'c__tupian' })!.g_value as FieldFile[]
+  form.change({ field: 'c__tupian' }, { g_value: [...photos, { address: '', path: 'shop/12.svg' }] })
+  await form.save()
+  expect(await read(order)).toMatchObject({ c__tupian: 'shop/6.svg|shop/9.svg|shop/12.svg' })
+})
+
+test('of the minutes of a visit, one writes the text while others label them and add a photo', async () => {
+  const { id } = (await req_advReferenceList('e__bfjl', 'c__zhuti', 1, [])).data.data[0]!
+  const minutes = async () => JSON.parse((await read(id, 'e__bfjl')).c__jiyao!) as { content: string; tags: string; pictures: { g_fieldValue: string } }
+  const write = (more: object) => req_universalEntityUpdate('e__bfjl', id, { c__jiyao: JSON.stringify({ ...before, ...more }) })
+  const before = await minutes()
+  await write({ tags: '重要' })
+  const form = await openForm('e__bfjl', { purpose: 'edit', id })
+  await write({ content: '同事写的', tags: '重要,跟进', pictures: { g_fieldValue: 'shop/3.svg' } })
+  const held = form.control({ field: 'c__jiyao' })!.g_value as DocumentValue
+  form.change({ field: 'c__jiyao' }, { g_value: { ...held, labels: ['报价'] } })
+  expect(await form.save()).toMatchObject({ how: 'updated' })
+  expect(await minutes()).toMatchObject({ content: '同事写的', tags: '跟进,报价', pictures: { g_fieldValue: 'shop/3.svg' } })
+})
+
+test('what a colleague changes while the user reads a question stays, too', async () => {
+  const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
+  const [gone, other] = form.lines.list
+  form.change({ field: 'c__shuliang', line: gone!.key }, '5')
+  await req_detelt('SalesOrderDetail', gone!.id)
+  const saving = form.save()
+  await expect.element(page.getByText('销售订单明细1已被同事删除')).toBeVisible()
+  await req_universalEntityUpdate('SalesOrderDetail', other!.id, { c__danjia: '77.00' })
+  await page.getByRole('dialog', { name: '提醒' }).getByRole('button').click()
+  expect(await saving).toMatchObject({ how: 'updated' })
+  expect((await read(order)).lines).toContainEqual(expect.objectContaining({ salesOrderDetailId: other!.id, c__danjia: '77.00' }))
+})
+
+test('serial numbers of two people: those that one replaced stay replaced, and those that one chose stay chosen', async () => {
+  const documents = (await req_advReferenceList('e__ckjl', 'createdOn', 1, [])).data.data
+  const stored = await Promise.all(documents.map(async ({ id }) => ({ id, ...await read(id, 'e__ckjl') })))
+  const { id, lines } = stored.find(document => document.lines.some(({ serialData }) => serialData))!
+  const { c__ckjlmxId = '', serialData = '' } = lines.find(line => line.serialData)!
+  const numbers = async () => entriesIn((await read(id, 'e__ckjl')).lines.find(line => line.c__ckjlmxId === c__ckjlmxId)!.serialData).map(({ serialName }) => serialName)
+  const entries = entriesIn(serialData)
+  const renamed = (index: number, name: string) => JSON.stringify(entries.with(index, entryOf(name)))
+  const open = async () => {
+    const form = await openForm('e__ckjl', { purpose: 'edit', id })
+    return { form, quantity: { field: 'c__shuliang', line: form.lines.list.find(line => line.id === c__ckjlmxId)!.key } }
+  }
+  const before = await numbers()
+
+  const { form: remark } = await open()
+  await req_universalEntityUpdate('e__ckjlmx', c__ckjlmxId, { serialData: renamed(0, '同事换的') })
+  remark.change({ field: 'c__beizhu' }, '加急')
+  expect(await remark.save()).not.toBeNull()
+  expect(await numbers()).toEqual(before.with(0, '同事换的'))
+  await req_universalEntityUpdate('e__ckjlmx', c__ckjlmxId, { serialData })
+
+  const { form, quantity } = await open()
+  await req_universalEntityUpdate('e__ckjlmx', c__ckjlmxId, { c__danwei: '4' })
+  const fewer = entries.slice(1)
+  form.change(quantity, { g_value: String(fewer.length), g_fieldValue: String(fewer.length), serialData: JSON.stringify(fewer) })
+  expect(await form.save()).not.toBeNull()
+  expect(await numbers()).toEqual(before.slice(1))
+  expect((await read(id, 'e__ckjl')).lines).toContainEqual(expect.objectContaining({ c__ckjlmxId, c__danwei: '4' }))
+})
+
+test.each(['document', 'step'])('a %s leaves the prices that its user may write, but not read', async kind => {
+  await startAfresh(clerk, teaShop)
+  const { data: { data: orders } } = await req_advReferenceList('e__cgdd', 'c__shouhuozhuangtai', 1, [])
+  const { id } = orders.find(({ c__shouhuozhuangtai }) => c__shouhuozhuangtai === '待核对')!
+  const before = await read(id, 'e__cgdd')
+  const { step } = kind === 'step' ? await loadStep({ flowStepId: 'check', entity: 'e__cgdd', entityId: id }) : {}
+  const form = await openForm('e__cgdd', { family: trade, purpose: 'edit', id, ...step, step })
+  form.change({ field: 'c__beizhu' }, '已核对')
+  form.change({ field: 'c__shuliang', line: form.lines.list[0]!.key }, String(Number(before.lines[0]!.c__shuliang) * 2))
+  expect(await form.save()).toMatchObject({ how: 'updated' })
+  const after = await read(id, 'e__cgdd')
+  expect(after.c__beizhu).toBe('已核对')
+  expect(Number(after.lines[0]!.c__jine)).toBeCloseTo(Number(before.lines[0]!.c__jine) * 2)
+  expect(after.lines[1]).toMatchObject({ c__jine: before.lines[1]!.c__jine })
 })
 
 test('however often the answer gets lost, there is one order with each line once', async () => {
@@ -123,6 +212,25 @@ test('a customer whose save got no answer, or one without an id, is found again'
     expect(await req_genericEntityGetEntityData('Account', saved!.id).then(({ data }) => valuesIn(data.entityMessage))).toMatchObject({ accountName: name })
   }
   expect((await idsOf('Account')).filter(id => !known.includes(id))).toHaveLength(2)
+})
+
+test('a step keeps the price that a colleague changed, and does without the line that one deleted', async () => {
+  const { data: { data: orders } } = await req_advReferenceList('SalesOrder', 'c__dingdanzhuangtai', 1, [])
+  const open = orders.filter(({ c__dingdanzhuangtai }) => c__dingdanzhuangtai === '待确认')
+  const { id, lines } = (await Promise.all(open.map(async order => ({ id: order.id, ...await read(order.id) })))).find(each => each.lines.length > 2)!
+  const [gone, priced, counted] = lines.map(line => line.salesOrderDetailId!)
+  const { step } = await loadStep({ flowStepId: 'confirm', entity: 'SalesOrder', entityId: id })
+  const form = await openForm(step!.entity, { ...step, step })
+  await req_detelt('SalesOrderDetail', gone!)
+  await req_universalEntityUpdate('SalesOrderDetail', priced!, { c__danjia: '77.00' })
+  form.change({ field: 'c__shuliang', line: form.lines.list.find(line => line.id === counted)!.key }, '5')
+  expect(await form.save()).toMatchObject({ how: 'updated' })
+  const after = await read(id)
+  expect(after.lines).toHaveLength(lines.length - 1)
+  expect(after.lines).toEqual(expect.arrayContaining([
+    expect.objectContaining({ salesOrderDetailId: priced, c__danjia: '77.00' }),
+    expect.objectContaining({ salesOrderDetailId: counted, c__shuliang: '5' }),
+  ]))
 })
 
 test.each([

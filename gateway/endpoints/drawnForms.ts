@@ -10,9 +10,8 @@ import { state } from '../state.ts'
 /** The order of forms that users chose, and which of them they hid. */
 const remembered = state(() => new Map<string, RememberedLayout[]>())
 
-/** One company drew forms; each user is offered those whose records they may add. */
-const formsFor = (user: User) =>
-  user.oid === '1001' ? drawnForms.filter(({ entity }) => may(user, entityNamed(entity), 'create')) : []
+/** Each user is offered the forms whose records they may add. */
+const formsFor = (user: User) => (drawnForms[user.oid] ?? []).filter(({ entity }) => may(user, entityNamed(entity), 'create'))
 
 /** Forms that the company drew for itself, for quick entries. */
 export const drawnFormEndpoints: Endpoints = {

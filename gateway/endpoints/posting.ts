@@ -14,7 +14,10 @@ const progress = () => entityNamed('Activity').fields.get('trackProgress')!.opti
 export const posting: Endpoints = {
   'GET /gw/event/GetEventScheduleAndIsMust': () =>
     ({ listEntries: progress().map(({ value, label }) => ({ _value: value, _label: label })), must: false }),
-  'GET /gw/event/getRelateEntityTrackProgress': ({ query }) => ({ trackProgressList: stepsOf(demand(query, 'id')), must: 'false' }),
+  'GET /gw/event/getRelateEntityTrackProgress': ({ query }) => {
+    if (query.id === undefined) throw new Refusal('缺少参数 id')
+    return { trackProgressList: query.id ? stepsOf(query.id) : progress(), must: 'false' }
+  },
   'GET /gw/message/getRelateSettingByEntityName': ({ query }) => {
     const steps = stepsOf(demand(query, 'entityName'))
     return steps.length ? [{ relateEntityTrackProgressConfig: JSON.stringify({ trackProgressList: steps }) }] : []

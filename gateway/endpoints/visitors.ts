@@ -132,17 +132,15 @@ export const visitors: Endpoints<VisitorCall> = {
 
   'POST /gw/customentity/add': call => {
     const entity = demand(call.query, 'entity')
-    const grant = grantFor(call.visitor, ({ form }) => form.formtype === 'add' && form.entity === entity && isOwnForm(call, form))
-    demandFields(grant.form, entity, call.body)
-    const openId = demand(call.query, 'openId')
-    if (grant.form.operationtype !== '2' && entries().some(each => each.form === grant.form && each.openId === openId)) {
-      throw new Refusal('您已提交过')
-    }
-    const saved = records['POST /gw/customentity/add']!(as(grant, call)) as { record_id: string }
-    const { pay, fee } = payButton(grant.form) ?? {}
-    if (pay && fee) updateRecord(grant.user, entityNamed(entity), saved.record_id, { [pay]: fee })
-    entries().unshift({ id: crypto.randomUUID(), openId, form: grant.form, recordId: saved.record_id })
-    return saved
+    return enter(call, entity, grant => {
+      demandFields(grant.form, entity, call.body)
+      return records['POST /gw/customentity/add']!(as(grant, call))
+    })
+  },
+
+  'POST /gw/entity/addWithDetail': call => {
+    const entity = demand(call.query, 'entityName')
+    return enter(call, entity, grant => records['POST /gw/entity/addWithDetail']!(as(grant, { ...call, body: documentIn(call, grant, entity) })))
   },
 
   'POST /gw/customentity/update': call => {
@@ -161,15 +159,7 @@ export const visitors: Endpoints<VisitorCall> = {
   'POST /gw/entity/updateWithDetail': call => {
     const [entity, id] = [demand(call.query, 'entityName'), demand(call.query, 'record_id')]
     const grant = changing(call, entity, id)
-    const { entityData = {}, detailData = [] } = call.body as { entityData?: object; detailData?: Record<string, string>[] }
-    demandFields(grant.form, entity, entityData)
-    const stored = new Map(linesOf(grant.user.oid, entityNamed(entity), id).map(line => [line.id, line.values]))
-    const lines = detailData.map(({ id: lineId = '', ...line }) => {
-      const lineEntity = entityNamed(entityNamed(entity).lines!.entity)
-      demandFields(grant.form, lineEntity.name, line)
-      return { id: lineId, ...broughtBy(grant, lineEntity, line, stored.get(lineId)), ...line }
-    })
-    return records['POST /gw/entity/updateWithDetail']!(as(grant, { ...call, body: { entityData, detailData: lines } }))
+    return records['POST /gw/entity/updateWithDetail']!(as(grant, { ...call, body: documentIn(call, grant, entity, id) }))
   },
 
   'POST /gw/wxPay/unifiedOrder': ({ body, visitor }) => placeOrder(visitor.user, payableBy(visitor, demand(body, 'openId')), body),
@@ -187,6 +177,33 @@ const entryOf = (openId: string, form: OuterForm, recordId: string) =>
 /** Visitors change the record that was shared for that, and what they entered themselves. */
 const changing = (call: VisitorCall, entity: string, id: string) => grantFor(call.visitor, ({ form, entityId }) =>
   isOwnForm(call, form) && form.entity === entity && (form.formtype !== 'share' && entityId === id || !!entryOf(call.query.openId ?? '', form, id)))
+
+/** Stores what somebody outside entered: once, unless their form lets them correct it. */
+function enter(call: VisitorCall, entity: string, add: (grant: Grant) => unknown) {
+  const grant = grantFor(call.visitor, ({ form }) => form.formtype === 'add' && form.entity === entity && isOwnForm(call, form))
+  const openId = demand(call.query, 'openId')
+  if (grant.form.operationtype !== '2' && entries().some(each => each.form === grant.form && each.openId === openId)) {
+    throw new Refusal('您已提交过')
+  }
+  const saved = add(grant) as { record_id: string }
+  const { pay, fee } = payButton(grant.form) ?? {}
+  if (pay && fee) updateRecord(grant.user, entityNamed(entity), saved.record_id, { [pay]: fee })
+  entries().unshift({ id: crypto.randomUUID(), openId, form: grant.form, recordId: saved.record_id })
+  return saved
+}
+
+/** A document with no more than its form shows, and what comes with the products in it. */
+function documentIn({ body }: VisitorCall, grant: Grant, entity: string, id?: string) {
+  const { entityData = {}, detailData = [] } = body as { entityData?: object; detailData?: Record<string, string>[] }
+  demandFields(grant.form, entity, entityData)
+  const lineEntity = entityNamed(entityNamed(entity).lines!.entity)
+  const stored = new Map((id ? linesOf(grant.user.oid, entityNamed(entity), id) : []).map(line => [line.id, line.values]))
+  const lines = detailData.map(({ id: lineId = '', ...line }) => {
+    demandFields(grant.form, lineEntity.name, line)
+    return { id: lineId, ...broughtBy(grant, lineEntity, line, stored.get(lineId)), ...line }
+  })
+  return { entityData, detailData: lines }
+}
 
 function demandFields(form: OuterForm, entity: string, given: object) {
   if (form.formtype === 'pay') throw new Refusal('您没有权限修改')
@@ -208,7 +225,11 @@ function offer(call: UserCall) {
   const known = [entityNamed(demand(call.query, 'to')).id, ...pickerFields(entityNamed(demand(call.query, 'to'))).split(',')]
   const stranger = demand(call.query, 'showFields').split(',').find(name => !known.includes(name))
   if (stranger || call.query.condition) throw new Refusal('您没有权限查看')
-  return lists['GET /gw/entity/GetEntityLookUpSearch']!(call)
+  const found = lists['GET /gw/entity/GetEntityLookUpSearch']!(call) as { data: { _fields: { _fieldValue: string }[] }[] }
+  if (call.query.to !== 'Account') return found
+  // Who else is a customer is nobody's business: they are found by their whole name.
+  const data = found.data.filter(({ _fields }) => _fields.some(({ _fieldValue }) => _fieldValue === call.query.queryValue))
+  return { data, totalLength: data.length }
 }
 
 /** Questions about fields that a shared form has. */

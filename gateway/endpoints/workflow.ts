@@ -136,7 +136,7 @@ export const workflow: Endpoints = {
   },
 
   /** Carries a quick step out. */
-  'GET /gw/workFlow/GetStepDataV2': (call): WorkflowStepData => {
+  'GET /gw/workFlow/GetStepDataV2': (call): Partial<WorkflowStepData> => {
     const { query, user } = call
     const [step, found] = stepOf(user, query, 'entityId')
     const data = stepData(call, step, found)
@@ -173,7 +173,7 @@ function stepOf(user: User, query: Arguments<string>, key: string): [Step, Found
   return [step, found]
 }
 
-function stepData({ user, origin }: UserCall, { name, fields, creates, isFinished }: Step, { entity, record }: Found): WorkflowStepData {
+function stepData({ user, origin }: UserCall, { name, fields, creates, isFinished }: Step, { entity, record }: Found): Partial<WorkflowStepData> {
   const saves = entityNamed(creates?.entity ?? entity.name)
   const starts = Object.entries(creates?.starts ?? {})
   const made = creates && isFinished(record) && visibleRecords(user, saves).find(row =>
@@ -208,7 +208,7 @@ function linesOfStep(user: User, entity: Entity, id = '', origin: string) {
     detailMuit: multi,
     detailEntityMessage: linesOf(user.oid, entity, id).map(line => {
       const fields = new Map(fieldsOf(user, line.entity, line.values, origin).map(field => [field.fieldName, field]))
-      return [...names.map(name => fields.get(name)!), { fieldName: line.entity.id, entityId: line.id, fieldValues: line.id }]
+      return [...names.map(name => fields.get(name) ?? { fieldName: name }), { fieldName: line.entity.id, entityId: line.id, fieldValues: line.id }]
     }),
   }
 }

@@ -4,7 +4,7 @@ import { isTaken, type User } from '../organisation/people.ts'
 import type { Entity, Field } from './model.ts'
 import { filesOf, isStored } from './objectStore.ts'
 import { tableOf } from './records.ts'
-import { fieldFinder, writes } from './rights.ts'
+import { fieldFinder, reaches, writes } from './rights.ts'
 import { firingRules, isDemanded } from './rules.ts'
 import type { Values } from './values.ts'
 
@@ -13,7 +13,7 @@ import type { Values } from './values.ts'
  * that the form follows are checked again.
  */
 export function accept(user: User, entity: Entity, given: Arguments<unknown>, stored?: Values): Values {
-  const find = fieldFinder(user, entity)
+  const find = fieldFinder(user, entity, reaches)
   const changed = Object.entries(given)
     .map(([name, value]) => [find(name), value === null || value === undefined ? '' : String(value)] as const)
     .filter(([field, text]) => field.name !== entity.id && text !== (stored?.[field.name] ?? ''))

@@ -3,12 +3,12 @@ import { Refusal } from '../call.ts'
 import { entityNamed } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
 import type { Entity, Field } from './model.ts'
-import { reads, rightsOn, writes } from './rights.ts'
+import { reaches, reads, rightsOn, writes } from './rights.ts'
 import { filtersOf } from './rules.ts'
 
 /** The fields of a text that lists their names, as far as the user may read them. */
-export const fieldsIn = (user: User, entity: Entity, names: string) =>
-  names.split(' ').map(name => entity.fields.get(name)!).filter(field => reads(user, field))
+export const fieldsIn = (user: User, entity: Entity, names: string, isOpen = reads) =>
+  names.split(' ').map(name => entity.fields.get(name)!).filter(field => isOpen(user, field))
 
 /** What a picker of these records shows; their name comes first. */
 export const pickerFields = (entity: Entity) => entity.search.replaceAll(' ', ',')
@@ -52,7 +52,7 @@ const areas = (user: User, entity: Entity, form = entity.form): LayoutArea[] =>
     title,
     isSpread: title === madeLater ? 'true' : 'false',
     packUpDetail: Boolean(entity.lines),
-    rows: rowsOf(fields.filter(field => reads(user, field)).map(field => formCell(user, entity, field))),
+    rows: rowsOf(fields.filter(field => reaches(user, field)).map(field => formCell(user, entity, field))),
   }))
 
 const madeLater = '自动生成'
@@ -122,7 +122,7 @@ export function formLayout(user: User, entity: Entity, layoutId = layoutIdOf(ent
 
 /** A form of some fields alone. */
 export const shortLayout = (user: User, entity: Entity, title: string, names: string) => ({
-  layout: areas(user, entity, { [title]: fieldsIn(user, entity, names) }),
+  layout: areas(user, entity, { [title]: fieldsIn(user, entity, names, reaches) }),
   pickList: pickLists(entity),
   multi: multiLists(entity),
   OAType: 'Activity',

@@ -25,7 +25,7 @@ export interface Field {
   /** Holds the id of a record of any entity. */
   relates?: boolean
   /** What clerks may do with the field: everything, unless it says otherwise. */
-  clerk?: 'reads' | 'nothing'
+  clerk?: 'reads' | 'writes' | 'nothing'
   /** Set by the server alone. */
   readOnly?: boolean
   /** Records that pass may be chosen in a reference. */

@@ -38,7 +38,9 @@ export function feedRow(user: User, entity: Entity, record: Values, fieldNames: 
     .map(each => `${each}=${shown(user.oid, { name: '', label: '', type: 'people' }, each)}`)
   return {
     ...Object.assign({}, ...fieldNames.map(name => cellOf(user, entity, record, name))) as Row,
-    ...progressCells(record),
+    ...entity.name === 'Activity' && progressCells(record),
+    // Who voted in secret is told by nothing but an id.
+    ...record.votePrivate === '1' && { voteSuccessUserAndUnit: '' },
     [entity.id]: id,
     myAvatar: author ? avatarPath(author) : '',
     myLikeFlag: like ? 1 : 0,

@@ -15,9 +15,9 @@ export const stepsOf = (entity: string) => (relations[entity] ?? []).map((label,
 export function progressCells({ relateEntityTrackProgress: value, relateId = '' }: Values): Record<string, string> {
   const steps = value ? stepsOf(entityOfRecord(relateId)?.name ?? '') : []
   const step = steps.find(each => each.value === value)
-  return step ? {
+  return !step ? { relateEntityTrackProgressConfig: '[]' } : {
     trackProgress: step.label,
     'trackProgress-value': step.value,
     relateEntityTrackProgressConfig: JSON.stringify({ trackProgressList: steps }),
-  } : {}
+  }
 }

@@ -90,13 +90,15 @@ export function demandOwner(user: User, entity: Entity, record: Values) {
   if (entity.isPersonal && record.owningUser !== user.userId) throw new Refusal(`不能操作别人的${entity.label}`)
 }
 
-export const reads = (user: User, field: Field) => user.role === 'manager' || field.clerk !== 'nothing'
-export const writes = (user: User, field: Field) => !field.readOnly && (user.role === 'manager' || !field.clerk)
+export const reads = (user: User, field: Field) => user.role === 'manager' || !field.clerk || field.clerk === 'reads'
+export const writes = (user: User, field: Field) => !field.readOnly && (user.role === 'manager' || !field.clerk || field.clerk === 'writes')
+/** Some fields are written without being read. */
+export const reaches = (user: User, field: Field) => reads(user, field) || writes(user, field)
 
 /** Finds fields by name for one user: unknown ones are refused, and so are those that the user may not read. */
-export const fieldFinder = (user: User, entity: Entity) => (name: string) => {
+export const fieldFinder = (user: User, entity: Entity, isOpen = reads) => (name: string) => {
   const field = entity.fields.get(name === 'id' ? entity.id : name)
   if (!field) throw new Refusal(`${entity.label}没有字段 ${name}`)
-  if (!reads(user, field)) throw new Refusal(`您没有权限查看${entity.label}的${field.label}`)
+  if (!isOpen(user, field)) throw new Refusal(`您没有权限查看${entity.label}的${field.label}`)
   return field
 }

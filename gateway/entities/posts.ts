@@ -205,7 +205,7 @@ function writePosts(make: Maker): Values[] {
     }),
     index => ({
       freshType: '2', content: index % 2 ? '部门团建去哪里？' : '年会安排在哪一天比较合适？', voteType: index % 2 ? '1' : '0', voteMultLimit: '2',
-      votePrivate: '0', voteDeadline: momentAt(3 - index / 5), voteUserAndUnit: ids.join(), voteSuccessUserAndUnit: ids.slice(2, 5).join(),
+      votePrivate: index % 2 ? '1' : '0', voteDeadline: momentAt(3 - index / 5), voteUserAndUnit: ids.join(), voteSuccessUserAndUnit: ids.slice(2, 5).join(),
       voteOptions: JSON.stringify((index % 2 ? ['西溪湿地', '莫干山', '千岛湖'] : ['周五晚上', '周六中午', '周六晚上'])
         .map((content, at) => ({ id: String(at), content, count: [2, 1, 0][at], percent: '', plac: `选项${at + 1}` }))),
     }),

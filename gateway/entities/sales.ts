@@ -87,6 +87,7 @@ export const sales = [
       { type: 2, when: [['c__youhui', '>=', '50']], error: '优惠须低于50%' },
     ],
     flows: orderFlows,
+    batchApproval: true,
     followUps: true,
     rights: { clerk: { sees: 'own', may: ['create', 'update'] } },
     records: makeOrders,
@@ -136,6 +137,10 @@ export const sales = [
   }),
 ]
 
+/** Named as colleagues name them, who have to find them again. */
+const papersOf = (customer: string, day: string) =>
+  [`${customer}销售合同（盖章版）.pdf`, `${customer}技术协议-${day.replaceAll('-', '')}.pdf`, `${customer}送货须知.txt`]
+
 /** The newest order is a large one: a contract of a year, delivered and paid week by week. */
 function makeOrders(make: Maker): Values[] {
   const buyers = make.rows('Account').filter(account => account.c__genjinjieduan === '4' && !account.owningHighSea)
@@ -159,7 +164,7 @@ function makeOrders(make: Maker): Values[] {
       c__jiesuanfangshi: index ? make.option(3) : '4',
       description: index ? make.one(['', '', '请附出厂检测报告', '分两批发货', '客户自提']) : '年度框架订单，每周发货并结算',
       c__tupian: index % 3 ? '' : `shop/${index}.svg|product/${index % 12}.svg|product/${(index + 5) % 12}.svg`,
-      c__fujian: index % 3 ? '' : 'document/销售合同.pdf|||document/技术协议.pdf|||document/送货须知.txt',
+      c__fujian: index % 3 ? '' : papersOf(account.shortName!, orderDate).map(name => `document/${name}`).join('|||'),
       owningUser: account.owningUser!,
       owningBusinessUnit: account.owningBusinessUnit!,
       ...[2, 5, 8].includes(index % 10) && submitted(make.oid, orderFlows[0]!, account.owningUser!, index < 60 ? '0' : '1'),

@@ -44,7 +44,7 @@ export const terms = [
         c__qiandingriqi: make.moment(30 + index % 300 + position * 40, 3),
         c__hetongjine: make.amount(200, 9000),
         c__zhuangtai: position ? '2' : '1',
-        c__fujian: `document/${kind}.pdf`,
+        c__fujian: `document/${account.shortName}${kind}.pdf`,
         owningUser: account.owningUser!,
         owningBusinessUnit: account.owningBusinessUnit!,
       }))),

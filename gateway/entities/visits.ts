@@ -125,7 +125,7 @@ export const visits = [
           c__dianhua: account.phone!,
           c__lianjie: '',
           c__xianchangzhaopian: make.chance(0.7) ? `shop/${index}.svg|shop/${index + 500}.svg` : '',
-          c__fujian: make.chance(0.3) ? 'document/拜访纪要.txt' : '',
+          c__fujian: make.chance(0.3) ? `document/${account.shortName}${topic}纪要.txt` : '',
           createdOn: `${time}:00`,
           ...submitted(make.oid, visitFlows[0]!, account.owningUser!, index < waiting ? '0' : index % 9 ? '1' : '-1'),
           owningUser: account.owningUser!,

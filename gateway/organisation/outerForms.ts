@@ -165,6 +165,33 @@ export const outerForms: readonly OuterForm[] = [
       { field: 'c__xingming' }, { field: 'c__shouji' }, { field: 'c__manyidu', demanded: true }, { field: 'c__yijian' },
     ],
   },
+  {
+    id: idOf(9),
+    name: '客户登记',
+    title: '请登记贵公司资料',
+    entity: 'Account',
+    formtype: 'add',
+    operationtype: '2',
+    layouttype: 'registration',
+    elements: [
+      { heading: '欢迎合作，请登记贵公司的资料' },
+      { field: 'accountName', label: '公司名称' }, { field: 'c__suoshuhangye' }, { field: 'phone', demanded: true },
+      { field: 'c__xingming', span: 12 }, { field: 'c__shouji', span: 12 }, { field: 'c__dizhi' }, { field: 'c__xuqiu', label: '采购需求' },
+    ],
+  },
+  {
+    id: idOf(10),
+    name: '在线下单',
+    title: '请填写您的订单',
+    entity: 'SalesOrder',
+    formtype: 'add',
+    operationtype: '2',
+    layouttype: 'order',
+    elements: [
+      { field: 'accountId', label: '贵公司' }, { field: 'orderDate', span: 12 }, { field: 'c__jiaohuoriqi', span: 12 }, { field: 'description' },
+      { rows: 'productId c__shuliang c__danwei', entity: 'SalesOrderDetail' },
+    ],
+  },
 ]
 
 export const outerFormNamed = (id: string) => outerForms.find(form => form.id === id)

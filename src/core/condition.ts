@@ -1,3 +1,5 @@
+import type { Shape } from './request/shape.ts'
+
 // The server's condition language, as in `(finished = 1) and (&accountId like '%科技%') order by createdOn desc`.
 // The sample organisation reads it with the same parser.
 
@@ -25,6 +27,12 @@ export interface FilterGroup {
   children?: FilterGroup[]
   /** Comes from a dashboard chart and goes back to the server as it is. */
   analysisFilters?: unknown
+}
+
+/** As replies bring it. */
+export const filterGroup: Shape<FilterGroup> = {
+  filters: [],
+  get children(): Shape<FilterGroup[]> { return [filterGroup] },
 }
 
 export interface Criteria {

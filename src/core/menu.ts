@@ -1,4 +1,5 @@
 import { iconNames } from './iconNames.ts'
+import { optional, type Shape } from './request/shape.ts'
 
 /** One entry of the organisation's menu; a group is an entry with `children`. */
 export interface MenuEntry {
@@ -8,6 +9,9 @@ export interface MenuEntry {
   menuIcon?: string
   children?: MenuEntry[]
 }
+
+/** As replies bring it. */
+export const menuEntry: Shape<MenuEntry> = { get children() { return optional<MenuEntry[]>([menuEntry]) } }
 
 /** A menu entry as a tile of the apps tab and of the home apps. */
 export interface AppMenuItem extends MenuEntry {

@@ -4,7 +4,7 @@ import { getWXcode } from './globalData.ts'
 import type { Credentials, ResponseData } from './request/types.ts'
 import { storage } from './storage.ts'
 import type { UserInfo } from './userinfo.ts'
-import { emitEvent, modal, muteNotices, removeTabBadge, reLaunch, setAppBadge, toast, withdrawQuestions } from '@/platform/index.ts'
+import { emitEvent, modal, muteNotices, reLaunch, setAppBadge, toast, withdrawQuestions } from '@/platform/index.ts'
 
 declare module '@/platform/events.ts' {
   interface GlobalEvents {
@@ -27,8 +27,6 @@ export interface SessionKeeper {
 const renewalPause = 10_000
 
 type State = { name: 'idle' } | { name: 'renewing'; renewal: Promise<ResponseData> } | { name: 'leaving'; reason?: string }
-
-const todoTab = 2
 
 let state: State = { name: 'idle' }
 let keeper: SessionKeeper | null = null
@@ -78,7 +76,6 @@ export function onSessionReset(reset: () => void): () => void {
 /** Forgets everything that was loaded for the present user. */
 export function resetCaches() {
   setAppBadge(0)
-  removeTabBadge(todoTab)
   for (const reset of [...resets]) reset()
   storage.remove('allAppList')
   storage.remove('count')

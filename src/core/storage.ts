@@ -12,7 +12,8 @@ export interface StoredValues {
   loginMode: 'password' | 'message'
   organizationId: string
   domain_list: string
-  clientInfo: { clientid?: string }
+  /** Where push messages for this phone go. */
+  clientInfo: { clientid: string }
   /** The user agreed to both agreements once. */
   is_consent: boolean
   isEnterpriseWX: boolean | string

@@ -12,6 +12,8 @@ export interface FieldFile {
   size?: string
   /** Absent once it is stored. */
   upload?: 'running' | 'failed'
+  /** How much of it has arrived, in percent. */
+  progress?: number
 }
 
 /** What a `docComponent` control holds in place of a text. */
@@ -80,6 +82,8 @@ export interface FormControl extends LayoutCell {
   /** These stand before and after what is typed, and are no part of it. */
   prefix?: string
   suffix?: string
+  /** Something may be stored in it that the user can write, but not read. */
+  isUnread?: boolean
   /** A rule hid it. */
   hidden?: boolean
   /** Why it cannot be saved as it is. */

@@ -20,8 +20,12 @@ export function storedFiles(mark: string, shown = '', stored = '', sizes = ''): 
 }
 
 /** Pictures or files of which two people added and removed some. */
+export const joinStored = (mark: string, before: string, mine: readonly FieldFile[], stored: readonly FieldFile[]) =>
+  joinLists(partsOf(before, mark), mine, stored, ({ path, address }) => path || address)
+
+/** The same for fields that hold nothing else. */
 export const joinFiles = (mark: string) => ({ g_value: mine }: FormControl, { g_value: stored }: FormControl, before: string): FieldValue =>
-  ({ g_value: joinLists(partsOf(before, mark), mine as FieldFile[], stored as FieldFile[], ({ path, address }) => path || address) })
+  ({ g_value: joinStored(mark, before, mine as FieldFile[], stored as FieldFile[]) })
 
 /** What the server gets of them. */
 export const sentFiles = (files: readonly FieldFile[], mark: string) => files.map(({ path }) => path).filter(Boolean).join(mark)

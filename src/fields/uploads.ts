@@ -6,13 +6,14 @@ import { fileNameOf } from '@/utils/fileName.ts'
 import { authority, func_authority, type PhotoSources } from '@/utils/photoSource.ts'
 
 /** Pictures of the user's choice, already on their way to the store. */
-export async function addPictures({ camera = true, album = true } = {}): Promise<FieldFile[]> {
+export async function addPictures({ camera = true, album = true, most = Infinity } = {}): Promise<FieldFile[]> {
   const sources: PhotoSources | null = camera ? album ? 1 : 3 : album ? 2 : null
   if (!sources) toast('不能上传图片')
   const source = sources && await func_authority(sources)
   if (!source) return []
   const pictures = await pickPictures({ camera: camera && source.index === 0, several: true })
-  return pictures.map(picture => startUpload(picture, true))
+  if (pictures.length > most) toast(`图片单次最多 ${most} 张`)
+  return pictures.slice(0, most).map(picture => startUpload(picture, true))
 }
 
 /** The same for files of any kind. */
@@ -32,8 +33,12 @@ export function startUpload({ path, size }: Pick<PickedFile, 'path' | 'size'>, i
 export async function upload(file: FieldFile, isPicture: boolean) {
   const { address, size } = file
   file.upload = 'running'
-  const { success, data, msg } = await uploadFile({ name: fileNameOf(address), path: address, size: Number(size) }, { isImage: isPicture })
+  const { success, data, msg } = await uploadFile({ name: fileNameOf(address), path: address, size: Number(size) }, {
+    isImage: isPicture,
+    onProgress: percent => { file.progress = percent },
+  })
   if (success) file.path = data.urlForSave
   else toast(msg)
   file.upload = success ? undefined : 'failed'
+  file.progress = undefined
 }

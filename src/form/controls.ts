@@ -16,11 +16,14 @@ export const newSection = (title: string, controls: FormControl[]): FormSection 
 
 export const isChanged = (control: FormControl) => sentText(control) !== control.sentBefore
 
+/** Nobody here knows what is stored in it, and the user put nothing in its place. */
+export const isUnknown = (control: FormControl) => !!control.isUnread && !isChanged(control)
+
 export const isSent = ({ access }: FormControl) => access !== 'locked'
 
 /** Why it cannot be saved. What the user cannot type can still be missing, where something else has to bring it. */
 export function mistakeIn(control: FormControl, demandsLocked: boolean): string | undefined {
   if (control.hidden) return undefined
-  const isDemanded = control.req && (!control.access || demandsLocked && !control.isGenerated)
+  const isDemanded = control.req && !isUnknown(control) && (!control.access || demandsLocked && !control.isGenerated)
   return isSent(control) && typeOf(control).mistake?.(control) || (isDemanded && isEmpty(control) ? `“${control.label}”不能为空` : undefined)
 }

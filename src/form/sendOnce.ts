@@ -116,8 +116,13 @@ export async function sendOnce<Content>(
     if (reply.success) attempt.lost = undefined
     return reply
   }
-  if (JSON.stringify(arrived.content) !== JSON.stringify(content)) await notice('之前提交的内容已经保存，此后的修改没有保存')
+  await tellUnsaved(arrived, content)
   return new ResponseData().setData(null)
+}
+
+/** What was typed after the entry went out is in no entry. */
+export async function tellUnsaved<Content>(arrived: Arrival<Content>, content: Content) {
+  if (JSON.stringify(arrived.content) !== JSON.stringify(content)) await notice('之前提交的内容已经保存，此后的修改没有保存')
 }
 
 async function transmit<Content>(attempt: Attempt<Content>, kind: EntryKind<Content>, content: Content, send: () => Promise<ResponseData>) {

@@ -32,6 +32,10 @@ export function send(request: HttpRequest): Promise<HttpOutcome> {
   })
 }
 
+/** Whether a page comes from this address: a frame that shows it would not say. Other origins do not tell what comes. */
+export const isReachable = (address: string): Promise<boolean> =>
+  fetch(address, { mode: 'no-cors' }).then(({ ok, type }) => ok || type === 'opaque', () => false)
+
 /** Fetches a file; null unless it came whole. */
 export function download(url: string, timeout: number, onProgress?: (percent: number) => void): Promise<Blob | null> {
   return new Promise(resolve => {

@@ -25,6 +25,14 @@ test('secrets lie encrypted; the last change counts, also while an earlier one i
   }
 })
 
+test('what becomes a secret with a new version is kept, and lies open no longer', async () => {
+  localStorage.setItem('secret', '"fourth"')
+  const storage = await openStorage()
+  await storage.settled()
+  expect(storage.get('secret')).toBe('fourth')
+  expect(JSON.stringify(localStorage)).not.toContain('fourth')
+})
+
 test('a text that was written by hand is found, a broken record is not', async () => {
   const storage = await openStorage()
   localStorage.setItem('plain', 'theme-a')

@@ -8,6 +8,13 @@ export async function restart() {
   location.reload()
 }
 
+/** Keeps a text for this tab alone, also when it is loaded anew. Returns the last one. */
+export function keepInTab(key: string, text: string): string | null {
+  const last = sessionStorage.getItem(key)
+  sessionStorage.setItem(key, text)
+  return last
+}
+
 /**
  * Synchronous storage with one list of typed keys. Secret keys go through the same calls, but lie encrypted:
  * `open` reads them into memory before the app starts, and changes are written behind.
@@ -30,7 +37,15 @@ export function createStorage<Values extends object>({ secret }: { secret: reado
   }
 
   return {
-    open: () => vault.open(secret),
+    async open() {
+      await vault.open(secret)
+      // What an earlier version of the client kept in the open is a secret by now.
+      for (const key of secret) {
+        const text = localStorage.getItem(key)
+        if (text !== null && vault.get(key) === null) vault.set(key, text)
+        localStorage.removeItem(key)
+      }
+    },
 
     get<K extends Key>(key: K): Values[K] | undefined {
       const text = isSecret(key) ? vault.get(key) : unsaved.get(key) ?? localStorage.getItem(key)

@@ -17,7 +17,7 @@ export async function loadCosts(item: Item): Promise<CostLine[] | null> {
 }
 
 async function readCosts(approvalId: string): Promise<ResponseData<CostLine[]>> {
-  const reply = await req_cost_list(all(`approvalId=${quoteLiteral(approvalId)}`))
+  const reply = await req_cost_list(`${all(`approvalId=${quoteLiteral(approvalId)}`)} order by createdOn asc`)
   return mapReply(reply, ({ data }) => data.map(({ expenseItemId = '', itemName = '', itemAmount = '', description = '' }) =>
     ({ id: expenseItemId, name: itemName, amount: itemAmount, description })))
 }

@@ -1,6 +1,5 @@
 import type { Draft, ProgressChoice } from './draft.ts'
 import { tell } from '@/core/tell.ts'
-import { toast } from '@/platform/index.ts'
 import {
   getRelateSettingByEntityName, req_GetEventScheduleAndIsMust, req_relateEntityTrackProgress,
 } from '@/services/event/lookups.ts'
@@ -21,22 +20,28 @@ export function stepsIn(setting = ''): Named[] {
 
 type Progress = Pick<ProgressChoice, 'steps' | 'isRequired'>
 
-/** How far it can have come with a customer. */
-export async function loadProgress(draft: Draft) {
+async function scheduledProgress(): Promise<Progress | null> {
   const { success, data, msg } = await req_GetEventScheduleAndIsMust()
-  if (!success) return toast(msg)
+  return success
+    ? { steps: data.listEntries.map(({ _value, _label }) => ({ id: _value, name: _label })), isRequired: isTrue(data.must) }
+    : tell(msg)
+}
+
+async function relationProgress(relationId: string): Promise<Progress | null> {
+  const { success, data, msg } = await req_relateEntityTrackProgress(relationId)
+  return success ? { steps: stepsOf(data), isRequired: isTrue(data.must) } : tell(msg)
+}
+
+/** How far it can have come with a customer. For what is being composed, that is the progress without a relation. */
+export async function loadProgress(draft: Draft, isComposed = false) {
+  const progress = await (isComposed ? relationProgress('') : scheduledProgress())
   const { chosen, isOfRecord } = draft.progress
   // Those of a record may have come first.
-  if (isOfRecord) return
-  const steps = data.listEntries.map(({ _value, _label }) => ({ id: _value, name: _label }))
-  draft.progress = { steps, chosen, isRequired: isTrue(data.must), isOfRecord }
+  if (progress && !isOfRecord) draft.progress = { ...progress, chosen, isOfRecord }
 }
 
 /** The same with a related record, by the kind of relation. */
-export const loadRelationProgress = (draft: Draft, relationId: string) => takeProgress(draft, async () => {
-  const { success, data, msg } = await req_relateEntityTrackProgress(relationId)
-  return success ? { steps: stepsOf(data), isRequired: isTrue(data.must) } : tell(msg)
-})
+export const loadRelationProgress = (draft: Draft, relationId: string) => takeProgress(draft, () => relationProgress(relationId))
 
 /** The same with a record of an entity; not every one has steps of its own. */
 export const loadRecordProgress = (draft: Draft, entity: string) => takeProgress(draft, async () => {

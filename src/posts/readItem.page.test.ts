@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { readItem } from './readItem.ts'
+import { draftOf } from './startDraft.ts'
 
 test('votes and reports that cannot be read show their plain text', () => {
   const vote = readItem('Fresh', { activityId: '1', freshType: '2', content: '吃什么？', voteOptions: '[{' })
@@ -18,4 +19,12 @@ test('people keep their ids, pictures their paths, and empty parts of a list are
     kind: 'Task', typeName: '任务', principal: { id: '027-2', name: '林晓雯' }, sharedWith: ['027-1', '030-2'], related: { name: '销售订单-XS001' },
   })
   expect(item.pictures.map(({ path }) => path)).toEqual(['a.png', 'b.png'])
+})
+
+test.each([
+  ['[]', false, []],
+  ['{"trackProgressList":[{"label":"发货","value":"2"}]}', true, ['发货']],
+])('related records that offer the progress %s', (relateEntityTrackProgressConfig, isOfRecord, steps) => {
+  const { progress } = draftOf(readItem('Activity', { activityId: '4', systemTypeCode: '1', relateEntityTrackProgressConfig }))
+  expect([progress.isOfRecord, progress.steps.map(({ name }) => name)]).toEqual([isOfRecord, steps])
 })

@@ -18,8 +18,9 @@ export function readItem(kind: FeedKind, row: FeedRow): Item {
   const text = (name: string) => String(row[name] ?? '')
   const names = (name: string) => text(name).split(',').map(each => each.trim()).filter(Boolean)
   const people = (name: string): Named[] => {
-    const ids = names(`${name}-value`)
-    return names(name).map((each, index) => ({ id: ids[index] ?? '', name: each }))
+    const [ids, shown] = [names(`${name}-value`), names(name)]
+    // Of those who vote in secret, there is no name.
+    return Array.from({ length: Math.max(ids.length, shown.length) }, (_, index) => ({ id: ids[index] ?? '', name: shown[index] ?? '' }))
   }
   const named = (name: string): Named | undefined =>
     text(name) ? { id: text(`${name}-value`), name: text(name) } : undefined

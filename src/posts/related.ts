@@ -1,6 +1,8 @@
+import { findCandidates } from './candidates.ts'
 import type { Draft } from './draft.ts'
 import { application } from './item.ts'
 import { loadProgress, loadRelationProgress } from './progress.ts'
+import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
 import { askPart, toast, whileLoading } from '@/platform/index.ts'
 import { req_GetRelateRecordContentById, req_getRelateRecordList, type RelatedKind } from '@/services/event/lookups.ts'
@@ -23,7 +25,12 @@ export async function completeRelated(draft: Draft) {
 
 type Choice = { record: Named; kind: RelatedKind } | 'none'
 
-const askRecord = (title: string, kinds: readonly RelatedKind[]) => askPart<Choice>(() => import('./RecordChoice.vue'), { title, kinds })
+async function askRecord(title: string, kinds: readonly RelatedKind[]): Promise<Choice | null> {
+  const start = await whileLoading('加载中', () => findCandidates(kinds[0]!))
+  // Where there are several kinds, another one may have records.
+  if (!start || !start.length && kinds.length === 1) return start && tell(translate('popup.noDataAvailable'))
+  return askPart<Choice>(() => import('./RecordChoice.vue'), { title, kinds, start })
+}
 
 const customers: RelatedKind = {
   id: '', entity: 'Account', entityLabel: '客户', entityId: 'accountId', searchFields: '', showFields: 'accountName',
@@ -45,5 +52,5 @@ export async function chooseRelated(draft: Draft) {
   if (draft.kind === 'Approval') return
   if (choice !== 'none') return loadRelationProgress(draft, choice.kind.id)
   draft.progress = { steps: [], isRequired: false, isOfRecord: false }
-  void loadProgress(draft)
+  void loadProgress(draft, !draft.edited)
 }

@@ -68,7 +68,7 @@ const aboutOf = ({ customer, related, place, tags, principal, finished }: Item) 
 export function draftOf(item: Item, costs: readonly CostLine[] = []): Draft {
   const { kind, type, typeName, content, question, vote, notice, report, progress } = item
   const blank = blankDraft(kind as FeedKind, type, typeName)
-  const isOfRecord = !!item.relatedProgress
+  const recordSteps = stepsIn(item.relatedProgress)
   const draft = reactive<Draft>(deepClone({
     ...blank,
     ...aboutOf(item),
@@ -81,7 +81,7 @@ export function draftOf(item: Item, costs: readonly CostLine[] = []): Draft {
     person: report?.reviewer ?? item.approver ?? item.principal,
     time: vote?.deadline ?? (kind === 'Approval' ? item.beginTime : item.endTime),
     endTime: item.endTime,
-    progress: { ...blank.progress, chosen: progress, isOfRecord, steps: isOfRecord ? stepsIn(item.relatedProgress!) : [] },
+    progress: { ...blank.progress, chosen: progress, isOfRecord: recordSteps.length > 0, steps: recordSteps },
     question: question ?? blank.question,
     vote: vote ?? blank.vote,
     period: type === post.day ? blank.period : '',

@@ -75,8 +75,6 @@ export interface RecordForm {
   scripts: boolean
   /** Where the layout says so, only the last level of a branch can be chosen. */
   lastLevel: boolean
-  /** Documents with lines are sent whole; else only their lines are, and of the rest what changed. */
-  sendsAll: boolean
   /** Changes name the record among its fields, too. */
   sendsId: boolean
   /** Fields that are sent although the user may not edit them. */

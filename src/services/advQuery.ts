@@ -1,5 +1,6 @@
 import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { post } from '@/core/request/service.ts'
+import { named, type Shape } from '@/core/request/shape.ts'
 
 /** A record in the reply of a list query: field names to shown values. */
 export interface ListRecord {
@@ -43,7 +44,7 @@ export const equals = (fieldName: string, value: string): FilterCondition => ({ 
 /** Disabled users are never offered. */
 export const notDisabled: FilterCondition = { fieldName: 'isDisabled', operator: '<>', value: '1' }
 
-export const recordPage = { data: [], pickList: [], totalData: [] } as const
+export const recordPage: Shape<RecordPage> = { data: [], pickList: [named([])], totalData: [] }
 
 /** One page of records of any entity, with the texts that users read. */
 export const advQuery = (query: RecordQuery, endpoint: 'adv-queryZn' | 'adv-queryGetZn' = 'adv-queryZn') =>

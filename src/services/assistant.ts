@@ -1,6 +1,7 @@
 import { appConfig } from '@/core/appConfig.ts'
 import { gwStream } from '@/core/request/gwStream.ts'
 import { post } from '@/core/request/service.ts'
+import { optional } from '@/core/request/shape.ts'
 import { send } from '@/platform/index.ts'
 
 /** By the names of the fields; null where nothing was found. */
@@ -15,7 +16,7 @@ export interface ReadRecord {
 
 /** Pictures are Base64 texts without a "data:" prefix. */
 export const aiParse = (body: { text: string; images: string[]; entityName: string }) =>
-  post<ReadRecord | null>('/gw/ai/aiParse', body)
+  post<ReadRecord | undefined>('/gw/ai/aiParse', body, {}, optional({ detailData: optional([]) }))
 
 export const createData = (body: object) => post('/gw/RobotRule/createData', body)
 

@@ -2,7 +2,7 @@ import { advQuery, equals } from './advQuery.ts'
 import { req_SubmitAudit as submitAudit } from './universal/approval.ts'
 import type { FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
-import { needed } from '@/core/request/shape.ts'
+import { needed, type Shape } from '@/core/request/shape.ts'
 
 export {
   req_metadtaField as req_getAllFieldByModule, rq_multilist as req_getMultiList, rq_picklist as req_getSelectList,
@@ -20,8 +20,10 @@ export interface SubjectNode {
   children: SubjectNode[]
 }
 
+const subjectNode: Shape<SubjectNode> = { get children(): Shape<SubjectNode[]> { return [subjectNode] } }
+
 export const req_getSubjectDataAll = (typeName: string, parentId = '') =>
-  get<SubjectNode[]>('/gw/subject/getSubjectData', { typeName, parentId, returnAllData: true }, [])
+  get<SubjectNode[]>('/gw/subject/getSubjectData', { typeName, parentId, returnAllData: true }, [subjectNode])
 
 // Queries
 

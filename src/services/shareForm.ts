@@ -3,7 +3,7 @@ import type { FieldValues, RecordWithDetail, SavedRecord } from './types.ts'
 import { type EntityRecordData, recordShape } from './universal/records.ts'
 import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
-import { needed } from '@/core/request/shape.ts'
+import { needed, optional, type Shape } from '@/core/request/shape.ts'
 import { storage } from '@/core/storage.ts'
 import type { PaymentOrder } from '@/platform/index.ts'
 
@@ -189,8 +189,14 @@ export interface ShareFormLayout {
   pageScript?: string
 }
 
+const formItem: Shape<ShareFormItem> = {
+  __config__: {
+    children: optional([{ get component() { return optional<ShareFormItem[]>([formItem]) } }]), regList: optional([]), column: optional([]),
+  },
+}
+
 export const req_GetEntityLayout = (entity: string, type: string, version = '1.0.0') =>
-  get<ShareFormLayout>('/gw/entity/GetEntityLayout', { entity, type, version }, needed())
+  get<ShareFormLayout>('/gw/entity/GetEntityLayout', { entity, type, version }, needed({ fields: optional([formItem]) }))
 
 /** The conditions of `screen` take the place of those in `filter`. */
 export const req_advList = ({ filter, screen = [], fields, keyword = '', page_no, entity }: {

@@ -37,7 +37,7 @@ export const req_noPasswordlogin = (mobilePhone: string, securityCode: string, o
   get<SignInReply | null>('/appLogin/noPasswordlogin', { mobilePhone, securityCode, organizationId, appvver: appVersion() })
 
 export const getAllUserByLonin = ({ emailMobilePhone }: { emailMobilePhone: string }) =>
-  get<OrganizationEntry[] | null>('/appLogin/getAllUserByLonin', { emailMobilePhone })
+  get<OrganizationEntry[]>('/appLogin/getAllUserByLonin', { emailMobilePhone }, [])
 
 // Password retrieval.
 

@@ -1,5 +1,6 @@
-import type { AnalysisReply } from './home/workbench.ts'
+import { type AnalysisReply, analysisReply } from './home/workbench.ts'
 import { get, post, postForm } from '@/core/request/service.ts'
+import { optional } from '@/core/request/shape.ts'
 
 // Registration.
 
@@ -54,7 +55,7 @@ export const getHomeDataBoard = () =>
   get<UserConfiguration | null>('/gw/panel/homedataboard')
 
 export const getPcConfigurationInfo = () =>
-  get<{ commonFunctions?: CommonFunction[] } | null>('/gw/user/getUserCommonFunction')
+  get<{ commonFunctions: CommonFunction[] }>('/gw/user/getUserCommonFunction', {}, { commonFunctions: [] })
 
 /** A menu entry that the user's role uses most. */
 export interface CommonFunction {
@@ -72,13 +73,13 @@ export interface Analysis {
 }
 
 export const GetAnalysisCatalog = () =>
-  get<Analysis[] | null>('/gw/analysis/GetAnalysisCatalog')
+  get<Analysis[]>('/gw/analysis/GetAnalysisCatalog', {}, [])
 
 export const GetAnalysisByCatalogId = (id: string) =>
-  get<Analysis[] | null>('/gw/analysis/GetAnalysisByCatalogId', { id })
+  get<Analysis[]>('/gw/analysis/GetAnalysisByCatalogId', { id }, [])
 
 export const GetAnalysisExecute = (analysisId: string) =>
-  get<AnalysisReply | null>('/gw/analysis/GetAnalysisExecute', { analysisId })
+  get<AnalysisReply | undefined>('/gw/analysis/GetAnalysisExecute', { analysisId }, optional(analysisReply))
 
 // Second passwords protect single record kinds.
 

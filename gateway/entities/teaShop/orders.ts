@@ -44,6 +44,7 @@ export const orders = [
     },
     rules: [],
     flows: documentFlow,
+    batchApproval: true,
     records: makeOrders,
   }),
   define({

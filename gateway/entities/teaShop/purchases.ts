@@ -1,5 +1,5 @@
 import type { Maker } from '../../engine/maker.ts'
-import { autonumber, date, define, money, picklist, reference, textarea } from '../../engine/model.ts'
+import { autonumber, date, define, type Field, money, picklist, reference, textarea } from '../../engine/model.ts'
 import { addUpStock, movementsOf, placeOf } from '../../engine/movements.ts'
 import type { Values } from '../../engine/values.ts'
 import { deliveries } from './deliveries.ts'
@@ -62,7 +62,8 @@ export const purchases = [
     nameField: 'c__mingxibianhao',
     form: {
       明细信息: [
-        ...goods('c__chanpinmingcheng'),
+        // Whoever orders agrees on a price, but does not look up what others paid.
+        ...goods('c__chanpinmingcheng').map((field): Field => field.name === 'c__danjia' ? { ...field, clerk: 'writes' } : field),
         autonumber('c__mingxibianhao', '明细编号', 'MX'),
         reference('c__cgddId', '采购订单', 'e__cgdd', { readOnly: true }),
       ],

@@ -23,7 +23,7 @@ test('messages are paged by their number, and each is shown once', async () => {
   await list.value!.refreshChange()
   expect(shown.value).toHaveLength(19)
   document.querySelector('.pull-list__scroller')!.scrollTop = 1e6
-  await expect.poll(() => document.body.textContent).toContain('没有更多了')
+  await expect.poll(() => document.body.textContent).toContain('全部已加载')
   expect(asked).toEqual([0, 20])
   expect(shown.value.map(({ msgId }) => msgId)).toEqual(server.map(({ msgId }) => msgId).filter(Boolean))
 })

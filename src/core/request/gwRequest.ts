@@ -3,7 +3,7 @@ import { logError } from '../errorLog.ts'
 import { isLeaving, isVisit, judgeReply, presentCredentials, rememberUser } from '../session.ts'
 import { writeQuery } from './address.ts'
 import { needsFreshReply } from './freshness.ts'
-import { fill } from './shape.ts'
+import { fill, lacking } from './shape.ts'
 import { failedText, failure, lackingText, networkText, type RequestOptions, ResponseData, timeoutText, unsent } from './types.ts'
 import { currentPage, type HttpOutcome, isAtText, isOnline, notice, pause, redirectTo, send, toast } from '@/platform/index.ts'
 
@@ -92,14 +92,15 @@ function read<T>({ status, data, failure: cause }: HttpOutcome, shape: unknown):
 
 /** Nobody is handed a reply that lacks what it is for. */
 function complete<T>(result: ResponseData<T>, shape: unknown): ResponseData<T> {
-  const filled = fill(result.data, shape) as T | undefined
-  if (filled === undefined) return failure('http', lackingText)
-  return Object.assign(result, { data: filled, isBlank: result.data === null || result.data === undefined })
+  const filled = fill(result.data, shape)
+  if (filled === lacking) return failure('http', lackingText)
+  return Object.assign(result, { data: filled as T, isBlank: result.data === null || result.data === undefined })
 }
 
 const isEnvelope = (data: unknown): data is Envelope => typeof data === 'object' && data !== null && 'error_code' in data
 
-function failUnforeseen<T>(error: unknown): ResponseData<T> {
+/** What nobody foresaw ends in words, too, for whoever waits. */
+export function failUnforeseen<T>(error: unknown): ResponseData<T> {
   logError(error)
   return failure('http', failedText)
 }

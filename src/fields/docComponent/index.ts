@@ -1,7 +1,18 @@
 import type { DocumentValue } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
-import { fileMark, missingFiles, pictureMark, sentFiles, storedFiles } from '../files.ts'
+import { fileMark, joinStored, missingFiles, pictureMark, sentFiles, storedFiles } from '../files.ts'
 import { typed } from '../filters.ts'
+import { joinLists } from '@/utils/joinLists.ts'
+
+/** What the server gets. */
+interface SentDocument {
+  docComponentId: string
+  content: string
+  /** Joined by commas. */
+  tags: string
+  pictures: { g_fieldValue: string }
+  files: { g_fieldValue: string }
+}
 
 /** A text with pictures, files and labels. */
 export default {
@@ -34,10 +45,23 @@ export default {
       tags: labels.join(','),
       pictures: { g_fieldValue: sentFiles(pictures, pictureMark) },
       files: { g_fieldValue: sentFiles(files, fileMark) },
-    })
+    } satisfies SentDocument)
   },
   /** Two records that share a document would change it for each other. */
   copy: ({ g_value }) => ({ g_value: { ...g_value as DocumentValue, docComponentId: '' } }),
+  join({ g_value: mine }, { g_value: stored }, before) {
+    const [own, theirs] = [mine, stored] as [DocumentValue, DocumentValue]
+    const { content, tags, pictures, files } = JSON.parse(before) as SentDocument
+    return {
+      g_value: {
+        ...theirs,
+        content: own.content === content ? theirs.content : own.content,
+        pictures: joinStored(pictureMark, pictures.g_fieldValue, own.pictures, theirs.pictures),
+        files: joinStored(fileMark, files.g_fieldValue, own.files, theirs.files),
+        labels: joinLists(tags.split(','), own.labels, theirs.labels),
+      },
+    }
+  },
   isEmpty: ({ g_value }) => !(g_value as DocumentValue).content,
   mistake({ g_value }) {
     const { pictures, files } = g_value as DocumentValue

@@ -25,7 +25,7 @@ export async function findRecords(
   const condition = [chosen, offerCondition].filter(Boolean).join()
   const { success, data, msg } = await req_GetEntityLookUpSearch(keyword, name, entity, fields.join(), to, condition, (page - 1) * pageSize)
   if (!success) return tell(msg)
-  return ((Array.isArray(data) ? data : data?.data) ?? []).map(({ _fields }) => ({
+  return (Array.isArray(data) ? data : data.data).filter(({ _fields }) => _fields.length).map(({ _fields }) => ({
     ...Object.fromEntries(_fields.map(({ _fieldName, _displayLabel, _fieldValue }) =>
       [_fieldName, _fieldName === fields[0] || !_fieldValue ? _fieldValue : `${_displayLabel}: ${_fieldValue}`])),
     id: _fields[0]!._fieldValue,

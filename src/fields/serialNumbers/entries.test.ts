@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { entryOf, mistakeIn, namedIn, namesIn, namesInCode, repeatedIn } from './entries.ts'
+import { entryOf, joinEntries, mistakeIn, namedIn, namesIn, namesInCode, repeatedIn, type SerialEntry } from './entries.ts'
 
 test.each([
   [{ prefix: 'A', start: '5', step: '5', count: '3' }, ['A5', 'A10', 'A15']],
@@ -30,3 +30,9 @@ test.each([
   ['[AA-11]', []],
 ])('of the numbers, %s lists %j', (list, found) =>
   expect(namedIn(list, ['A-1', 'B/2', 'A, 1', '中文 3'])).toEqual(found))
+
+test('of the numbers of two people, what each added, removed and remarked counts', () => {
+  const [a, b, c, d, e] = [...'ABCDE'].map(name => entryOf(name)) as [SerialEntry, SerialEntry, SerialEntry, SerialEntry, SerialEntry]
+  const texts = [[a, b, c], [{ ...a, remark: '拆封' }, c, d], [a, b, e]].map(entries => JSON.stringify(entries))
+  expect(joinEntries(...texts).map(({ serialName, remark }) => serialName + remark)).toEqual(['A拆封', 'E', 'D'])
+})

@@ -1,4 +1,5 @@
 import type { FormControl } from '../control.ts'
+import { joinLists } from '@/utils/joinLists.ts'
 
 /** A serial number as lines keep it. */
 export interface SerialEntry {
@@ -21,6 +22,16 @@ export function entriesIn(serialData = '[]'): SerialEntry[] {
   } catch {
     return []
   }
+}
+
+/** What a line holds that two people changed; of numbers that stayed, the remarks of who wrote them. */
+export function joinEntries(...lists: [before?: string, mine?: string, stored?: string]): SerialEntry[] {
+  const [before, mine, stored] = lists.map(entriesIn) as [SerialEntry[], SerialEntry[], SerialEntry[]]
+  const nameOf = ({ serialName }: SerialEntry) => serialName
+  return joinLists(before.map(nameOf), mine, stored, nameOf).map(entry => {
+    const [had, held] = [before, mine].map(list => list.find(({ serialName }) => serialName === entry.serialName))
+    return held && held.remark !== had?.remark ? held : entry
+  })
 }
 
 export interface SerialRange {

@@ -22,6 +22,3 @@ export function readAddress(address: string): { path: string; query: Query } {
   const [path = '', pairs = ''] = address.replace(/^#/, '').split(/\?(.*)/s)
   return { path: path.replace(/^\/+/, ''), query: Object.fromEntries(new URLSearchParams(pairs)) }
 }
-
-/** For addresses that arrive as one text, from a menu or a scanned code. */
-export const parseTarget = (address: string): Target => readAddress(address)

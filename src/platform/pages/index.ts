@@ -1,4 +1,4 @@
-export { parseTarget, readAddress, type Query, type Target } from './address.ts'
+export { readAddress, type Query, type Target } from './address.ts'
 export { openAddresses } from './history.ts'
 export { isAtText } from './keyboard.ts'
 export { closeOnBack, closeOutside } from './layers.ts'
@@ -12,5 +12,5 @@ export {
   currentPage, navigateBack, navigateTo, pageBelow, pressBack, redirectTo, reLaunch, rememberPage, startPages,
   switchTab,
 } from './stack.ts'
-export { removeTabBadge, setTabBadge, setTabBar } from './tabBar.ts'
+export { setTabBar } from './tabBar.ts'
 export { default as TitleBar } from './TitleBar.vue'

@@ -7,9 +7,6 @@ export interface MiddleButton { icon: string; label: string; tap?: () => void }
 export const tabBar = reactive({
   items: [] as readonly TabItem[],
   middle: null as MiddleButton | null,
-  badges: {} as Record<number, string>,
 })
 
 export const setTabBar = (items: readonly TabItem[], middle: MiddleButton) => void Object.assign(tabBar, { items, middle })
-export const setTabBadge = (index: number, text: string) => void (tabBar.badges[index] = text)
-export const removeTabBadge = (index: number) => void delete tabBar.badges[index]

@@ -1,8 +1,8 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { failure, type ResponseData } from '@/core/request/types.ts'
+import { failure, isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
-import { actionSheet, toast, whileLoading } from '@/platform/index.ts'
+import { actionSheet, notice, toast, whileLoading } from '@/platform/index.ts'
 import {
   type AuditDecision, type AuditFlow, type AuditHistoryEntry, type AuditState, type CurrentAudit, recorvery, req_AuditFlow,
   req_CurrentAuditFlow, req_doAudit, req_RepealAudit, req_ShowAudit, req_SubmitAudit,
@@ -45,27 +45,37 @@ export interface Approval {
   load(): Promise<void>
   // These answer null once the user knows why nothing was done.
   submit(): Promise<true | null>
-  decide(decision: Decision): Promise<true | null>
+  /** "changed": the record was not what the user decides on any more; now the page shows it as it is. */
+  decide(decision: Decision): Promise<true | 'changed' | null>
   repeal(): Promise<true | null>
   takeBack(entry: AuditHistoryEntry): Promise<true | null>
 }
 
-export function createApproval(entity: string, id: string, rules: ApprovalRules): Approval {
+/** Something that users do in an approval, and how its history tells afterwards that it was done. */
+interface Action {
+  call: () => Promise<ResponseData>
+  done?: string
+  isIn(history: readonly AuditHistoryEntry[], before: ReadonlySet<string>): boolean
+}
+
+/** The states that the entries of a decision may have. */
+const decidedStates: Record<number, readonly number[]> = { 1: [1, 5], [-1]: [-1], 3: [3], 7: [0, 7] }
+
+/** `isAsShown` tells whether the page shows the record as it is stored; if not, it does from then on. Null when nobody can say now, and the user was told. */
+export function createApproval(entity: string, id: string, rules: ApprovalRules, isAsShown = async (): Promise<boolean | null> => true): Approval {
   const flow = shallowRef<AuditFlow>()
   const current = shallowRef<CurrentAudit | null>()
   const isOutdated = ref(false)
   const failed = ref(false)
   const isRefused = ref(false)
   let lastReading = 0
-  /** What the user had done in it when they did more that got no answer; until that is known, nothing else is sent. */
-  let unanswered: string | undefined
+  /** What got no answer; until it is known what became of it, nothing else is sent. */
+  let unanswered: (() => boolean) | undefined
 
   const last = computed(() => flow.value?.his.at(-1))
   const isUser = (userId: string) => userId === signedInUser()?.userId
   const isSubmitter = computed(() =>
     flow.value?.his.some(({ auditState, auditerId }) => [0, 4].includes(auditState) && isUser(auditerId)))
-
-  const doneByUser = () => (flow.value?.his ?? []).filter(({ auditerId }) => isUser(auditerId)).map(({ historyId }) => historyId).join()
 
   const awaitsUser = computed(() => !!last.value?.nextAuditers?.some(({ userId }) => isUser(userId)))
   const submission = computed(() => {
@@ -93,26 +103,35 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules)
     await read()
   }
 
-  async function act(call: () => Promise<ResponseData>, done = '成功'): Promise<true | null> {
-    if (unanswered !== undefined) {
-      const counts = await hasCounted()
-      if (counts !== false) return counts && finish('上次的操作已经生效')
-      unanswered = undefined
-    }
-    const before = doneByUser()
-    const { success, reason, msg } = await whileLoading('正在提交', call)
-    if (success) return finish(done)
-    if (reason !== 'refused') {
-      unanswered = before
+  async function act({ call, done = '成功', isIn }: Action): Promise<true | null> {
+    const settled = await settle()
+    if (settled !== undefined) return settled
+    const before = new Set(flow.value?.his.map(({ historyId }) => historyId))
+    const reply = await whileLoading('正在提交', call)
+    if (reply.success) return finish(done)
+    if (isUnanswered(reply)) {
+      unanswered = () => isIn(flow.value?.his ?? [], before)
       if (await hasCounted()) return finish(done)
-    } else void load() // Somebody else was faster.
-    return tell(msg)
+    } else if (reply.reason === 'refused') {
+      // Somebody else was faster, or the record is gone.
+      recordChanged({ entity, id, how: 'updated' })
+    }
+    return tell(reply.msg)
   }
 
-  /** Looks what became of an action without an answer; null when nobody can say now, and the user was told. */
+  /** Looks what became of an action without an answer: undefined when there is none, or it did not count. */
+  async function settle(): Promise<true | null | undefined> {
+    if (!unanswered) return undefined
+    const counts = await hasCounted()
+    if (counts) return finish('上次的操作已经生效')
+    if (counts === false) unanswered = undefined
+    return counts === null ? null : undefined
+  }
+
+  /** Null when nobody can say now, and the user was told. */
   async function hasCounted(): Promise<boolean | null> {
     const lost = await whileLoading('正在核对', read)
-    return lost ? tell(lost.msg) : doneByUser() !== unanswered
+    return lost ? tell(lost.msg) : !!unanswered?.()
   }
 
   function finish(done: string): true {
@@ -130,7 +149,25 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules)
     if (!success) return tell(msg)
     if (!flows.length) return tell('请添加审批流程')
     const index = await actionSheet(flows.map(({ flowName }) => flowName), '选择审批流程')
-    return index === null ? null : act(() => req_SubmitAudit({ entityId: id, flowId: flows[index]!.flowId }))
+    return index === null ? null : act({ call: () => req_SubmitAudit({ entityId: id, flowId: flows[index]!.flowId }), isIn: newEntry([0]) })
+  }
+
+  /** Whoever decides has seen what they decide on. */
+  async function decide(decision: Decision): Promise<true | 'changed' | null> {
+    const settled = await settle()
+    if (settled !== undefined) return settled
+    const turn = last.value?.historyId
+    const [isSame, lost] = await whileLoading('正在核对', () => Promise.all([isAsShown(), read()]))
+    if (isSame === null) return null
+    if (lost) return tell(lost.msg)
+    if (!isSame || last.value?.historyId !== turn) {
+      await notice(isSame ? '审批已有新的进展，请查看后再决定' : '这条记录刚被修改，请核对后再决定')
+      return 'changed'
+    }
+    return act({
+      call: () => req_doAudit({ ...decision, entityId: id, nextStepId: flow.value?.nextStepMessage?.nextStepId ?? '' }),
+      isIn: newEntry(decidedStates[decision.state] ?? [decision.state], decision.remark),
+    })
   }
 
   return reactive({
@@ -141,9 +178,16 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules)
       if (auditState === undefined || [2, 4, 5].includes(auditState)) return false
       return auditState === -1 || isUser(auditerId) && (auditState !== 1 || !!current.value?.isRepeal)
     }),
-    decide: (decision: Decision) => act(() =>
-      req_doAudit({ ...decision, entityId: id, nextStepId: flow.value?.nextStepMessage?.nextStepId ?? '' })),
-    repeal: () => act(() => req_RepealAudit(id), '已撤销'),
-    takeBack: ({ historyId }: AuditHistoryEntry) => act(() => recorvery(historyId)),
+    decide,
+    repeal: () => act({ call: () => req_RepealAudit(id), done: '已撤销', isIn: newEntry([2]) }),
+    takeBack: ({ historyId }: AuditHistoryEntry) => act({
+      call: () => recorvery(historyId),
+      isIn: history => !history.some(entry => entry.historyId === historyId),
+    }),
   } satisfies { [Key in keyof Approval]: unknown })
 }
+
+/** An entry of this user that was not there before. */
+const newEntry = (states: readonly number[], said?: string): Action['isIn'] => (history, before) =>
+  history.some(({ historyId, auditerId, auditState, remark }) => !before.has(historyId) && auditerId === signedInUser()?.userId
+    && states.includes(auditState) && (said === undefined || (remark ?? '') === said))

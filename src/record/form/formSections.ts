@@ -4,7 +4,7 @@ import type { RecordForm } from '../family.ts'
 import type { FormPurpose } from './openForm.ts'
 import { signedInUser } from '@/core/session.ts'
 import { asReference, type FieldValue, type FormControl } from '@/fields/control.ts'
-import { copyField, mergeField, startField, typeOf } from '@/fields/fieldType.ts'
+import { copyField, isEmpty, mergeField, startField, typeOf } from '@/fields/fieldType.ts'
 import { createControl } from '@/form/controls.ts'
 import type { FormSection } from '@/form/form.ts'
 import type { EntityLayout, LayoutArea, LayoutCell } from '@/services/universal/entities.ts'
@@ -13,6 +13,8 @@ import type { EntityField } from '@/services/universal/records.ts'
 /** What differs between families. */
 interface SectionWays extends Pick<RecordForm, 'accessTo'> {
   isSent?(control: FormControl): boolean
+  /** Nobody changes who made the record, and when, whatever their rights. */
+  keepsSystem?: boolean
 }
 
 type SectionLayout = Pick<EntityLayout, 'areas' | 'pickList' | 'multi' | 'OAType'>
@@ -23,7 +25,7 @@ type SectionLayout = Pick<EntityLayout, 'areas' | 'pickList' | 'multi' | 'OAType
  */
 export function formSections(
   { areas, pickList, multi, OAType }: SectionLayout, purpose: FormPurpose, stored: readonly EntityField[] = [],
-  { isSent, accessTo: particular }: SectionWays = {},
+  { isSent, keepsSystem, accessTo: particular }: SectionWays = {},
 ): FormSection[] {
   const fields = new Map(stored.map(field => [field.fieldName, field]))
   const options = new Map(pickList.map(list => [list.fieldName, list.options]))
@@ -32,7 +34,7 @@ export function formSections(
   function startOf(cell: LayoutCell): FormControl {
     const { options: names, defaultValue = cell.defaultValue } = choices.get(cell.name) ?? {}
     const control = asReference({
-      ...cell, ...accessTo(cell, purpose), ...particular?.(cell, purpose), defaultValue, OAType,
+      ...cell, ...accessTo(cell, purpose, keepsSystem), ...particular?.(cell, purpose), defaultValue, OAType,
       g_pickListOptions: options.get(cell.name), g_multiOptions: names?.split(','),
       // The server applies the field's own filter; what is chosen in the form narrows it further.
       referenceFilterCondition: undefined,
@@ -42,7 +44,8 @@ export function formSections(
     if (purpose === 'new' && cell.name === 'owningUser') return { ...control, ...presentUser() }
     if (starts) return startField(control)
     const merged = mergeField(control, fields.get(cell.name) ?? { fieldName: cell.name })
-    return purpose === 'copy' ? copyField(merged) : merged
+    if (purpose === 'copy') return copyField(merged)
+    return cell.readable || !isEmpty(merged) ? merged : { ...merged, isUnread: true, desc: '不可查看，可重新填写' }
   }
 
   const controlsOf = (area: LayoutArea) => cellsOf(area)
@@ -58,9 +61,9 @@ const madeByServer = ['createdBy', 'createdOn', 'owningBusinessUnit', 'modifiedB
 const isMadeByServer = ({ name, type }: LayoutCell) => madeByServer.includes(name) || type === 'autonumber'
 
 /** Whether the user may change the field, and what stands in it while it is empty. */
-function accessTo(cell: LayoutCell, purpose: FormPurpose): Partial<FormControl> {
+function accessTo(cell: LayoutCell, purpose: FormPurpose, keepsSystem = false): Partial<FormControl> {
   const { compute, onlyWebExpression, autoLocation } = cell
-  const isLocked = !mayWrite(cell, purpose) || !!compute && !onlyWebExpression
+  const isLocked = !mayWrite(cell, purpose) || !!compute && !onlyWebExpression || keepsSystem && madeByServer.includes(cell.name)
   // The phone fills in a position, which is saved all the same.
   const access = autoLocation ? 'settled' : isLocked ? 'locked' : undefined
   const isGenerated = isMadeByServer(cell)

@@ -2,6 +2,7 @@ import { computed } from 'vue'
 import type { OpenForm } from './openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { causeAfter, causes } from '@/form/causes.ts'
+import { isUnknown } from '@/form/controls.ts'
 import type { Effect } from '@/form/followUps.ts'
 import type { Change, Place } from '@/form/form.ts'
 import { req_formulaExecute } from '@/services/universal/forms.ts'
@@ -32,11 +33,23 @@ export function runFormulas(form: OpenForm) {
   async function calculate({ field, line, reads }: Formula, { cause, chain }: Change): Promise<Effect | null> {
     const control = form.control({ field, line })
     if (!control) return undefined
+    const how = { cause: causeAfter(cause, 'entered'), chain: chain + 1 }
+    if (!reads.every(read => isKnown(read, line))) return () => {
+      if (control.access !== 'locked') return
+      form.change({ field, line }, '', how)
+      Object.assign(control, { isGenerated: true, desc: '保存后自动生成' })
+    }
     const params = Object.fromEntries(reads.map(read => [read.name, form.control(read)?.g_fieldValue ?? '']))
     const formula = form.family.formula(control.express!, line !== undefined)
     const { success, data, reason } = await req_formulaExecute({ fieldName: field, formula, params, entityName: control.entity })
     if (!success) return reason === 'refused' ? undefined : null
-    return () => form.change({ field, line }, String(data.value ?? ''), { cause: causeAfter(cause, 'entered'), chain: chain + 1 })
+    return () => form.change({ field, line }, String(data.value ?? ''), how)
+  }
+
+  /** With what the user may not read, only the server can count. */
+  function isKnown(read: Place, line?: string): boolean {
+    const control = form.control(read)
+    return control ? !isUnknown(control) : !form.lines.list.some(({ key, id }) => key === line && id)
   }
 }
 

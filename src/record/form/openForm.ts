@@ -8,19 +8,21 @@ import { searchByCode } from './codeSearch.ts'
 import { createDetailLines, deleteLine, type DetailLines } from './detailLines.ts'
 import { formSections } from './formSections.ts'
 import { runFormulas } from './formulas.ts'
-import type { SentForm } from './lostSave.ts'
 import { useMissingRecord } from './missingRecord.ts'
 import { followRecordReferences } from './references.ts'
 import { createRegistry } from './registry.ts'
 import { followRules } from './rules.ts'
-import { type SaveCheck, type SavedForm, saveForm } from './saveForm.ts'
+import { type SaveCheck, type SavedForm, saveForm, type SentForm } from './saveForm.ts'
 import { runScripts } from './scripts.ts'
+import type { SentLine } from './sentLines.ts'
 import { countSerialNumbers, holdSerialNumbers } from './serialNumbers.ts'
+import { failUnforeseen } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { contentOf, type FormControl } from '@/fields/control.ts'
 import { presentPlace } from '@/fields/location/presentPlace.ts'
 import { createForm, extendForm, type Form, type Place } from '@/form/form.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
+import type { Attempt } from '@/form/sendOnce.ts'
 import type { EntityLayout } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 
@@ -28,7 +30,7 @@ import type { EntityField } from '@/services/universal/records.ts'
 export type FormPurpose = 'new' | 'edit' | 'copy'
 
 /** The form of a record. Each page has its own, whatever lies above or below it. */
-export interface OpenForm extends Form {
+export interface OpenForm extends Form, Attempt<SentForm> {
   readonly family: RecordFamily
   readonly entity: string
   readonly purpose: FormPurpose
@@ -49,8 +51,10 @@ export interface OpenForm extends Form {
   idField: string
   /** That record was there before, and the user chose it in place of a new one. */
   overwrites?: boolean
-  /** What was sent last, while nobody knows what became of it. */
-  unanswered?: SentForm
+  /** The lines that the record had when it was read last; absent for one that this form made. */
+  knownLines?: readonly string[]
+  /** New lines that were sent, while nobody knows what became of them. */
+  sentLines: readonly SentLine[]
   load(): Promise<boolean>
   /** Further checks before a save; they come before those of the family. */
   onSave(check: SaveCheck): void
@@ -62,6 +66,7 @@ type FormAddress = Pick<OpenForm, 'family' | 'entity' | 'purpose' | 'id' | 'titl
 export function createOpenForm({ layoutId = '', ...address }: FormAddress & { layoutId?: string }): OpenForm {
   const { entity, id, purpose, step, family } = address
   const { demands } = step ? family.step : family.form
+  const keepsSystem = !!step && purpose === 'edit'
   const form = createForm()
   const { controls, change } = form
   const state = ref<OpenForm['state']>('loading')
@@ -73,14 +78,19 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
 
   async function load(): Promise<boolean> {
     state.value = 'loading'
-    failure.value = await (step ? startStep(step) : purpose === 'new' ? loadNew() : loadStored())
+    failure.value = await begin().catch(failUnforeseen)
+    if (purpose === 'new' && !failure.value) await rules?.opened()
     state.value = failure.value ? 'failed' : 'shown'
     return !failure.value
   }
 
+  const begin = async () => step ? startStep(step) : purpose === 'new' ? loadNew() : loadStored()
+
   /** A form that was open before shows at once, while its layout is asked for again. */
   async function loadNew(): Promise<ResponseData | undefined> {
     const key = `${entity} ${layoutId}`.trim()
+    // What no form could be made of may be in order by now.
+    if (failure.value) newLayouts.forget(key)
     const held = newLayouts.known[key]
     const reply = await newLayouts.of(key)
     if (!reply.success) return reply
@@ -90,7 +100,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
 
   /** The record page below has the layout already; after a reload there may be none. Colleagues may have changed the record since. */
   async function loadStored(): Promise<ResponseData | undefined> {
-    const page = shownRecord(entity, id) ?? createOpenRecord(address)
+    const page = !failure.value && shownRecord(entity, id) || createOpenRecord(address)
     if (page.state !== 'shown' && !await page.load()) return page.failure
     const stored = await readDocument(entity, id, page.lines.entity, page.lines.records.map(line => line.id))
     if (stored.failed) return stored.failed
@@ -112,7 +122,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   /** Fills the form. A layout that comes anew takes nothing from what the form holds by then. */
   function build(built: EntityLayout, fields?: readonly EntityField[], storedLines: readonly StoredLine[] = []) {
     const held = controls()
-    const builtSections = formSections(built, purpose, fields, { isSent: isSent(false), accessTo: family.form.accessTo })
+    const builtSections = formSections(built, purpose, fields, { isSent: isSent(false), keepsSystem, accessTo: family.form.accessTo })
     for (const section of builtSections) section.controls = section.controls.map(control => renewed(control, held))
     layout.value = built
     form.sections = builtSections
@@ -128,7 +138,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     lines.value = detailLines(step || family.hasLines ? hasDetail : undefined, stored)
     form.groups = lines.value.entity ? [lines.value] : []
     for (const [index, line] of lines.value.list.entries()) {
-      if (line.id && family.lines.numbers) holdSerialNumbers(line.controls, stored[index]!.fields)
+      if (line.id && family.lines.numbers) holdSerialNumbers(line.controls, stored[index]!.fields, stored.length === 1)
       // What the fields of a stored line offer is of interest once somebody opens it.
       if (line.isOpen || purpose !== 'edit') startLine(line, purpose)
       else watch(() => line.isOpen, () => startLine(line, purpose), { once: true })
@@ -142,6 +152,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
       purpose, stored,
       isFixed: !family.hasLines,
       isSent: isSent(true),
+      keepsSystem,
       started: (line, isCopy) => startLine(line, isCopy ? 'copy' : 'new'),
       mayDelete: line => deleteLine(open, line),
     })
@@ -172,10 +183,10 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     }
   }
 
-  /** A new record says where it was made. Whoever has a step before them stands where that is done. */
-  async function locate(place: Place, { canUpdate }: FormControl, why: FormPurpose) {
+  /** A new record says where it was made, as does a stored one that lacks it. Whoever has a step before them stands where that is done. */
+  async function locate(place: Place, { canUpdate, g_value }: FormControl, why: FormPurpose) {
     const isStored = why === 'edit'
-    if (isStored && !(step && place.line === undefined && canUpdate)) return
+    if (isStored && !(canUpdate && place.line === undefined && (step || !g_value))) return
     const found = await presentPlace()
     if (found) change(place, found, { cause: isStored ? 'entered' : 'default' })
   }
@@ -183,10 +194,11 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const open: OpenForm = extendForm(form, {
     ...address, state, failure, layout, lines, idField, load,
     storedId: purpose === 'edit' ? id : '',
+    sentLines: [],
     onSave: (check: SaveCheck) => void checks.push(check),
     async save() {
       await form.settle()
-      if (await rulesAgree?.() === false) return null
+      if (await rules?.agree() === false) return null
       return saveForm(open, [...checks, ...step ? [] : family.form.beforeSave])
     },
   })
@@ -198,7 +210,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   followRecordReferences(open)
   countSerialNumbers(open)
   family.follow?.(open)
-  const rulesAgree = step ? undefined : followRules(open)
+  const rules = step ? undefined : followRules(open)
   const onOffer = step || !family.form.scripts ? undefined : runScripts(open)
   return open
 }

@@ -1,15 +1,19 @@
-import { catchUp } from './catchUp.ts'
+import { adoptDocument } from './adoptDocument.ts'
 import { lineIdsOf } from '../page/storedLines.ts'
-import { allSent, lostRecord, newLines, settleLost } from './lostSave.ts'
 import type { OpenForm } from './openForm.ts'
+import { sendLines } from './sentLines.ts'
 import { sentControls, sentInLine, valuesOf } from './sentValues.ts'
 import { communalModalBox } from '@/core/globalData.ts'
+import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
-import type { FormControl } from '@/fields/control.ts'
-import { isEmpty } from '@/fields/fieldType.ts'
+import { isEmpty, sentText } from '@/fields/fieldType.ts'
 import { isChanged } from '@/form/controls.ts'
+import { continueFrom } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
-import { isOnline, whileLoading } from '@/platform/index.ts'
+import { savedRecord, type SentRecord } from '@/form/savedRecord.ts'
+import { findArrived, sendNew, sendOnce, tellUnsaved } from '@/form/sendOnce.ts'
+import { whileLoading } from '@/platform/index.ts'
+import type { SavedRecord } from '@/services/types.ts'
 import { req_add, req_addWithDetail, req_universalEntityUpdate, req_updateWithDetail } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
@@ -35,62 +39,137 @@ export interface Draft {
   isForced?: boolean
 }
 
+/** What went out of a form. */
+export interface SentForm extends SentRecord {
+  /** What its own fields held then. */
+  held: Record<string, string>
+}
+
 /** Saves what the form holds; null once the user knows why it was not saved. */
 export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Promise<SavedForm | null> {
-  const { entity, family, step, purpose } = form
+  const { family, step, purpose } = form
   const { demands } = step ? family.step : family.form
   const [mistake] = findMistakes(form, demands === 'all' || demands === 'new' && purpose !== 'edit')
   if (mistake) return tell(mistake)
-  const settled = form.unanswered && await settleLost(form, form.unanswered)
-  if (settled !== undefined) return settled
-  const before = await catchUp(form)
-  if (!before) return null
-  form.unanswered = undefined
 
-  const saved = sentControls(form, form.controls(), false)
-  const [id, values] = [form.storedId, valuesOf(saved)]
-  const draft: Draft = { id, idField: form.idField, values, changes: id ? valuesOf(saved.filter(isChanged)) : values }
-  for (const check of checks) if (!await check(draft, form)) return null
-
-  const isOther = draft.id !== form.storedId
-  const known = isOther && form.lines.entity ? await lineIdsOf(entity, draft.id) : before
-  if (!known) return null
-
-  const how = draft.id && (purpose === 'edit' || isOther || form.overwrites) ? 'updated' : 'created'
-  const other = isOther ? { storedId: draft.id, idField: draft.idField } : undefined
-  const sent = { values: draft.values, lines: newLines(form, isOther), before: known, other, content: allSent(form), at: Date.now() }
-  const wasOnline = isOnline()
-  const { success, data, reason, msg } = await whileLoading('正在提交', () => send(form, draft))
-  if (!success) {
-    if (wasOnline && reason !== 'refused') form.unanswered = sent
-    void communalModalBox(form.unanswered && reason !== 'http' ? unsure : { title: draft.id || step ? '更新数据失败' : '创建数据失败', content: msg, showCancel: false })
-    return null
+  const hadNews = hasNews(form)
+  const arrived = await findArrived<SentForm>(form, step?.kind ?? savedRecord(form.entity))
+  if (arrived === null) return null
+  if (arrived && step) {
+    await tellUnsaved(arrived, contentOf(form, draftOf(form).changes))
+    return stepTaken(form, arrived.id)
   }
-  const savedId = data.record_id || draft.id || (step ? '' : await lostRecord(entity, sent) ?? '')
-  recordChanged({ entity, id: savedId || undefined, how })
-  return { id: savedId, how }
+  if (arrived) {
+    // From now on the form changes that record.
+    form.storedId = arrived.id
+    continueFrom(form.controls(), arrived.content.held)
+  }
+  if (!await adoptDocument(form)) return null
+  // The last try has saved all of it.
+  if (hadNews && !step && !hasNews(form)) return saved(form, form.storedId)
+
+  const draft = draftOf(form)
+  for (const check of checks) if (!await check(draft, form)) return null
+  // Colleagues went on while the user answered.
+  if (draft.isForced && form.storedId && draft.id === form.storedId) {
+    if (!await adoptDocument(form)) return null
+    Object.assign(draft, draftOf(form))
+  }
+  return step ? takeStep(form, draft) : sendForm(form, draft)
+}
+
+/** There is something to save. */
+const hasNews = (form: OpenForm) => !form.storedId
+  || sentControls(form, form.controls(), false).some(isChanged)
+  || form.lines.list.some(({ id, controls }) => !id || sentControls(form, controls, true).some(isChanged))
+
+function draftOf(form: OpenForm): Draft {
+  const { storedId: id, idField } = form
+  const own = sentControls(form, form.controls(), false)
+  const values = valuesOf(own)
+  return { id, idField, values, changes: id ? valuesOf(own.filter(isChanged)) : values }
+}
+
+async function sendForm(form: OpenForm, draft: Draft): Promise<SavedForm | null> {
+  const { entity, lines } = form
+  const { id, idField } = draft
+  const isOther = id !== form.storedId
+  const known = isOther && lines.entity ? await lineIdsOf(entity, id) : form.knownLines
+  if (known === null) return null
+
+  const added = lines.list.filter(line => isOther || !line.id)
+  const reply = await whileLoading('正在提交', () => sendLines(form, added, (): Promise<ResponseData & { id?: string }> => id
+    ? send(form, draft)
+    : sendNew(form, savedRecord(entity), contentOf(form, draft.values), () => send(form, draft))))
+  if (reply.success) return saved(form, id || reply.id, isOther)
+  if (isOther && isUnanswered(reply)) {
+    // From now on the form changes that record, which has none of its lines unless they arrived.
+    Object.assign(form, { storedId: id, idField, knownLines: known, overwrites: true })
+    for (const line of lines.list) line.id = ''
+    for (const control of form.controls().filter(isEmpty)) control.sentBefore = sentText(control)
+  }
+  return refuse(reply, id ? '更新数据失败' : '创建数据失败')
+}
+
+async function takeStep(form: OpenForm, draft: Draft): Promise<SavedForm | null> {
+  const step = form.step!
+  const added = form.lines.list.filter(({ id }) => !id)
+  const reply = await whileLoading('正在提交', () => sendLines(form, added, () =>
+    sendOnce(form, step.kind, contentOf(form, draft.changes), () => step.send(draft.changes, sentLines(form, draft)))))
+  if (reply.success) return stepTaken(form, (reply.data as SavedRecord | null)?.record_id)
+  // A colleague may have taken it.
+  if (reply.reason === 'refused') recordChanged({ ...step.record, how: 'updated' })
+  return refuse(reply, '更新数据失败')
+}
+
+/** A step that makes another record moves its own on, too. */
+function stepTaken(form: OpenForm, made?: string): SavedForm {
+  const { record } = form.step!
+  if (form.storedId) return saved(form, record.id)
+  recordChanged({ ...record, how: 'updated' })
+  return saved(form, made)
+}
+
+function saved({ entity, purpose, overwrites }: OpenForm, id = '', isOther = false): SavedForm {
+  const how = purpose === 'edit' || isOther || overwrites ? 'updated' : 'created'
+  recordChanged({ entity, id: id || undefined, how })
+  return { id, how }
 }
 
 /** What the user reads when nobody knows whether a new record is stored. */
 export const unsure = { title: '不确定是否已保存', content: '没有收到服务器的答复。再次保存时会先核对，不会重复保存。', showCancel: false }
 
-function send(form: OpenForm, { id, idField, values, changes, isForced }: Draft) {
-  const { entity, family, lines, step } = form
-  const isOther = id !== form.storedId
-  const lineValues = (controls: readonly FormControl[]) => Object.fromEntries(sentControls(form, controls, true).flatMap(sentInLine))
-  // What a step only shows is stored already.
-  const detailData = lines.list.filter(line => family.hasLines || !line.id)
-    .map(line => ({ ...lineValues(line.controls), ...id && { id: isOther ? '' : line.id } }))
-  if (step) return step.send(changes, detailData)
+function refuse(reply: ResponseData, title: string): null {
+  if (isUnanswered(reply) && reply.reason !== 'http') void communalModalBox(unsure)
+  // Without a word, the user knows it already.
+  else if (reply.msg) void communalModalBox({ title, content: reply.msg, showCancel: false })
+  return null
+}
 
+const contentOf = (form: OpenForm, values: Draft['values']): SentForm => ({
+  values,
+  lines: form.lines.list.map(({ controls }) => valuesOf(sentControls(form, controls, true), true)),
+  held: valuesOf(form.controls()),
+})
+
+/** Lines are sent whole. What is empty and was left alone may be stored all the same: not everybody reads everything. */
+function sentLines(form: OpenForm, { id }: Draft) {
+  // What a step only shows is stored already.
+  return form.lines.list.filter(line => form.family.hasLines || !line.id).map(line => ({
+    ...Object.fromEntries(sentControls(form, line.controls, true)
+      .filter(control => !line.id || isChanged(control) || !isEmpty(control)).flatMap(sentInLine)),
+    ...id && { id: id === form.storedId ? line.id : '' },
+  }))
+}
+
+function send(form: OpenForm, draft: Draft): Promise<ResponseData<SavedRecord>> {
+  const { entity, family, storedId, lines } = form
+  const { id, idField, changes, isForced } = draft
   // Another record keeps what the user did not fill in here.
   const filled = () => valuesOf(sentControls(form, form.controls(), false).filter(control => isChanged(control) && !isEmpty(control)))
-  const record = {
-    ...isOther ? filled() : lines.entity && family.form.sendsAll ? values : changes,
-    ...id && family.form.sendsId && { [idField]: id },
-  }
+  const record = { ...id === storedId ? changes : filled(), ...id && family.form.sendsId && { [idField]: id } }
   if (lines.entity) {
-    const document = { entityData: record, detailData }
+    const document = { entityData: record, detailData: sentLines(form, draft) }
     return id ? req_updateWithDetail(entity, id, document) : req_addWithDetail(entity, document)
   }
   if (family.form.store) return family.form.store(record, id)

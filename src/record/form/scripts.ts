@@ -68,7 +68,7 @@ export function runScripts(form: OpenForm) {
     ])
     if (isClosed) return loaded?.dispose()
     sandbox = loaded
-    if (success) scripts = new Map([...data.masterModels ?? [], ...data.detailModels ?? []].map(script => [script.dynamicScriptId, script]))
+    if (success) scripts = new Map([...data.masterModels, ...data.detailModels].map(script => [script.dynamicScriptId, script]))
     for (const change of waiting.splice(0)) run('change', change, change.control, change)
   })
 

@@ -2,7 +2,11 @@ import type { OpenForm } from './openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { serialDocuments } from '@/fields/serialNumbers/documents.ts'
 import { repeatedIn } from '@/fields/serialNumbers/entries.ts'
+import { sentText } from '@/fields/fieldType.ts'
 import { causes } from '@/form/causes.ts'
+import { isChanged } from '@/form/controls.ts'
+import type { FormLine } from '@/form/lines.ts'
+import { adoptStored } from '@/form/merge.ts'
 import { toast } from '@/platform/index.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 import { isSerial } from '@/services/universal/trade.ts'
@@ -10,12 +14,26 @@ import { replaceSpecialChar } from '@/utils/tools/serverTexts.ts'
 
 const isProduct = ({ to }: { to?: string }) => to === 'Product'
 
-/** The quantity of a stored line counts the numbers that are stored with it. */
-export function holdSerialNumbers(controls: readonly FormControl[], fields: readonly EntityField[]) {
-  const serialData = replaceSpecialChar(fields.find(({ fieldName }) => fieldName === 'serialData')?.fieldValue)
-  const quantity = controls.find(({ name, entity }) => name === serialDocuments[entity]?.quantity)
-  const product = controls.find(isProduct)
-  if (serialData && quantity && product) Object.assign(quantity, { serialData, productId: product.g_fieldValue })
+const quantityIn = (controls: readonly FormControl[]) => controls.find(({ name, entity }) => name === serialDocuments[entity]?.quantity)
+
+const numbersIn = (fields: readonly EntityField[]) =>
+  replaceSpecialChar(fields.find(({ fieldName }) => fieldName === 'serialData')?.fieldValue)
+
+/** The quantity of a stored line counts the numbers that are stored with it. Those of an only line may come with the layout. */
+export function holdSerialNumbers(controls: readonly FormControl[], fields: readonly EntityField[], isOnly = false) {
+  const [quantity, product] = [quantityIn(controls), controls.find(isProduct)]
+  const serialData = numbersIn(fields) || isOnly && replaceSpecialChar(quantity?.text)
+  if (!serialData || !quantity || !product) return
+  Object.assign(quantity, { serialData, productId: product.g_fieldValue })
+  quantity.sentBefore = sentText(quantity)
+}
+
+/** Brings a line up to what is stored, its numbers included. */
+export function adoptLine(form: OpenForm, { key, controls }: FormLine, fields: readonly EntityField[]) {
+  const quantity = form.family.lines.numbers ? quantityIn(controls) : undefined
+  const serialData = numbersIn(fields)
+  adoptStored(form, fields.map(field => field.fieldName === quantity?.name ? { ...field, serialData } : field), key)
+  if (quantity && !isChanged(quantity)) holdSerialNumbers(controls, fields)
 }
 
 /** Whether a quantity is typed or counted depends on the product of its line. No number is counted in two of them. */

@@ -149,8 +149,8 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     return isKnown && await renew(asksAll) ? pager.refresh() : loading
   }
 
-  /** Shows what became of records, without moving the user: their pages are read anew. */
-  async function follow(changes: readonly RecordChange[]) {
+  /** Shows what became of records, without moving the user: their pages are read anew. False when some did not come. */
+  async function follow(changes: readonly RecordChange[]): Promise<boolean> {
     seen.clear()
     const asked = question()
     /** The user looks at something else by now, to which this says nothing. */
@@ -165,7 +165,9 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     const fresh = new Map(read.flatMap(page => page ?? []).map(record => [record.id, record]))
     pager.rows.value = pager.rows.value.map(record => fresh.get(record.id) ?? record)
     // What was asked for may not be true of the others any more.
-    if (!read.includes(null)) await drop(mine.filter(isMissing))
+    const isRead = !read.includes(null)
+    if (isRead) await drop(mine.filter(isMissing))
+    return isRead
   }
 
   async function drop(gone: readonly RecordChange[]) {

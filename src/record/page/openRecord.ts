@@ -3,11 +3,12 @@ import { type Approval, createApproval } from '../approval/approval.ts'
 import { rights, rightsOn, settingOf, settings } from '../entity/entities.ts'
 import type { RecordFamily } from '../family.ts'
 import { createProgress, createSteps, type ListAbove } from './listAbove.ts'
-import { type RecordContent, recordContent } from './recordContent.ts'
+import { type RecordContent, recordContent, shownText } from './recordContent.ts'
 import { createRecordTabs, type RecordTab } from './recordTabs.ts'
 import type { RelatedRecords } from './relatedRecords.ts'
 import { readRecord } from './storedLines.ts'
 import type { ResponseData } from '@/core/request/types.ts'
+import { tell } from '@/core/tell.ts'
 import { pause, toast } from '@/platform/index.ts'
 import type { ProgressEntry, WorkflowStep } from '@/services/universal/approval.ts'
 import {
@@ -40,6 +41,10 @@ export interface OpenRecord extends Readonly<RecordContent> {
   readonly steps: ListAbove<WorkflowStep>
   /** The user is writing a comment on it. */
   isCommented: boolean
+  /** How many comments it has, as far as they are there. */
+  comments: number
+  /** The block of its page that the user wants to see next. */
+  sought: string
   /** Absent where the company approves no records of this kind. */
   readonly approval?: Approval
   readonly tabs: readonly RecordTab[]
@@ -49,7 +54,7 @@ export interface OpenRecord extends Readonly<RecordContent> {
   readonly related?: RelatedRecords
   readonly sharedUsers: readonly SharedUser[]
   /** Customer-pool records: 0 can be claimed, anything else released. */
-  readonly applyStatus?: number | string
+  readonly applyStatus?: number | string | boolean
   /** Account actions ask for a verification code first. */
   readonly isAdmin: boolean
   /** Stock documents can be made void, or confirmed. */
@@ -74,7 +79,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   const data = shallowRef<EntityRecordData>()
   const progress = createProgress(entity, id)
   const steps = createSteps(entity, id)
-  const approval = createApproval(entity, id, family.approval)
+  const approval = createApproval(entity, id, family.approval, isAsShown)
   const isOutdated = ref(false)
   let lastReading = 0
   /** The last reading of a record that was shown already got no answer. */
@@ -114,6 +119,16 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     return reply.success
   }
 
+  /** Whether it is still as the user sees it. If not, they see it as it is from now on. */
+  async function isAsShown(): Promise<boolean | null> {
+    const before = data.value
+    const reply = await readRecord(entity, id)
+    if (reply.reason === 'refused') failure.value = reply
+    if (!reply.success) return tell(reply.msg)
+    data.value = reply.data
+    return shownText(layout.value, before) === shownText(layout.value, reply.data)
+  }
+
   /** The record, and beside it what the page can do without at first. */
   async function read() {
     void rightsOn(entity).then(({ success, msg }) => success || toast(msg))
@@ -140,7 +155,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   }
 
   return reactive({
-    family, entity, id, title, state, isCommented: ref(false), isOutdated, failure, layout, progress, steps, load, reload, catchUp,
+    family, entity, id, title, state, isCommented: ref(false), comments: ref(0), sought: ref(''), isOutdated, failure, layout, progress, steps, load, reload, catchUp,
     setting: computed(() => settings[entity]),
     rights: computed(() => rights[entity]),
     approval: computed(() => settings[entity]?.isUseAuditFlow && !approval.isRefused ? approval : undefined),

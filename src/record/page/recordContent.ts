@@ -38,6 +38,14 @@ export function recordContent(
   return { name: String(named?.g_value ?? ''), sections, lines: recordLines(layout?.hasDetail, data?.detail?.detailMessages) }
 }
 
+/** What users read of a record, to tell whether it has changed. When it was changed says nothing by itself. */
+export function shownText(layout?: EntityLayout, data?: EntityRecordData): string {
+  const names = new Set(layout?.areas.flatMap(cellsOf).map(({ name }) => name))
+  const text = ({ fieldName, label, fieldValue, fieldValues }: EntityField) => [fieldName, fieldValue || label, fieldValues?.map(each => each.fieldValue)]
+  const shown = data?.entityMessage.filter(({ fieldName }) => names.has(fieldName) && !['modifiedOn', 'modifiedBy'].includes(fieldName))
+  return JSON.stringify([shown?.map(text), data?.detail?.detailMessages.map(line => line.map(text))])
+}
+
 /** The sections of a record, or of one of its lines. */
 export function recordSections(
   { areas, pickList }: SectionLayout, stored: readonly EntityField[], emptyFields = false,

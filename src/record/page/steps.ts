@@ -1,28 +1,35 @@
 import { cellsOf } from '../entity/layoutCells.ts'
 import type { OpenForm } from '../form/openForm.ts'
 import type { OpenRecord } from './openRecord.ts'
+import { linesTitle, recordSections } from './recordContent.ts'
 import { readLines, type StoredLine } from './storedLines.ts'
-import { ResponseData } from '@/core/request/types.ts'
+import { failUnforeseen } from '@/core/request/gwRequest.ts'
+import { mapReply, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
+import type { FormSection } from '@/form/form.ts'
+import { savedRecord, type SentRecord } from '@/form/savedRecord.ts'
+import type { EntryKind } from '@/form/sendOnce.ts'
 import { navigateTo, rememberPage, toast, whileLoading } from '@/platform/index.ts'
 import type { SavedRecord } from '@/services/types.ts'
 import { req_dealWorkFlow, req_GetStep, req_GetStepData, type WorkflowStep, type WorkflowStepData } from '@/services/universal/approval.ts'
-import type { EntityLayout } from '@/services/universal/entities.ts'
+import type { EntityLayout, LayoutArea } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
 /** A workflow step: a form that comes with all that it holds, and is sent to the workflow. */
 export interface FormStep extends Pick<OpenForm, 'entity' | 'title' | 'purpose' | 'id'> {
-  /** What was entered is only shown. */
-  readonly isFinished: boolean
+  /** The record whose workflow it belongs to. */
+  readonly record: { entity: string; id: string }
+  /** What was entered, once that is only shown. */
+  readonly finished?: readonly FormSection[]
   readonly layout: EntityLayout
   readonly fields?: readonly EntityField[]
   readonly lines: readonly StoredLine[]
   /** References that a new record starts with. */
   readonly presets: readonly EntityField[]
   send(values: Record<string, string>, lines: readonly object[]): Promise<ResponseData<SavedRecord>>
-  /** Asks whether somebody has finished it by now. */
-  isDone(): Promise<ResponseData<boolean>>
+  /** How it is found again when its answer got lost. */
+  readonly kind: EntryKind<SentRecord>
 }
 
 /** One step in the workflow of a record. */
@@ -40,8 +47,8 @@ export async function openStep({ entity, id: entityId, family, reload }: OpenRec
   const isStillHere = rememberPage()
   const reply = await whileLoading('加载中', () => req_GetStepData(flowStepId, entityId))
   if (!reply.success) {
-    // One that takes a single tap may be done all the same.
-    if (family.step.quick && reply.reason !== 'refused') void reload()
+    // One that takes a single tap may be done all the same; or the record is gone.
+    void reload()
     return tell(reply.msg)
   }
   if (family.step.quick && reply.data.quickUpdate && !reply.data.flow.isCreate) {
@@ -53,64 +60,75 @@ export async function openStep({ entity, id: entityId, family, reload }: OpenRec
   navigateTo({ path: family.routes.step, query: { flowStepId, entity, entityId } })
 }
 
-export async function loadStep(address: StepAddress): Promise<{ step?: FormStep; failed?: ResponseData }> {
+type LoadedStep = { step: FormStep; failed?: undefined } | { step?: undefined; failed: ResponseData }
+
+export const loadStep = (address: StepAddress): Promise<LoadedStep> =>
+  readStep(address).catch(error => ({ failed: failUnforeseen(error) }))
+
+async function readStep(address: StepAddress): Promise<LoadedStep> {
   const { flowStepId, entityId } = address
   const held = tapped
   tapped = undefined
   const isHeld = held?.flowStepId === flowStepId && held.entityId === entityId
   const reply = isHeld ? held.reply : await req_GetStepData(flowStepId, entityId)
   if (!reply.success) return { failed: reply }
-  const { flow: { detailName }, detailEntityMessage = [] } = reply.data
+  const { flow: { detailName }, detailEntityMessage } = reply.data
   const ids = detailEntityMessage.map(line => String(line.find(field => field.entityId)?.fieldValues ?? ''))
   const { lines, failed } = await readLines(detailName, ids.filter(id => id && detailName))
-  return failed ? { failed } : { step: formOfStep(address, reply.data, lines) }
+  if (failed) return { failed }
+  const step = formOfStep(address, reply.data, lines)
+  return { step: reply.data.flow.isFinished === 'true' ? { ...step, finished: enteredIn(step) } : step }
+}
+
+/** The step may have made a record that this user does not see. */
+function enteredIn({ layout, presets, fields = presets, lines }: FormStep): FormSection[] {
+  const { detailInfoAreas = [], detailPickList = [], detailEntityLabel = '' } = layout.hasDetail ?? {}
+  const lineLayout = { areas: detailInfoAreas.slice(0, 1), pickList: detailPickList }
+  return [...recordSections(layout, fields), ...lines.flatMap((line, index) => recordSections(lineLayout, line.fields)
+    .map(section => ({ ...section, id: line.id, title: `${linesTitle(detailEntityLabel)}${index + 1}`, isOpen: true })))]
 }
 
 /** What a form is built from, and where it is sent. */
-function formOfStep({ flowStepId, entity, entityId }: StepAddress, data: WorkflowStepData, lines: readonly StoredLine[]): FormStep {
-  const { flow: { isCreate, isFinished, entityName, detailName, label }, pickList, multi, OAType } = data
+function formOfStep(address: StepAddress, data: WorkflowStepData, lines: readonly StoredLine[]): FormStep {
+  const { flowStepId, entity, entityId } = address
+  const { flow: { isCreate, entityName, detailName, label }, pickList, multi, OAType } = data
   const presets = !data.entityMessage && data.data || {}
   // What the user may not read is not in the form of a stored record.
-  const areas = data.layout.map((area, index) => ({
-    ...area,
-    title: index ? area.title : '基本信息',
-    rows: area.rows.map(({ cells }) => ({ cells: cells.filter(({ readable }) => readable || isCreate) })),
-  }))
+  const shown = (area: LayoutArea): LayoutArea =>
+    ({ ...area, rows: area.rows.map(({ cells }) => ({ cells: cells.filter(({ readable }) => readable || isCreate) })) })
+  const areas = data.layout.map((area, index) => shown({ ...area, title: index ? area.title : '基本信息' }))
   if (areas.flatMap(cellsOf).some(({ canUpdate }) => typeof canUpdate !== 'boolean')) toast('布局错误,请重新保存布局')
   return {
     entity: entityName,
     title: label,
     purpose: isCreate ? 'new' : 'edit',
-    isFinished: isFinished === 'true',
+    record: { entity, id: entityId },
     id: isCreate ? '' : entityId,
     layout: {
       layoutId: '', areas, pickList, multi, OAType,
       hasDetail: detailName ? {
         detailEntityName: detailName,
         detailEntityLabel: label,
-        detailLayout: data.detailListLayout ?? [],
-        detailPickList: data.detailPicklist ?? [],
-        detailMulti: data.detailMuit ?? [],
-        detailInfoAreas: data.detailLayout ?? [],
+        detailLayout: data.detailListLayout,
+        detailPickList: data.detailPicklist,
+        detailMulti: data.detailMuit,
+        detailInfoAreas: data.detailLayout.map(shown),
       } : undefined,
     },
     fields: data.entityMessage,
     lines,
     presets: Object.keys(presets).filter(name => `${name}-value` in presets)
       .map(fieldName => ({ fieldName, label: presets[fieldName], fieldValue: presets[`${fieldName}-value`] })),
-    async send(values, sentLines) {
-      const reply = await req_dealWorkFlow(isCreate, flowStepId, entityName, entityId, {
-        ...values, ...sentLines.length && { detailData: JSON.stringify(sentLines) },
-      })
-      // Also a step that makes another record moves this one on; one that is refused may have been done by a colleague.
-      if (reply.success || reply.reason === 'refused') recordChanged({ entity, id: entityId, how: 'updated' })
-      return reply
-    },
-    async isDone() {
-      const { data, ...reply } = await req_GetStep(entity, entityId)
-      const isDone = reply.success && data.some(step => step.flowStepId === flowStepId && step.isFinished === 'true')
-      if (isDone) recordChanged({ entity, id: entityId, how: 'updated' })
-      return Object.assign(new ResponseData<boolean>(), reply, { data: isDone })
-    },
+    send: (values, sentLines) => req_dealWorkFlow(isCreate, flowStepId, entityName, entityId, {
+      ...values, ...sentLines.length && { detailData: JSON.stringify(sentLines) },
+    }),
+    kind: isCreate ? savedRecord(entityName) : finishedStep(address),
   }
 }
+
+/** A step that changes its record is done once that has what was sent: a colleague may have done it differently. */
+const finishedStep = ({ flowStepId, entity, entityId }: StepAddress): EntryKind<SentRecord> => ({
+  find: async (_sent, since) => mapReply(await req_GetStep(entity, entityId), steps =>
+    steps.some(step => step.flowStepId === flowStepId && step.isFinished === 'true') ? [{ id: `${flowStepId} ${since}` }] : []),
+  holds: (_id, sent) => savedRecord(entity).holds!(entityId, sent),
+})

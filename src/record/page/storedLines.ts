@@ -1,6 +1,7 @@
 import type { ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { type EntityField, type EntityRecordData, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+import { recordChanged } from '@/utils/changes.ts'
 
 /** A detail line as the server has it. */
 export interface StoredLine {
@@ -42,6 +43,8 @@ type StoredDocument = { record: EntityRecordData; lines: StoredLine[]; failed?: 
 export async function readDocument(entity: string, id: string, lineEntity: string, had: readonly string[]): Promise<StoredDocument> {
   const early = new Map(had.map(line => [line, readLines(lineEntity, [line])]))
   const reply = await readRecord(entity, id)
+  // Whoever shows it finds out, too.
+  if (reply.reason === 'refused') recordChanged({ entity, id, how: 'updated' })
   if (!reply.success) return { failed: reply }
   const { data: record } = reply
   const ids = lineEntity ? record.detail?.detailMessages.map(lineId) ?? [] : []

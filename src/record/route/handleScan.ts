@@ -7,10 +7,25 @@ export async function handleScan(text: string) {
   const [, viewed] = text.split('view:')
   const update = readUpdateCode(text)
   if (viewed) await showScanned(viewed)
-  else if (update) navigateTo({ path: '/views/scan/index', query: update })
+  else if (update) {
+    scanned = update
+    navigateTo({ path: '/views/scan/index', query: { ...update } })
+  }
 }
 
-export function readUpdateCode(text: string): { recordId: string; ruleId: string } | null {
+export interface UpdateCode { recordId: string; ruleId: string }
+
+/** What was read here, until its page takes it. */
+let scanned: UpdateCode | undefined
+
+/** Whether the user has just scanned this code: an address that says the same may come from anybody. */
+export function wasScanned({ recordId, ruleId }: UpdateCode): boolean {
+  const last = scanned
+  scanned = undefined
+  return last?.recordId === recordId && last.ruleId === ruleId
+}
+
+export function readUpdateCode(text: string): UpdateCode | null {
   const [, recordId = '', ruleId = ''] = text.split(':')
   return text.includes('update') ? { recordId, ruleId } : null
 }

@@ -238,7 +238,6 @@ export interface HeldForm {
   changeItems(items: readonly ShareFormItem[]): void
 }
 
-export type SharedForm = ReturnType<typeof openSharedForm>
 
 const hasScripts = ({ pageScript, fields = [] }: ShareFormLayout) => !!pageScript
   || fields.some(item => [item, ...partsOf(item)].some(part => handlers.some(handler => isWritten(part[handler]))))

@@ -1,6 +1,6 @@
-import type { MenuEntry } from '@/core/menu.ts'
+import { type MenuEntry, menuEntry } from '@/core/menu.ts'
 import { get, post } from '@/core/request/service.ts'
-import { needed } from '@/core/request/shape.ts'
+import { needed, optional, type Shape } from '@/core/request/shape.ts'
 
 /** Narrows an analysis to one record, such as an activity. */
 export interface AnalysisScope {
@@ -53,13 +53,15 @@ export interface AnalysisReply {
   filter?: string
 }
 
+export const analysisReply: Shape<AnalysisReply> = { measureArray: optional([]), result: optional([]) }
+
 export const rq_GetAnalysisExecute = (
   analysisId: string, dimension: string, measureArray: string | string[], filterJSON: string, times?: number,
   scope?: AnalysisScope | '',
 ) =>
   get<AnalysisReply>('/gw/analysis/GetAnalysisExecute', {
     analysisId, dimension, measureArray, filterJSON, systemParam: systemParamOf(scope), times: times || undefined,
-  }, needed())
+  }, needed(analysisReply))
 
 /** A figure or chart that can be added to a board. */
 export interface BoardComponent {
@@ -99,7 +101,7 @@ export interface DataBoardDetail {
 export const listHomeDataBoard = () => get<DataBoard[]>('/gw/homeDataBoard/listHomeDataBoard', {}, [])
 
 export const getHomeDataBoardById = (homeDataBoardId: string) =>
-  get<DataBoardDetail>('/gw/homeDataBoard/getHomeDataBoardById', { homeDataBoardId }, needed())
+  get<DataBoardDetail>('/gw/homeDataBoard/getHomeDataBoardById', { homeDataBoardId }, needed({ listModuleRecord: optional([]) }))
 
 export const getHomePrivileges = () => get<{ openAnnouncementBtn?: boolean }>('/gw/home/getPrivilege', {}, {})
 
@@ -107,7 +109,7 @@ export const req_getEntitys = () => get<object[]>('/gw/entity/getEntitys', {}, [
 
 // Apps
 
-export const req_GetMenu = () => get<MenuEntry[]>('/gw/user/GetMenuV2', { isMobile: true }, [])
+export const req_GetMenu = () => get<MenuEntry[]>('/gw/user/GetMenuV2', { isMobile: true }, [menuEntry])
 
 export const req_getAccountingReport = () => get<{ prevPeriod?: string }>('/gw/accounting/GetAccountingReport', {}, {})
 

@@ -1,8 +1,8 @@
 import type { SavedRecord } from '../types.ts'
-import { areas, type EntityLayout, type LayoutArea, type LayoutMulti, type LayoutPickList } from './entities.ts'
-import type { EntityField } from './records.ts'
+import { areas, type EntityLayout, type LayoutArea, type LayoutMulti, type LayoutPickList, pickLists } from './entities.ts'
+import { type EntityField, entityField } from './records.ts'
 import { get, post } from '@/core/request/service.ts'
-import { needed } from '@/core/request/shape.ts'
+import { needed, optional } from '@/core/request/shape.ts'
 
 export interface Person {
   userId: string
@@ -66,7 +66,7 @@ export interface BatchDecision {
 // Approval
 
 export const req_AuditFlow = (entityId: string) => get<AuditFlow>('/gw/auditFlow/GetAuditFlowV2', { entityId }, {
-  his: [{ photos: [], attachments: [] }], nextStepMessage: { nextAuditers: [] }, setting: {},
+  his: [{ photos: [], attachments: [], nextAuditers: optional([]) }], nextStepMessage: { nextAuditers: [] }, setting: {},
 })
 
 export interface CurrentAudit {
@@ -80,7 +80,7 @@ export interface CurrentAudit {
 
 /** Answers nothing when the record was never submitted. */
 export const req_CurrentAuditFlow = (entityId: string) =>
-  get<CurrentAudit | null>('/gw/auditFlow/getCurrentAuditFlow', { entityId })
+  get<CurrentAudit | undefined>('/gw/auditFlow/getCurrentAuditFlow', { entityId }, optional({ nextAuditers: optional([]) }))
 
 export const req_ShowAudit = (entityId: string) =>
   get<{ flowId: string; flowName: string }[]>('/gw/auditFlow/GetAudits', { entityId }, [])
@@ -120,14 +120,14 @@ export interface WorkflowStepData extends Pick<EntityLayout, 'pickList' | 'multi
     label: string
   }
   layout: LayoutArea[]
-  detailLayout?: LayoutArea[]
+  detailLayout: LayoutArea[]
   /** How a line is shown as a card. */
-  detailListLayout?: LayoutArea[]
-  detailPicklist?: LayoutPickList[]
-  detailMuit?: LayoutMulti[]
+  detailListLayout: LayoutArea[]
+  detailPicklist: LayoutPickList[]
+  detailMuit: LayoutMulti[]
   /** The record that is edited, or that a finished step made. */
   entityMessage?: EntityField[]
-  detailEntityMessage?: StepLineField[][]
+  detailEntityMessage: StepLineField[][]
   /** What a new record starts with: shown texts by field, and stored values under the field's name with "-value" behind it. */
   data?: Record<string, string>
   /** The step was carried out when its data was asked for. */
@@ -135,11 +135,20 @@ export interface WorkflowStepData extends Pick<EntityLayout, 'pickList' | 'multi
 }
 
 /** Of the field that carries `entityId`, `fieldValues` is the id of the line. */
-export type StepLineField = Omit<EntityField, 'fieldValues'> & { fieldValues?: EntityField['fieldValues'] | string }
+export type StepLineField = Pick<EntityField, 'fieldName' | 'entityId'> & { fieldValues?: unknown }
 
 export const req_GetStepData = (flowStepId: string, entityId: string) =>
   get<WorkflowStepData>('/gw/workFlow/GetStepDataV2', { flowStepId, entityId }, {
-    flow: needed(), layout: needed(areas), pickList: [{ options: [] }], multi: [], detailListLayout: areas,
+    flow: needed(),
+    layout: needed(areas),
+    pickList: pickLists,
+    multi: [],
+    detailLayout: areas,
+    detailListLayout: areas,
+    detailPicklist: pickLists,
+    detailMuit: [],
+    entityMessage: optional([entityField]),
+    detailEntityMessage: [[]],
   })
 
 /** `values` may hold the lines as JSON text, `detailData`. */

@@ -1,6 +1,6 @@
-import type { FilterGroup } from '@/core/condition.ts'
+import { type FilterGroup, filterGroup } from '@/core/condition.ts'
 import { get } from '@/core/request/service.ts'
-import { needed } from '@/core/request/shape.ts'
+import { needed, optional, type Shape } from '@/core/request/shape.ts'
 
 // What the server knows about an entity: its setting, the user's rights on it, its layouts.
 
@@ -78,6 +78,8 @@ export interface LayoutCell {
   nameField?: string
   showFields?: string
   referenceFilterCondition?: FilterGroup
+  /** Of the quantity in the only line of a stock document: its serial numbers, where the line itself does not bring them. */
+  text?: string
   allowPhotograph?: boolean
   allowUpload?: boolean
   allowUploadPicture?: boolean
@@ -134,15 +136,17 @@ export interface DetailLayout {
 }
 
 /** An area without rows, and a row without cells, are empty. */
-export const areas = [{ rows: [{ cells: [] }] }] as const
+export const areas: Shape<LayoutArea[]> = [{ rows: [{ cells: [{ referenceFilterCondition: optional(filterGroup) }] }] }]
+
+export const pickLists: Shape<LayoutPickList[]> = [{ options: [] }]
 
 /** `id` is a record's; `multipleLayoutId` names the form layout that the user chose. */
 export const req_apiLayoutMobileLayout = (entity: string, id: string, multipleLayoutId?: string) =>
   get<EntityLayout>('/gw/layout/mobileLayoutV2', { entity, id, multipleLayoutId }, {
     areas: needed(areas),
-    pickList: [{ options: [] }],
+    pickList: pickLists,
     multi: [],
-    hasDetail: { detailEntityName: '', detailEntityLabel: '', detailLayout: areas, detailPickList: [{ options: [] }], detailMulti: [], detailInfoAreas: areas },
+    hasDetail: { detailEntityName: '', detailEntityLabel: '', detailLayout: areas, detailPickList: pickLists, detailMulti: [], detailInfoAreas: areas },
   })
 
 /** One of several layouts in which new records can be typed. */
@@ -152,4 +156,4 @@ export interface FormLayout {
 }
 
 export const getMultipleLayout = (entity: string) =>
-  get<{ mLayouts?: FormLayout[] }>('/gw/layout/getMultipleLayout', { entity }, {})
+  get<{ mLayouts: FormLayout[] }>('/gw/layout/getMultipleLayout', { entity }, { mLayouts: [] })

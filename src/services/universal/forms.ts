@@ -1,5 +1,6 @@
 import type { FilterCondition } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
+import { either, named, optional, type Shape } from '@/core/request/shape.ts'
 
 type ActionType = 'create' | 'update'
 
@@ -29,6 +30,13 @@ export interface MappingEntry {
   cascade?: CascadeEntry[] | CascadeAnswer
 }
 
+const cascadeAnswer: Shape<CascadeAnswer> = { cascade: [{ result: optional([]) }] }
+
+const mappingEntry: Shape<MappingEntry> = {
+  get details() { return optional<MappingEntry[][]>([[mappingEntry]]) },
+  cascade: optional(either([{ result: optional([]) }], cascadeAnswer)),
+}
+
 export interface LayoutRule {
   layoutRuleId: string
   /** 0 when saving, 1 while the page is open, 2 both. */
@@ -55,18 +63,18 @@ export interface LookUpRecord {
 }
 
 export const req_GetEntityCascade = (id: string, entity: string, fieldName: string) =>
-  get<CascadeAnswer>('/gw/entity/GetEntityCascade', { id, entity, fieldName }, { cascade: [] })
+  get<CascadeAnswer>('/gw/entity/GetEntityCascade', { id, entity, fieldName }, cascadeAnswer)
 
 export const req_GetEntityFieldMappingManager = (id: string, entity: string, fieldName: string, actionType: ActionType) =>
-  get<MappingEntry[]>('/gw/entity/GetEntityFieldMappingManager', { id, entity, fieldName, actionType }, [])
+  get<MappingEntry[]>('/gw/entity/GetEntityFieldMappingManager', { id, entity, fieldName, actionType }, [mappingEntry])
 
 export const req_initEntityMainData = (id: string, entity: string, fieldName: string, actionType?: ActionType) =>
   get<{ data: Record<string, MappingEntry>; hasDetailEntity?: boolean }>(
-    '/gw/entity/initEntityMainData', { id, entity, fieldName, actionType: actionType || undefined }, { data: {} })
+    '/gw/entity/initEntityMainData', { id, entity, fieldName, actionType: actionType || undefined }, { data: named(mappingEntry) })
 
 /** Answers the detail lines that the chosen record brings, each by field name. */
 export const req_initEntityDetailData = (id: string, entity: string, fieldName: string, actionType: ActionType) =>
-  get<Record<string, MappingEntry>[]>('/gw/entity/initEntityDetailData', { id, entity, fieldName, actionType }, [])
+  get<Record<string, MappingEntry>[]>('/gw/entity/initEntityDetailData', { id, entity, fieldName, actionType }, [named(mappingEntry)])
 
 /**
  * The records of `to` that the reference field `fieldName` of `entity` may take. Values in `condition` are written by
@@ -76,19 +84,19 @@ export const req_GetEntityLookUpSearch = (
   queryValue: string, fieldName: string, entity: string, showFields: string, to: string, condition: string,
   firstResult: number, maxResults?: number,
 ) =>
-  get<LookUpRecord[] | { data?: LookUpRecord[]; totalLength?: number } | null>('/gw/entity/GetEntityLookUpSearch', {
+  get<LookUpRecord[] | { data: LookUpRecord[]; totalLength?: number }>('/gw/entity/GetEntityLookUpSearch', {
     queryValue, fieldName, entity, showFields, to, condition, firstResult, maxResults,
-  })
+  }, either([{ _fields: [] }], { data: [{ _fields: [] }] }))
 
 export const req_layoutRules_query = (query: { layoutId: string; type?: number | string }) =>
-  get<LayoutRule[]>('/gw/layoutRules/query', query, [])
+  get<LayoutRule[]>('/gw/layoutRules/query', query, [{ conditions: { filters: [] }, actions: [{ impactFields: optional([]) }] }])
 
 /** Answers the ids of the rules that fired. References and choices are sent as they are stored, all else as it is shown. */
 export const req_layoutRules_verify = (query: { layoutId: string; type: number }, values: object) =>
   post<string[]>('/gw/layoutRules/verify', values, query, [])
 
 export const req_dynamicScript_query = (query: { masterEntity: string; detailEntity: string }, body: object) =>
-  post<{ masterModels?: DynamicScript[]; detailModels?: DynamicScript[] }>('/gw/dynamicScript/query', body, query, {})
+  post<{ masterModels: DynamicScript[]; detailModels: DynamicScript[] }>('/gw/dynamicScript/query', body, query, { masterModels: [], detailModels: [] })
 
 export const req_formulaExecute = (
   formula: { fieldName: string; formula: string; params: Record<string, unknown>; entityName: string },

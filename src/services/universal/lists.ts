@@ -1,7 +1,7 @@
 import { advQuery, equals, notDisabled } from '../advQuery.ts'
-import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
+import { type FilterCondition, type FilterGroup, filterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
-import { needed } from '@/core/request/shape.ts'
+import { needed, optional } from '@/core/request/shape.ts'
 
 /** The records that have `value` in all fields of `matchFields` (joined by ","), or in any of them. */
 export const req_advUniversalRelationsData = (
@@ -98,7 +98,9 @@ export interface SearchField {
 }
 
 export const req_universalGridSearch = (entity: string) =>
-  get<GridSearch>('/gw/apiGrid/gridSearch', { entity }, { searchData: [], searchFielName: '' })
+  get<GridSearch>('/gw/apiGrid/gridSearch', { entity }, {
+    searchData: [{ list: optional([]), options: optional([]) }], searchFielName: '',
+  })
 
 /** A choice of records that the organisation made ready. */
 export interface ListCategory {
@@ -108,7 +110,7 @@ export interface ListCategory {
   isDefault?: boolean
 }
 
-export const req_apiGridGridfilter = (entity: string) => get<ListCategory[]>('/gw/apiGrid/gridfilter', { entity }, [])
+export const req_apiGridGridfilter = (entity: string) => get<ListCategory[]>('/gw/apiGrid/gridfilter', { entity }, [{ filter: filterGroup }])
 
 /** Saves the user's choice of filter fields, despite its name; they are joined by ",". */
 export const getGridSearch = (settings: { entity: string; fields: string }) => post('/gw/gridSearch/saveGridSearch', settings)

@@ -1,7 +1,7 @@
 import type { FieldValues, RecordWithDetail, SavedRecord } from '../types.ts'
 import type { FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
-import { needed } from '@/core/request/shape.ts'
+import { needed, optional, type Shape } from '@/core/request/shape.ts'
 
 export interface RepeatCheck {
   /** Absent means true. */
@@ -36,6 +36,8 @@ export interface EntityField {
   /** Joined by "|||", as is `attFileSizes`. */
   photoFileSizes?: string
   attFileSizes?: string
+  /** The serial numbers that a quantity counts; lines have them in a field of their own. */
+  serialData?: string
   charge_OA?: StoredDocument
   report_OA?: StoredDocument
   approve_OA?: StoredDocument
@@ -69,8 +71,8 @@ export interface EntityRecordData {
   ReadMenu?: RelatedList[]
   /** Lines of stock documents hold their serial numbers as JSON text in a field of their own, `serialData`. */
   detail?: { detailMessages: EntityField[][] }
-  /** Customer-pool records: 0 can be claimed, anything else released. */
-  applyStatus?: number
+  /** Customer-pool records: 0 and false can be claimed, anything else released. */
+  applyStatus?: number | boolean
   sharedUsers?: SharedUser[]
   isUserShare?: boolean
   isAdmin?: boolean
@@ -79,7 +81,24 @@ export interface EntityRecordData {
   showConfirmComplete?: boolean
 }
 
-export const recordShape = { entityMessage: needed([]), idFieldName: '', nameField: '', detail: { detailMessages: [] } } as const
+const storedDocument: Shape<StoredDocument> = { pictures: optional({ label: '', fieldValue: [] }) }
+
+export const entityField: Shape<EntityField> = {
+  fieldValues: optional([]),
+  charge_OA: optional(storedDocument),
+  report_OA: optional(storedDocument),
+  approve_OA: optional(storedDocument),
+  follow_OA: optional(storedDocument),
+}
+
+export const recordShape: Shape<EntityRecordData> = {
+  entityMessage: needed([entityField]),
+  idFieldName: '',
+  nameField: '',
+  detail: { detailMessages: [[entityField]] },
+  ReadMenu: optional([]),
+  sharedUsers: optional([]),
+}
 
 export const req_genericEntityGetEntityData = (entity: string, entityId: string) =>
   get<EntityRecordData>('/gw/genericEntity/GetEntityDataV2', { entity, entityId }, recordShape)
@@ -107,7 +126,7 @@ export const req_updateWithDetail = (entityName: string, record_id: string, docu
 export const User = (user: FieldValues) => post<SavedRecord>('/gw/user/userAddORUpdate', user, {}, { record_id: '' })
 
 export const checkRepeat = (entityName: string, record: FieldValues) =>
-  post<RepeatCheck>('/gw/checking/checkRepeat', record, { entityName }, needed())
+  post<RepeatCheck>('/gw/checking/checkRepeat', record, { entityName }, needed({ repeatData: optional({ title: {}, data: [{ rrb: { fields: [] } }] }) }))
 
 export const setRelationTriggerUpdate = (relateId: string, searchEntity: string) =>
   get('/gw/entity/RelationTriggerUpdate', { relateId, searchEntity })
@@ -122,7 +141,7 @@ export const downloadUrl = (file_path: string, attname?: string) =>
 // Choices and trees
 
 export const getMultiSelectOptions = (query: { entity: string; fields: string }) =>
-  get<{ field: string; values: { label: string; value: string }[] }[]>('/gw/metadata/multi', query, [])
+  get<{ field: string; values: { label: string; value: string }[] }[]>('/gw/metadata/multi', query, [{ values: [] }])
 
 export const getQueryRefEntityData = (query: { entity: string; field: string }) =>
   get('/gw/customizedSystemCtrl/getQueryRefEntityData', query)
@@ -160,7 +179,9 @@ export interface ProductClass {
   children: ProductClass[]
 }
 
-export const req_product_class = () => get<ProductClass[]>('/gw/product/classTree', {}, [])
+const productClass: Shape<ProductClass> = { get children(): Shape<ProductClass[]> { return [productClass] } }
+
+export const req_product_class = () => get<ProductClass[]>('/gw/product/classTree', {}, [productClass])
 
 export interface BusinessUnit {
   businessUnitId: string

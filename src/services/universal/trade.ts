@@ -1,5 +1,5 @@
 import { get, post } from '@/core/request/service.ts'
-import { needed } from '@/core/request/shape.ts'
+import { needed, optional } from '@/core/request/shape.ts'
 
 /** `info`, when there is one, is shown in place of the page's own success text. */
 export interface Outcome {
@@ -131,7 +131,9 @@ export interface RuleButtons {
 
 type RuleCall = { ruleId: string; viewEntityId: string }
 
-export const getRuleBtn = (query: { entityName: string; id: string }) => post<RuleButtons>('/gw/rule/getBtn', {}, query, {})
+export const getRuleBtn = (query: { entityName: string; id: string }) => post<RuleButtons>('/gw/rule/getBtn', {}, query, {
+  payRule: optional({ createUnifiedPayRuleModels: optional([]) }), pdfRule: optional({ createContractPDFRuleModels: optional([]) }),
+})
 
 export const generateOrderUrl = (query: RuleCall) =>
   post<{ formToken: string; serialNo: string; payType: string }>('/gw/pay/generateOrder', {}, query, needed())

@@ -20,21 +20,20 @@ export function useOrganizations({ username, organization_id, organizationKnown,
   const chosen = computed(() => system_list.value[system_index.value])
   let typing: ReturnType<typeof setTimeout> | undefined
 
-  async function lookUp(account: string): Promise<ResponseData<OrganizationEntry[] | null>> {
+  async function lookUp(account: string): Promise<ResponseData<OrganizationEntry[]>> {
     const name = account.trim()
     const reply = await getAllUserByLonin({ emailMobilePhone: name })
     const outdated = name !== username.value
     if (!reply.success || outdated) return reply
-    const organizations = reply.data ?? []
-    system_list.value = organizations
-    storage.set('organization', organizations)
-    chooseOrganization(Math.max(0, organizations.findIndex(entry => entry.organization_id === organization_id.value)))
+    system_list.value = reply.data
+    storage.set('organization', reply.data)
+    chooseOrganization(Math.max(0, reply.data.findIndex(entry => entry.organization_id === organization_id.value)))
     return reply
   }
 
   async function getAllUserByLonins(account: string): Promise<OrganizationEntry[]> {
     const { success, data } = await lookUp(account)
-    return success && data || []
+    return success ? data : []
   }
 
   function chooseOrganization(index: number) {

@@ -25,7 +25,10 @@ export async function renewToken(): Promise<ResponseData> {
 const isPresent = ({ loginToken }: UserInfo) => signedInUser()?.loginToken === loginToken
 
 async function askForToken(user: UserInfo): Promise<ResponseData<SignInReply>> {
-  if (getWXcode()) return demandUser(await anewGetUserinfo(user.loginName, user.oid))
+  if (getWXcode()) {
+    if (!user.loginName || !user.oid) return failure('refused', '系统id或者账号名为空，请退出重新进！')
+    return demandUser(await anewGetUserinfo(user.loginName, user.oid))
+  }
   const last = storage.get('cache_loginParams')
   if (storage.get('loginMode') === 'message') return requestByPassword(user.mobilePhone, user.oid)
   if (last && last.userpass) {

@@ -82,7 +82,7 @@ function showDesigned(designed: HomeConfiguration, firstBoard: string, arranged:
 async function commonApps(): Promise<AppMenuItem[]> {
   const { success, data } = await getPcConfigurationInfo()
   if (!success) return []
-  const apps = (data?.commonFunctions ?? []).slice(0, mostCommonApps).map((entry): AppMenuItem => ({
+  const apps = data.commonFunctions.slice(0, mostCommonApps).map((entry): AppMenuItem => ({
     ...entry,
     name: entry.menuLabel,
     img: menuIconClass(entry.menuIcon),

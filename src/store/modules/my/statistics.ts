@@ -8,7 +8,7 @@ import { type Analysis, GetAnalysisByCatalogId, GetAnalysisCatalog, GetAnalysisE
 interface Chart { kind: ChartKind; data: ChartData }
 
 const kinds: Record<string, ChartKind> = {
-  BAR: 'column', BAR2: 'column', ORDER: 'column', STACKED_BAR: 'column', PIE: 'ring', FUNNEL: 'funnel',
+  BAR: 'column', BAR2: 'column', ORDER: 'column', STACKED_BAR: 'column', PIE: 'pie', FUNNEL: 'funnel',
 }
 
 /** Reports that are defined on the server, grouped in catalogues. */
@@ -26,7 +26,7 @@ export function useStatistics() {
   async function STATISTICS(): Promise<true | null> {
     const { success, data, msg } = await GetAnalysisCatalog()
     if (!success) return tell(msg)
-    DATA_STATISTICE((data ?? []).filter(catalogue => catalogue.name !== 'index'))
+    DATA_STATISTICE(data.filter(catalogue => catalogue.name !== 'index'))
     return true
   }
 
@@ -39,7 +39,7 @@ export function useStatistics() {
     const { success, data, msg } = await GetAnalysisByCatalogId(id)
     if (catalogue !== id) return null
     if (!success) return tell(msg)
-    CHILE_STATISTICE(data ?? [])
+    CHILE_STATISTICE(data)
     return true
   }
 

@@ -93,7 +93,9 @@ export function createActions({ item, show, comment }: Context): Record<ItemButt
 
   return {
     comment, edit, delete: remove, review, todo: writeNext, withdraw, submit,
-    like: () => toggleLike(item()),
+    async like() {
+      if (await toggleLike(item())) show('likes')
+    },
     reward() {
       show('rewards')
       navigateTo({ path: '/views/communal/reward', query: { id: item().id, entity: item().kind } })

@@ -32,6 +32,8 @@ export interface MoneyKind extends MoneyRecords {
   accounts: Readonly<Record<string, string>>
   /** How the form calls what is in the account. */
   balance?: string
+  /** What is there is compared with that. */
+  isCount?: true
   /** The first field says what it was for. */
   fields: readonly MoneyField[]
   note: string
@@ -134,6 +136,7 @@ export const moneyKinds: readonly MoneyKind[] = [
     date: 'c__pandianriqi',
     accounts: { c__guanlianzijinzhanghu: '资金账户' },
     balance: '账号余额',
+    isCount: true,
     fields: [],
     note: 'c__beizhu',
     usualNote: '资金盘点',

@@ -1,3 +1,5 @@
+import { nextTick } from 'vue'
+import { useAddWater } from './index.ts'
 import type { MoneyForm } from './moneyForm.ts'
 import { pictureField } from './moneyControls.ts'
 import { isUnanswered } from '@/core/request/types.ts'
@@ -9,7 +11,7 @@ import { adoptStored, continueFrom } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
 import { savedRecord } from '@/form/savedRecord.ts'
 import { findArrived, sendNew } from '@/form/sendOnce.ts'
-import { whileLoading } from '@/platform/index.ts'
+import { notice, whileLoading } from '@/platform/index.ts'
 import type { StoredRow } from '@/services/advQuery.ts'
 import { rq_edit, rq_expenditrue, rq_qijianlr } from '@/services/home/bookkeeping.ts'
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
@@ -18,7 +20,7 @@ import { timeFormat } from '@/utils/dates.ts'
 
 /** Saves what was typed; null once the user knows why it was not saved. */
 export async function saveMoney(money: MoneyForm): Promise<true | null> {
-  const { kind: { entity, amount }, form, storedValue } = money
+  const { kind: { entity, amount, isCount }, form, storedValue } = money
   const control = (field: string) => form.control({ field })!
   const pictures = control(pictureField).g_value as FieldFile[]
   if (pictures.some(({ upload }) => upload === 'running')) return tell('图片未加载完成')
@@ -26,6 +28,7 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
   const [mistake] = findMistakes(form)
   if (mistake) return tell(mistake)
 
+  if (isCount && !await isBalanceSeen(money)) return null
   const arrived = await findArrived(money, savedRecord(entity))
   if (arrived === null) return null
   if (arrived) {
@@ -33,6 +36,17 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
     continueFrom(form.controls(), arrived.content.values)
   }
   return whileLoading('加载中...', () => money.id ? change(money) : add(money))
+}
+
+/** Colleagues go on writing down what comes and goes while somebody counts. */
+async function isBalanceSeen({ form }: MoneyForm): Promise<boolean> {
+  const balance = () => form.control({ field: 'balance' })!.g_fieldValue
+  const seen = balance()
+  if (!await useAddWater().GET_ZHANG_HU()) return false
+  await nextTick()
+  if (balance() === seen) return true
+  await notice(`账号余额已由 ${seen} 变为 ${balance()}，请核对后再保存`)
+  return false
 }
 
 async function add(money: MoneyForm): Promise<true | null> {

@@ -1,0 +1,43 @@
+import { readDocument, type StoredLine } from '../page/storedLines.ts'
+import type { OpenForm } from './openForm.ts'
+import { findSentLines } from './sentLines.ts'
+import { adoptLine } from './serialNumbers.ts'
+import { tell } from '@/core/tell.ts'
+import { isChanged } from '@/form/controls.ts'
+import { adoptStored } from '@/form/merge.ts'
+import { notice, whileLoading } from '@/platform/index.ts'
+
+/**
+ * Brings a form up to the record and the lines that are stored by now, with what follows from that. Null when nobody can say
+ * what is stored, and the user knows that.
+ */
+export async function adoptDocument(form: OpenForm): Promise<true | null> {
+  const { entity, storedId, lines } = form
+  if (!storedId) return true
+  const had = lines.list.flatMap(({ id }) => id || [])
+  const stored = await whileLoading('正在提交', () => readDocument(entity, storedId, lines.entity, had))
+  if (stored.failed) return tell(stored.failed.msg)
+  if (!await findSentLines(form, stored.lines)) return null
+  // Colleagues go on while the user reads.
+  if (await dropLines(form, stored.lines)) return adoptDocument(form)
+
+  form.idField = stored.record.idFieldName
+  form.knownLines = stored.lines.map(({ id }) => id)
+  adoptStored(form, stored.record.entityMessage)
+  for (const line of lines.list) {
+    const fields = stored.lines.find(({ id }) => id === line.id)?.fields
+    if (fields) adoptLine(form, line, fields)
+  }
+  await form.settle()
+  return true
+}
+
+/** What a colleague deleted is gone. True when the user had to be told. */
+async function dropLines({ lines }: OpenForm, stored: readonly StoredLine[]): Promise<boolean> {
+  const gone = lines.list.filter(({ id }) => id && !stored.some(line => line.id === id))
+  const typed = gone.filter(({ controls }) => controls.some(control => !control.access && isChanged(control)))
+  const names = typed.map(line => `${lines.title}${lines.list.indexOf(line) + 1}`)
+  gone.forEach(lines.remove)
+  if (names.length) await notice(`${names.join('、')}已被同事删除，您在其中的修改没有保存`)
+  return names.length > 0
+}

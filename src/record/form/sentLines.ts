@@ -1,0 +1,63 @@
+import type { StoredLine } from '../page/storedLines.ts'
+import type { OpenForm } from './openForm.ts'
+import { sentControls, valuesOf } from './sentValues.ts'
+import { isUnanswered, ResponseData } from '@/core/request/types.ts'
+import { signedInUser } from '@/core/session.ts'
+import type { FormLine } from '@/form/lines.ts'
+import { continueFrom } from '@/form/merge.ts'
+import { holdsSent } from '@/form/savedRecord.ts'
+import { type Attempt, type EntryKind, findArrived, type FoundEntry } from '@/form/sendOnce.ts'
+import { req_detelt } from '@/services/universal/records.ts'
+
+interface LineContent {
+  /** As the server got them. */
+  values: Record<string, string>
+  /** As the form held them. */
+  held: Record<string, string>
+}
+
+/** A new line of a document, while nobody knows whether it arrived. */
+export interface SentLine extends Attempt<LineContent> {
+  line: FormLine
+}
+
+/** Sends a form, and remembers its new lines as long as no answer comes. */
+export async function sendLines<Reply extends ResponseData>(
+  form: OpenForm, lines: readonly FormLine[], send: () => Promise<Reply>,
+): Promise<Reply> {
+  const contents = lines.map(({ controls }): LineContent =>
+    ({ values: valuesOf(sentControls(form, controls, true), true), held: valuesOf(controls) }))
+  const sentAt = Date.now()
+  const reply = await send()
+  const endedAt = Date.now()
+  if (isUnanswered(reply)) {
+    form.sentLines = lines.map((line, index) => ({ line, lost: { content: contents[index]!, sentAt, endedAt } }))
+  }
+  return reply
+}
+
+/** Finds such lines among those that are stored: they are not made again. Null when nobody can say now, and the user knows that. */
+export async function findSentLines(form: OpenForm, stored: readonly StoredLine[]): Promise<true | null> {
+  const { lines, sentLines, knownLines } = form
+  const kind: EntryKind<LineContent> = {
+    async find({ values }) {
+      const known = [...knownLines ?? [], ...lines.list.map(({ id }) => id)]
+      const sent = { ...values, createdBy: signedInUser()?.userId ?? '' }
+      const twins = stored.filter(({ id, fields }) => !known.includes(id) && holdsSent(fields, sent))
+      // All lines of a document that this form made are its own, whenever that was.
+      return new ResponseData<FoundEntry[]>().setData(twins.map(({ id, fields }) =>
+        ({ id, createdOn: knownLines && fields.find(({ fieldName }) => fieldName === 'createdOn')?.fieldValue })))
+    },
+  }
+  for (const sent of sentLines) {
+    const arrived = await findArrived(sent, kind)
+    if (arrived === null) return null
+    if (!arrived) continue
+    sent.line.id = arrived.id
+    continueFrom(sent.line.controls, arrived.content.held)
+    // The user has deleted it since.
+    if (!lines.list.includes(sent.line)) await req_detelt(lines.entity, arrived.id)
+  }
+  form.sentLines = []
+  return true
+}

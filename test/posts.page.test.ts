@@ -1,0 +1,109 @@
+import { beforeEach, expect, test } from 'vitest'
+import { clerk, loseAnswer, manager, openClient, prepareReply, signIn, startAfresh } from './client.ts'
+import { createReward } from '@/posts/actions.ts'
+import { blankComment, postComment } from '@/posts/comments.ts'
+import { loadCosts } from '@/posts/costs.ts'
+import { createDecision } from '@/posts/decision.ts'
+import { loadEntries } from '@/posts/entries.ts'
+import { readItems, rereadItem } from '@/posts/feedQuery.ts'
+import type { FeedKind, Item } from '@/posts/item.ts'
+import { saveDraft } from '@/posts/saveDraft.ts'
+import { blankDraft, draftOf } from '@/posts/startDraft.ts'
+import { comment_modifyTheModule } from '@/services/event/items.ts'
+
+beforeEach(async () => {
+  document.body.innerHTML = '<div id="phone"></div>'
+  await startAfresh(clerk)
+})
+
+const find = async (kind: FeedKind, content: string) => (await readItems(kind, { condition: `content='${content}'` }))!
+const reread = async ({ kind, id }: Item) => (await rereadItem(kind as FeedKind, id))![0]!
+
+const newLine = (name: string) => ({ id: '', name, amount: '80', description: '出差' })
+
+test('two who change one follow-up undo nothing of one another', async () => {
+  const draft = Object.assign(blankDraft('Activity', '1', '电话沟通'), { text: '初次联系' })
+  await saveDraft(draft)
+  const [item] = await find('Activity', '初次联系')
+  const [mine, colleagues] = [draftOf(item!), draftOf(item!)]
+  Object.assign(colleagues, { text: '已发报价', tags: ['重要'], pictures: [{ path: 'shop/1.svg', address: '' }] })
+  colleagues.progress.chosen = { id: '3', name: '方案报价' }
+  Object.assign(mine, { isDone: false, tags: ['紧急'], pictures: [{ path: 'shop/2.svg', address: '' }] })
+  expect([await saveDraft(colleagues), await saveDraft(mine)]).toEqual([true, true])
+  const now = await reread(item!)
+  expect(now).toMatchObject({ content: '已发报价', finished: '0', tags: '重要,紧急', progress: { id: '3' } })
+  expect(now.pictures.map(({ path }) => path)).toEqual(['shop/1.svg', 'shop/2.svg'])
+})
+
+test('costs that were added to an application on another phone stay, and changed ones change', async () => {
+  const [item] = await find('Approval', '上海出差费用报销。')
+  const costs = (await loadCosts(item!))!
+  const [mine, others] = [draftOf(item!, costs), draftOf(item!, costs)]
+  others.costs.push(newLine('地铁'), newLine('地铁'))
+  mine.costs.shift()
+  mine.costs[0]!.amount = '90'
+  expect([await saveDraft(others), await saveDraft(mine)]).toEqual([true, true])
+  expect((await loadCosts(item!))!.map(({ name, amount }) => `${name} ${amount}`).toSorted())
+    .toEqual([`${costs[1]!.name} 90.00`, '地铁 80.00', '地铁 80.00'].toSorted())
+})
+
+test('while answers come without data, an application is stored once, with its costs', async () => {
+  const draft = Object.assign(blankDraft('Approval', '5', '费用申请'), { text: '展会差旅', costs: [newLine('车票'), newLine('车票')] })
+  for (const path of ['/gw/event/addActivityAndShare', '/gw/event/GetQueryListView', '/gw/approval/ApprovalEntityAdd']) {
+    await prepareReply({ path, times: 2, reply: { data: null } })
+  }
+  loseAnswer(window, 'entityName=ApprovalHistory')
+  const tries: (true | null)[] = []
+  while (!tries.includes(true) && tries.length < 9) tries.push(await saveDraft(draft))
+  expect(tries.at(-1)).toBe(true)
+  const stored = await find('Approval', '展会差旅')
+  expect(stored).toHaveLength(1)
+  expect(await loadCosts(stored[0]!)).toHaveLength(2)
+  expect(await loadEntries('history', stored[0]!.id)).toHaveLength(1)
+})
+
+test.each(['lost', 'broken'])('a comment and a reward are there once after a %s request', async how => {
+  const [post] = (await readItems('Fresh', { condition: "freshType='0'", order: 'createdOn' }))!
+  const [comment, reward] = [Object.assign(blankComment(post!.id), { text: '辛苦了' }), createReward(post!)]
+  for (const [path, send] of [
+    ['/gw/event/addActivityAndShare', () => postComment(comment)],
+    ['/gw/event/addGoldReward', () => reward('5', '辛苦了')],
+  ] as const) {
+    if (how === 'lost') loseAnswer(window, path)
+    else await prepareReply({ path, status: 502 })
+    expect([await send(), await send()]).toEqual([null, true])
+  }
+  for (const list of ['comments', 'rewards'] as const) {
+    expect((await loadEntries(list, post!.id))!.filter(({ content }) => content === '辛苦了')).toHaveLength(1)
+  }
+})
+
+test('a to-do that was handed to a colleague stays theirs when it is done', async () => {
+  const { screen, shows, window } = await openClient()
+  const [item] = (await readItems('Task', { condition: "systemTypeCode='4' and finished='0'", order: 'createdOn' }))!
+  window().location.hash = `#/views/communal/communal-content?entity=Task&id=${item!.id}`
+  await shows('待办于')
+  const other = '027-100100003'
+  await comment_modifyTheModule('Activity', [], [], [], '', { activityId: item!.id, systemTypeCode: '4', principalId: other })
+  await screen.getByRole('button', { name: '待办于' }).click()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await shows('完成待办')
+  expect(await reread(item!)).toMatchObject({ finished: '1', principal: { id: other } })
+})
+
+test('a decision whose answer got lost stands in the history once; one from another phone is not taken for it', async () => {
+  await signIn(manager, '1001')
+  const [first, second] = (await readItems('Approval', { condition: "finished='0' and systemTypeCode<'5'" }))!
+  const entries = async ({ id }: Item) => (await loadEntries('history', id))!.filter(({ decision }) => decision === '1')
+  const decide = createDecision(first!, 1)
+  loseAnswer(window, '/gw/event/updateActivityAndShare')
+  expect([await decide('好'), await decide('好')]).toEqual([null, true])
+  expect(await entries(first!)).toMatchObject([{ content: '好' }])
+
+  const late = createDecision(second!, 1)
+  await prepareReply({ path: '/gw/event/updateActivityAndShare', status: 502 })
+  expect(await late('晚了')).toBeNull()
+  await createDecision(second!, 1)('同意')
+  expect(await late('晚了')).toBeNull()
+  expect(await entries(second!)).toMatchObject([{ content: '同意' }])
+})
