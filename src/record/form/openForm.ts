@@ -14,7 +14,7 @@ import { createRegistry } from './registry.ts'
 import { followRules } from './rules.ts'
 import { type SaveCheck, type SavedForm, saveForm, type SentForm } from './saveForm.ts'
 import { runScripts } from './scripts.ts'
-import type { SentLine } from './sentLines.ts'
+import type { TypedDocument } from './sentLines.ts'
 import { countSerialNumbers, holdSerialNumbers } from './serialNumbers.ts'
 import { failUnforeseen } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
@@ -30,7 +30,7 @@ import type { EntityField } from '@/services/universal/records.ts'
 export type FormPurpose = 'new' | 'edit' | 'copy'
 
 /** The form of a record. Each page has its own, whatever lies above or below it. */
-export interface OpenForm extends Form, Attempt<SentForm> {
+export interface OpenForm extends Form, TypedDocument, Attempt<SentForm> {
   readonly family: RecordFamily
   readonly entity: string
   readonly purpose: FormPurpose
@@ -51,10 +51,6 @@ export interface OpenForm extends Form, Attempt<SentForm> {
   idField: string
   /** That record was there before, and the user chose it in place of a new one. */
   overwrites?: boolean
-  /** The lines that the record had when it was read last; absent for one that this form made. */
-  knownLines?: readonly string[]
-  /** New lines that were sent, while nobody knows what became of them. */
-  sentLines: readonly SentLine[]
   load(): Promise<boolean>
   /** Further checks before a save; they come before those of the family. */
   onSave(check: SaveCheck): void
