@@ -1,8 +1,20 @@
 import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
 import { clerk, manager, openClient, password, prepareReply, releaseReply } from './client.ts'
 
 const company = '宁波海风贸易有限公司'
 const name = '陈远航'
+
+test('whoever forgets to agree is led to that line, which the message leaves in sight', async () => {
+  await page.viewport(375, 768)
+  const { screen, window } = await openClient('', { user: null })
+  await screen.getByRole('button', { name: '登录', exact: true }).click()
+  await expect.element(screen.getByText('请先勾选用户协议和隐私协议')).toBeVisible()
+  const line = window().document.activeElement!.closest('label')!.getBoundingClientRect()
+  const message = window().document.querySelector('.van-toast[role=status]')!.getBoundingClientRect()
+  expect(message.bottom < line.top || message.top > line.bottom).toBe(true)
+  await page.viewport(375, 812)
+})
 
 test('a company registers; its manager gets a new name and new passwords, changes company and leaves no trace', async () => {
   const { screen, shows, window } = await openClient('views/register/index', { user: null })

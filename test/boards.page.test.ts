@@ -81,6 +81,7 @@ test('the conference centre has cards of its own, which the user chooses', async
   await screen.getByRole('button', { name: '保存' }).click()
   await shows('客户级别分布')
   expect(text()).not.toContain('暂无模板数据')
-  window().location.hash = '#/views/testindex/index'
+  await screen.getByRole('button', { name: '返回' }).click()
+  await screen.getByRole('button', { name: '首页' }).click()
   await shows('本月订单金额')
 })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { chooseFiles, clerk, openClient, prepareReply } from './client.ts'
+import { chooseFiles, clerk, openClient, password, prepareReply } from './client.ts'
 
 const feed = (kind: string, name: string, more = '') => `views/communal/index?pageMarkup=${kind}&pageMarkupName=${name}${more}`
 
@@ -121,6 +121,31 @@ test('an approver hands an application on; a lost history entry is sent by the n
   await shows('请先问问库存')
   await shows('施雅琴待审批')
   expect(text()).not.toContain('重复审批')
+})
+
+test('an application that its author changes while somebody writes what they think of it is shown before it is decided', async () => {
+  const { screen, shows, window } = await openClient('views/agencyCenter/index')
+  const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  await button('OA办公').click()
+  await shows('申请一台备用笔记本电脑')
+  open(cardsIn(window()).find(card => card.textContent.includes('备用笔记本'))!)
+  await button('同意').click()
+  const id = new URLSearchParams(window().location.hash.split('?')[1]).get('id')!
+  await screen.getByRole('textbox', { name: '意见' }).fill('可以')
+  const signedIn = await fetch(`/appLogin/login?${new URLSearchParams({ mobilePhone: clerk, password, organizationId: '1001' })}`)
+  const { data: { loginToken } } = await signedIn.json() as { data: { loginToken: string } }
+  const changed = await fetch(`/gw/customentity/update?${new URLSearchParams({ loginToken, entity: 'Approval', record_id: id })}`, {
+    method: 'POST', body: JSON.stringify({ content: '申请三台备用笔记本电脑' }),
+  })
+  expect(await changed.json()).toMatchObject({ error_code: 0 })
+  const decide = screen.getByRole('region', { name: '意见' }).getByRole('button', { name: '同意' })
+  await decide.click()
+  await shows('申请刚被修改，请核对后再决定')
+  await button('确认').click()
+  await shows('申请三台备用笔记本电脑')
+  await expect.element(screen.getByRole('textbox', { name: '意见' })).toHaveValue('可以')
+  await decide.click()
+  await shows('申请已同意')
 })
 
 test('a chart leads to its items alone, until the user chooses what to see', async () => {

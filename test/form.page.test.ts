@@ -153,6 +153,10 @@ test('a visit is not saved without a file that belongs to it, and keeps whom and
   await screen.getByRole('button', { name: '提醒同事' }).click()
   await screen.getByRole('checkbox').nth(1).click()
   await screen.getByRole('button', { name: '完成（1）' }).click()
+  await screen.getByRole('button', { name: '提醒同事' }).click()
+  await screen.getByRole('checkbox').nth(1).click()
+  await screen.getByRole('checkbox').nth(2).click()
+  await screen.getByRole('button', { name: '完成（1）' }).click()
   await screen.getByRole('button', { name: '标签' }).click()
   await screen.getByRole('button', { name: '紧急' }).click()
 

@@ -1,12 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
-import { manager, prepareReply, startAfresh } from './client.ts'
+import { manager, prepareReply, releaseReply, startAfresh } from './client.ts'
 import { openForm } from './openForm.ts'
+import type { FormControl } from '@/fields/control.ts'
 import { isChanged } from '@/form/controls.ts'
 import type { Place } from '@/form/form.ts'
 import { customer as customerFamily } from '@/record/families/customer.ts'
 import { pause } from '@/platform/index.ts'
 import type { OpenForm } from '@/record/form/openForm.ts'
+import { holdSerialNumbers } from '@/record/form/serialNumbers.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
@@ -205,6 +207,18 @@ test('rules hide and refuse', async () => {
   expect(await form.save()).toMatchObject({ how: 'created' })
 })
 
+test('a new form opens as the rules want it; the next one does at once what they did, until they say something else', async () => {
+  const isHidden = ({ lines, control }: OpenForm) =>
+    [control({ field: 'c__quxiaoyuanyin' }), control({ field: 'c__caijian', line: lines.list[0]!.key })].map(field => !!field!.hidden)
+  expect(isHidden(await openForm('SalesOrder'))).toEqual([true, true])
+
+  await prepareReply({ path: '/gw/layoutRules/verify', times: 9, held: true, reply: { data: [] } })
+  const form = await openForm('SalesOrder')
+  expect(isHidden(form)).toEqual([true, true])
+  await releaseReply('/gw/layoutRules/verify')
+  await expect.poll(() => isHidden(form)).toEqual([false, false])
+})
+
 test('what the rules of a save demand, that save already lacks, also if they got lost at first', async () => {
   const rule = { layoutRuleId: 'r', type: 0, conditions: { filters: [{ fieldName: 'accountName' }] }, actions: [{ type: 'require', impactFields: ['shortName'] }] }
   await prepareReply({ path: '/gw/layoutRules/query', status: 502 })
@@ -340,4 +354,11 @@ test('codes that are typed quickly, one line after the other, are looked up befo
   form.lines.remove(lines[0]!)
   form.lines.remove(lines[0]!)
   expect(form.lines.list).toHaveLength(count - 1)
+})
+
+test.each([[true, '[{"serialName":"A"}]'], [false, undefined]])('serial numbers that come with the layout belong to an only line (%s)', (isOnly, serialData) => {
+  const cell = { label: '', type: 'decimal', entity: 'e__ckjlmx' }
+  const quantity: FormControl = { ...cell, name: 'c__shuliang', text: '[{"serialName":"A"}]', g_value: '1', g_fieldValue: '1' }
+  holdSerialNumbers([{ ...cell, name: 'c__chanpin', type: 'reference', to: 'Product', g_fieldValue: 'P' }, quantity], [], isOnly)
+  expect(quantity.serialData).toBe(serialData)
 })

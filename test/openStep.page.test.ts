@@ -1,8 +1,9 @@
 import { phone } from '@gateway/phone/phone.ts'
 import { expect, test, vi } from 'vitest'
-import { manager, startAfresh, teaShop } from './client.ts'
+import { manager, prepareReply, startAfresh, teaShop } from './client.ts'
 import { openForm } from './openForm.ts'
 import { ResponseData } from '@/core/request/types.ts'
+import { isChanged } from '@/form/controls.ts'
 import { connectPhone } from '@/platform/index.ts'
 import { customer } from '@/record/families/customer.ts'
 import { product } from '@/record/families/product.ts'
@@ -25,13 +26,30 @@ test.each([
   const { step: loaded } = await loadStep({ flowStepId, entity, entityId: record!.id })
   const place = { name: 'place', label: '地点', type: 'location', entity, readable: true, canUpdate: true, autoLocation: true }
   const seen = { ...place, name: 'seen', canUpdate: false }
-  loaded!.layout.areas[0]!.rows.push({ cells: [place, seen] })
+  const made = { ...place, name: 'createdOn', type: 'datetime', autoLocation: false }
+  loaded!.layout.areas[0]!.rows.push({ cells: [place, seen] }, { cells: [made] })
 
   const send = vi.fn(async () => new ResponseData<{ record_id: string }>())
   const step = { ...loaded!, send }
   const form = await openForm(entity, { ...step, family, step })
+  expect(form.control({ field: 'createdOn' })!.access).toBe('locked')
   await expect.poll(() => form.control({ field: 'place' })!.g_value).not.toBe('')
   await form.save()
   const emptied = expect.objectContaining({ c__danjia: '' })
   expect(send.mock.calls).toEqual([[{ place: expect.stringMatching(/^.+\$\$116\.41/) }, expect.not.arrayContaining([emptied])]])
+})
+
+test.each([['', true], ['杭州火车站$$120.1,30.2', false]])('a visit whose place is stored as "%s" is saved with the present one: %s', async (stored, isRenewed) => {
+  await startAfresh(manager)
+  connectPhone({ ...phone, askPermissions: async () => ['granted'] })
+  vi.spyOn(navigator.geolocation, 'getCurrentPosition')
+    .mockImplementation(found => found({ coords: { latitude: 39.915, longitude: 116.404 } } as GeolocationPosition))
+  const entityMessage = [{ fieldName: 'c__baifangdidian', fieldValue: stored }]
+  await prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', times: 2, reply: { data: { entityMessage } } })
+  const { data: { data: [visit] } } = await req_advReferenceList('e__bfjl', '', 1, [])
+  const form = await openForm('e__bfjl', { purpose: 'edit', id: visit!.id })
+  const place = form.control({ field: 'c__baifangdidian' })!
+  if (isRenewed) await expect.poll(() => place.lnglat).toMatch(/^116\.41/)
+  else expect(place.g_value).toBe('杭州火车站')
+  expect(isChanged(place)).toBe(isRenewed)
 })

@@ -182,3 +182,28 @@ test('the entries of a voucher are those that were saved last', async () => {
   await shows('1001 库存现金')
   expect(text()).not.toContain('1002 银行存款')
 })
+
+test('the first comment is shown once it is there, and from then on the menu leads to what was said', async () => {
+  const { screen, shows, window, orders, goTo } = await openOrders()
+  goTo(orders.at(-1)!.id)
+  await shows(orders.at(-1)!.number)
+  const comment = async () => {
+    await screen.getByRole('button', { name: '更多操作' }).click()
+    await screen.getByRole('button', { name: '评论', exact: true }).click()
+  }
+  const isInView = () => {
+    const { top } = window().document.querySelector('[data-anchor=评论]')!.getBoundingClientRect()
+    return top > 0 && top < window().innerHeight - 100
+  }
+  await comment()
+  await screen.getByRole('textbox', { name: '评论内容' }).fill('客户催货')
+  await screen.getByRole('dialog').getByRole('button', { name: '提交' }).click()
+  await shows('客户催货')
+  await expect.poll(isInView).toBe(true)
+
+  window().document.querySelector('.long-page__scroller')!.scrollTop = 0
+  await expect.poll(isInView).toBe(false)
+  await comment()
+  await expect.poll(isInView).toBe(true)
+  await expect.element(screen.getByRole('textbox', { name: '评论内容' })).not.toBeInTheDocument()
+})

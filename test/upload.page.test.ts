@@ -3,6 +3,7 @@ import { manager, prepareReply, startAfresh } from './client.ts'
 import { storage } from '@/core/storage.ts'
 import { fileAddress } from '@/platform/index.ts'
 import { reqParams, uploadFile, uploadFiles, uploadPictureYPY } from '@/services/upload.ts'
+import { userPhoto } from '@/utils/tools/addresses.ts'
 
 beforeEach(async () => {
   await startAfresh(manager)
@@ -27,8 +28,11 @@ test('a picture is stored with progress and lies under the path that records kee
   expect(success).toBe(true)
   expect(progress.at(-1)).toBe(100)
   expect(progress).toEqual(progress.toSorted((one, other) => one - other))
-  const stored = await fetch(storage.get('userinfo')!.imgBucketDomain + data.urlForSave)
+  const { imgBucketDomain, fileBucketDomain, userId } = storage.get('userinfo')!
+  const stored = await fetch(imgBucketDomain + data.urlForSave)
   expect(await stored.text()).toBe(content)
+  expect((await fetch(fileBucketDomain + data.urlForSave)).status).toBe(404)
+  expect((await fetch(userPhoto(userId))).headers.get('Content-Type')).toContain('image')
 })
 
 test('files of one name stay apart, and refusals are told once', async () => {

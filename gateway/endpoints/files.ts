@@ -55,9 +55,13 @@ const types: Record<string, string> = {
   pdf: 'application/pdf', txt: 'text/plain', mp3: 'audio/mpeg', m4a: 'audio/mp4', mp4: 'video/mp4',
 }
 
-export async function fileAt(address: string): Promise<FileReply> {
-  const [, bucket, path = ''] = /^\/bucket\/(img|file)\/(.+)$/.exec(decodeURIComponent(address)) ?? []
-  const file = bucket && fileIn(bucket as Bucket, path)
+export function fileAt(address: string): Promise<FileReply> {
+  const [, bucket = 'file', path = ''] = /^\/bucket\/(img|file)\/(.+)$/.exec(decodeURIComponent(address)) ?? []
+  return storedFile(bucket as Bucket, path)
+}
+
+export async function storedFile(bucket: Bucket, path: string): Promise<FileReply> {
+  const file = fileIn(bucket, path)
   if (!file) return new FileReply('text/plain', '文件不存在', 404)
   const type = types[path.split('.').at(-1)!.toLowerCase()] ?? 'application/octet-stream'
   return new FileReply(type, typeof file === 'string' ? file : Buffer.from(await file.arrayBuffer()))

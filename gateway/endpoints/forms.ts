@@ -48,10 +48,12 @@ export const forms: Endpoints = {
     const choice = chosen(call)
     const { entity, field, id } = choice
     const { value, cascade } = cascadeOf(choice)
+    // What the form has to ask for itself comes without a value.
+    const isTold = cascade.every(({ result }) => result)
     const start = {
       destName: field.name,
-      destValue: id,
-      destLabel: value,
+      destValue: isTold ? id : '',
+      destLabel: isTold ? value : '',
       cascade: cascade.map(entry => entry.result ? entry : { ...entry, lookupLevel: 1 }),
     }
     const entries = [start, ...mappingOf(choice).map(entry => withCascade(choice, entity, entry))]

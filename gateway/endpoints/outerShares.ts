@@ -1,7 +1,7 @@
 import type { ShareLayout, ShareLog } from '../../src/services/shareForm.ts'
 import { type Call, demand, type Endpoints, Refusal } from '../call.ts'
 import { outerLayout } from '../engine/outerLayout.ts'
-import { outerShares as all, shareForm, shareOf } from '../engine/outerShares.ts'
+import { outerShares as all, shareForm, shareOf, submissionsOf } from '../engine/outerShares.ts'
 import { payableByColleague, placeOrder, settleOrder } from '../engine/payments.ts'
 import { nameOf } from '../engine/records.ts'
 import { demandRight, openEntity, visibleRecord } from '../engine/rights.ts'
@@ -65,6 +65,9 @@ export const outerShares: Endpoints = {
       isrevoke: isRevoked,
       readCount: readers.length,
     })),
+
+  /** Colleagues may open a form, too. What they enter is kept in their own name, and in no log. */
+  'GET /gw/share/GetShareFormLogByOpenId': ({ query }) => submissionsOf(query.openId, outerFormNamed(query.formId ?? '')),
 
   'POST /gw/wxPay/unifiedOrder': ({ body, user }) => placeOrder(user, payableByColleague(user), body),
 

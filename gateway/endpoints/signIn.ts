@@ -5,7 +5,7 @@ import { avatarPath } from '../engine/objectStore.ts'
 import { nameOf } from '../engine/records.ts'
 import { entityNamed } from '../entities/index.ts'
 import { state } from '../state.ts'
-import { fileAt } from './files.ts'
+import { storedFile } from './files.ts'
 
 /** Every code that the sample organisation "sends". */
 const sentCode = '123456'
@@ -63,7 +63,7 @@ export const signIn: Endpoints<Call> = {
     const { oid } = userOf(query.loginToken)
     const user = users().find(each => each.userId === query.userId && each.oid === oid)
     if (!user) throw new Refusal('用户不存在')
-    return fileAt(avatarPath(user.profile))
+    return storedFile('img', avatarPath(user.profile))
   },
 }
 

@@ -1,11 +1,10 @@
-import type { Submission } from '../../src/services/shareForm.ts'
 import type { MappingEntry } from '../../src/services/universal/forms.ts'
 import { type Call, demand, type Endpoint, type Endpoints, Refusal, type UserCall } from '../call.ts'
 import { mappingOf } from '../engine/choices.ts'
 import type { Entity } from '../engine/model.ts'
 import { outerLayout, namesIn } from '../engine/outerLayout.ts'
 import { pickerFields } from '../engine/layout.ts'
-import { entries, type Grant, grantFor, grantsFor, type Visitor } from '../engine/outerShares.ts'
+import { entries, type Grant, grantFor, grantsFor, submissionsOf, type Visitor } from '../engine/outerShares.ts'
 import { isPaid, payableBy, payButton, placeOrder } from '../engine/payments.ts'
 import { linesOf } from '../engine/records.ts'
 import type { Values } from '../engine/values.ts'
@@ -100,10 +99,7 @@ export const visitors: Endpoints<VisitorCall> = {
 
   'GET /gw/share/GetShareFormLogByOpenId': ({ query, visitor }) => {
     const grant = grantFor(visitor, fitsForm(query.formId, query.entityId))
-    const own = entries().filter(({ form, openId }) => form === grant.form && openId === query.openId)
-    if (own.length && grant.form.operationtype === '1') throw new Refusal('您已提交过')
-    return own.map(({ id, openId, recordId }): Submission =>
-      ({ openId, shareformlogId: id, entityId: recordId, entityName: grant.form.entity }))
+    return submissionsOf(query.openId, grant.form)
   },
 
   'POST /gw/share/ShareReadingLogAdd': ({ query, visitor }) => {

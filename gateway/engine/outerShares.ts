@@ -1,3 +1,4 @@
+import type { Submission } from '../../src/services/shareForm.ts'
 import { Refusal } from '../call.ts'
 import { type OuterForm, outerFormNamed, outerForms } from '../organisation/outerForms.ts'
 import type { User } from '../organisation/people.ts'
@@ -78,3 +79,10 @@ export function grantsFor({ shares, isCard, user }: Visitor, fits: (grant: Grant
 }
 
 export const grantFor = (visitor: Visitor, fits: (grant: Grant) => boolean): Grant => grantsFor(visitor, fits)[0]
+
+/** What a reader entered with a form, as long as it lets them do so again. */
+export function submissionsOf(reader: string | undefined, form: OuterForm | undefined): Submission[] {
+  const own = entries().filter(entry => entry.form === form && entry.openId === reader)
+  if (own.length && form?.operationtype === '1') throw new Refusal('您已提交过')
+  return own.map(({ id, openId, recordId }) => ({ openId, shareformlogId: id, entityId: recordId, entityName: form!.entity }))
+}

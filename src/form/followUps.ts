@@ -11,6 +11,8 @@ export interface FollowUps {
    * at the latest when the form is saved.
    */
   plan(key: string, delay: number, ask: () => Promise<Effect | null>): void
+  /** Asks at once what is planned under that key, until nothing is any more. */
+  answered(key: string): Promise<void>
   /** Asks at once what is still to be asked, until nothing follows any more. */
   settle(): Promise<void>
 }
@@ -53,6 +55,9 @@ export function createFollowUps(): FollowUps {
 
   return {
     plan,
+    async answered(key) {
+      while (planned.has(key)) await planned.get(key)!()
+    },
     async settle() {
       askAgain()
       while (planned.size) await Promise.all([...planned.values()].map(start => start()))

@@ -65,7 +65,7 @@ export function createForm(): Form {
   const patientListeners = new Set<(change: Change) => void>()
   /** What the user is typing, by its place. */
   const typed = new Map<string, Change>()
-  const { plan, settle } = createFollowUps()
+  const { plan, answered, settle } = createFollowUps()
   let isClosed = false
   onScopeDispose(() => { isClosed = true })
 
@@ -104,7 +104,7 @@ export function createForm(): Form {
   }
 
   return reactive({
-    sections, groups, controls, control, change, plan, leaveField,
+    sections, groups, controls, control, change, plan, answered, leaveField,
     start(started: readonly FormControl[], cause: Cause, line?: string) {
       for (const each of started) {
         if (each.g_fieldValue) report({ field: each.name, line, control: each, cause, before: {}, chain: 0 })

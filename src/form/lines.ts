@@ -72,7 +72,7 @@ export function createLines(form: Form, { newControls, started, stored = [], ...
 }
 
 /** A new line into which nobody has put anything. */
-export const isBlank = ({ id, controls }: FormLine) => !id && !controls.some(control => !control.access && !control.hidden && isChanged(control))
+export const isBlank = ({ id, controls }: Pick<FormLine, 'id' | 'controls'>) => !id && !controls.some(control => !control.access && !control.hidden && isChanged(control))
 
 /** What follows from the rest of the form is no reason to save a line: there it counts as what the line starts with. */
 export const causeIn = ({ groups }: Form, line: string | undefined, cause: Cause): Cause =>

@@ -42,6 +42,11 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
 
   function relate(change: Change, id: string | undefined, cascade: readonly CascadeEntry[]) {
     narrow(change, id, cascade)
+    take(change, cascade)
+  }
+
+  /** Further fields take what belongs to the record. */
+  function take(change: Change, cascade: readonly CascadeEntry[]) {
     for (const { mainField, result } of cascade) {
       const [first] = result ?? []
       if (!mainField) continue
@@ -96,7 +101,7 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
   }
 
   return {
-    narrow, relate, release, fill, bring,
+    narrow, take, relate, release, fill, bring,
     /** The lines that came with a record of the field. */
     drop(field: string) {
       dropFrom('lines', field)

@@ -17,6 +17,8 @@ export type Question =
   | 'mapping'
   /** All that it means for a record that starts with it. */
   | 'mainData'
+  /** The same, while other fields go on offering all that they may hold. */
+  | 'startData'
   /** The detail lines that it brings. */
   | 'lines'
 
@@ -73,20 +75,8 @@ export function followReferences(form: Form, { answers, questions, lines = () =>
       const { success, data, msg } = await answers.mapping(id, change.control)
       return () => success ? effects.fill(change, data ?? []) : toast(msg)
     },
-    async mainData(change, id) {
-      const { success, data, msg } = await answers.mainData(id, change.control)
-      if (!success) return () => toast(msg)
-      const entries = Object.values(data.data)
-      const further = await Promise.all([
-        ...entries.filter(isHalfTold).map(entry => lookUp(change, entry)),
-        ...data.hasDetailEntity ? [ask.lines(change, id, entries)] : [],
-      ])
-      return () => {
-        effects.fill(change, entries)
-        for (const entry of entries) effects.relate(change, entry.destValue, relationsIn(entry))
-        for (const happen of further) happen?.()
-      }
-    },
+    mainData: (change, id) => begin(change, id, true),
+    startData: (change, id) => begin(change, id, false),
     async lines(change, id, mapping = []) {
       if (!lines() || change.line !== undefined) return undefined
       const { success, data, msg } = await answers.lines(id, change.control)
@@ -94,9 +84,29 @@ export function followReferences(form: Form, { answers, questions, lines = () =>
     },
   }
 
-  async function lookUp(change: Change, { destName: field, destValue }: MappingEntry): Promise<Effect> {
+  async function begin(change: Change, id: string, narrows: boolean): Promise<Effect> {
+    const { success, data, msg } = await answers.mainData(id, change.control)
+    if (!success) return () => toast(msg)
+    const entries = Object.values(data.data)
+    const further = await Promise.all([
+      ...narrows ? entries.filter(isHalfTold).map(entry => lookUp(change, id, entry)) : [],
+      ...data.hasDetailEntity ? [ask.lines(change, id, entries)] : [],
+    ])
+    return () => {
+      effects.fill(change, entries.filter(entry => entry.destValue || !isHalfTold(entry)))
+      for (const entry of entries) {
+        if (narrows) effects.relate(change, entry.destValue, relationsIn(entry))
+        else effects.take(change, relationsIn(entry))
+      }
+      for (const happen of further) happen?.()
+    }
+  }
+
+  /** An entry without a value means the chosen record itself. */
+  async function lookUp(change: Change, id: string, { destName, destValue }: MappingEntry): Promise<Effect> {
+    const field = destName || change.field
     const control = form.control({ field, line: change.line })
-    return control && ask.relations({ ...change, field, control }, destValue)
+    return control && ask.relations({ ...change, field, control }, destValue || id)
   }
 
   async function release(change: Change, id: string): Promise<Effect> {

@@ -3,7 +3,7 @@ import type { FilterCondition } from '@/core/condition.ts'
 import { mapReply, ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { advQuery, equals } from '@/services/advQuery.ts'
-import { type EntityField, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+import { type EntityField, type EntityRecordData, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
 type Values = Record<string, string>
 
@@ -23,13 +23,16 @@ export const savedRecord = (entity: string): EntryKind<SentRecord> => ({
     const newest = await advQuery({ entity, fields: 'createdOn', extra: made, page: 1, size: 20, sort: { field: 'createdOn', ascending: false } })
     return mapReply(newest, ({ data }) => data.map(({ id, createdOn }) => ({ id, createdOn: String(createdOn ?? '') })))
   },
-  async holds(id, { values, lines = [] }) {
+  async holds(id, sent) {
     const reply = await req_genericEntityGetEntityData(entity, id)
     // What the user may not read is none of theirs.
     if (reply.reason === 'refused') return new ResponseData<boolean>().setData(false)
-    return mapReply(reply, ({ entityMessage, detail }) => holdsSent(entityMessage, values) && holdsLines(detail?.detailMessages ?? [], lines))
+    return mapReply(reply, record => holdsRecord(record, sent))
   },
 })
+
+export const holdsRecord = ({ entityMessage, detail }: EntityRecordData, { values, lines = [] }: SentRecord): boolean =>
+  holdsSent(entityMessage, values) && holdsLines(detail?.detailMessages ?? [], lines)
 
 /** Each sent line is a stored one of its own. */
 function holdsLines(stored: readonly (readonly EntityField[])[], sent: readonly Values[]): boolean {

@@ -1,6 +1,6 @@
 import { isMadeBy, knowsClock, learnClock, serverTime } from './serverClock.ts'
 import { isUnanswered, ResponseData, unsent } from '@/core/request/types.ts'
-import { onSessionReset } from '@/core/session.ts'
+import { isVisit, onSessionReset } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { actionSheet, notice, whileLoading } from '@/platform/index.ts'
 
@@ -133,7 +133,8 @@ async function transmit<Content>(attempt: Attempt<Content>, kind: EntryKind<Cont
   attempt.lost = isStored || isUnanswered(reply) ? { content, sentAt, endedAt, isStored } : undefined
   if (reply.success && !isStored) {
     others.add(idIn(reply))
-    if (!knowsClock()) void readClock(kind, content, idIn(reply), sentAt, endedAt)
+    // People outside are told no times.
+    if (!knowsClock() && !isVisit()) void readClock(kind, content, idIn(reply), sentAt, endedAt)
   }
   return reply
 }

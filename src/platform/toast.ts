@@ -6,6 +6,21 @@ import { notices, questions, questionThatSays } from './questions/questions.ts'
 // Everything opens inside the phone's frame, also where the browser window is wider.
 const teleport = '#phone'
 
+/** The control library takes all that pops up for a dialog. */
+const spoken = { role: 'status', tabindex: -1 }
+
+/** Where a toast stands at the bottom, in parts of the phone's height; two lines of text are that high. */
+const place = { top: 0.68, bottom: 0.76 }
+
+/** The user stands where a toast would: most likely, that is what it speaks of. */
+function wouldCoverUser(): boolean {
+  const control = document.activeElement
+  if (!control?.matches('button, input, textarea')) return false
+  const phone = document.querySelector(teleport)!.getBoundingClientRect()
+  const { top, bottom } = control.getBoundingClientRect()
+  return top < phone.top + place.bottom * phone.height && bottom > phone.top + place.top * phone.height
+}
+
 /** A toast and the loading indicator share one place: showing one ends the other. */
 let shown: { type: 'toast' | 'loading'; message: string } | null = null
 
@@ -20,14 +35,14 @@ export function toast(message: string, duration = 2000, type: 'text' | 'success'
   const said = shown = { type: 'toast', message }
   const onClose = () => shown === said && (shown = null)
   // What a dialog asks for stays in sight, and so does the button that tries again.
-  const position = questions.some(({ open }) => open) ? 'top' : 'bottom'
-  showToast({ type, message, duration, position, teleport, wordBreak: 'break-word', onClose })
+  const position = questions.some(({ open }) => open) || wouldCoverUser() ? 'top' : 'bottom'
+  showToast({ ...spoken, type, message, duration, position, teleport, wordBreak: 'break-word', onClose })
 }
 
 export function showLoading(message = '加载中') {
   if (notices.muted) return
   shown = { type: 'loading', message }
-  showToast({ type: 'loading', message, duration: 0, forbidClick: true, teleport })
+  showToast({ ...spoken, type: 'loading', message, duration: 0, forbidClick: true, teleport })
 }
 
 /** Never hides a toast. */

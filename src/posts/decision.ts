@@ -22,9 +22,9 @@ export type Decision = keyof typeof decisions
 
 /**
  * Decides an application, and writes that into its history. Handed to somebody next, it stays open. Once it is decided,
- * another try writes the missing entry alone.
+ * another try writes the missing entry alone. `isAsShown` tells whether the user sees it as it is stored; if not, nothing is decided.
  */
-export function createDecision(item: Item, decision: Decision) {
+export function createDecision(item: Item, decision: Decision, isAsShown = async (): Promise<boolean> => true) {
   const { entry, opinion: usual, done } = decisions[decision]
   const attempt: Attempt<HistoryEntry> = {}
   /** What went out last, and what became of it. */
@@ -38,6 +38,7 @@ export function createDecision(item: Item, decision: Decision) {
       sent = arrived ? { ...sent, isDecided: true } : undefined
     }
     if (!sent) {
+      if (!await isAsShown()) return null
       const reply = await req_updateType({
         approvalId: item.id, approverId: next?.id ?? item.approver?.id, finished: next ? undefined : String(decision),
       })

@@ -1,10 +1,11 @@
 import { mistakesIn, type TypedLine, typedLines, valuesOf } from './draft.ts'
 import type { DrawnForm } from './drawnForm.ts'
 import { communalModalBox } from '@/core/globalData.ts'
-import type { ResponseData } from '@/core/request/types.ts'
+import { isUnanswered, lackingText, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
-import { findSaved, type SentRecord } from '@/form/findSaved.ts'
-import { isOnline, notice, whileLoading } from '@/platform/index.ts'
+import { savedRecord, type SentRecord } from '@/form/savedRecord.ts'
+import { type Attempt, findArrived, sendNew, tellUnsaved } from '@/form/sendOnce.ts'
+import { notice, whileLoading } from '@/platform/index.ts'
 import { submitNewRecord } from '@/record/approval/submitNewRecord.ts'
 import { moduleOf } from '@/record/entity/entities.ts'
 import { unsure } from '@/record/form/saveForm.ts'
@@ -18,8 +19,18 @@ type Values = Record<string, string>
 export interface Outcome {
   /** Records that are stored: a form of which some lines failed sends these alone the next time. */
   ids: Map<string, string>
-  /** What went out, while nobody knows what became of it. */
-  unanswered: Map<string, SentRecord>
+  attempts: Map<string, Attempt<SentRecord>>
+}
+
+/** A record that the form makes. */
+interface Draft {
+  /** Its own, and those of the lines that are stored along with it. */
+  keys: readonly string[]
+  entity: string
+  title: string
+  attempt: Attempt<SentRecord>
+  content: SentRecord
+  add(): Promise<ResponseData<SavedRecord>>
 }
 
 /** Saves the record, then the lines that are records of their own. Null once the user knows what is not saved, and why. */
@@ -32,86 +43,106 @@ export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<
   if (await form.call(root, 'onSubmitBefore') === false) return null
   // It may have filled in what formulas read.
   await form.settle()
-  const isNew = !outcome.ids.has('')
-  const failures = await whileLoading('正在提交', () => send(form, outcome))
+
+  const { ids } = outcome
+  const isNew = !ids.has('')
+  const lines = typedLines(form).filter(({ line }) => !ids.has(line.key))
+  const module = lines.length ? await moduleOf(entity) : undefined
+  if (module && !module.success) return tell(module.msg)
+  // Its own lines would be stored without it.
+  if (module?.isBlank) return tell(lackingText)
+  const isDetail = ({ group }: TypedLine) => group.entity === module?.data.detailEntityName
+  const details = lines.filter(isDetail)
+  const record = isNew && recordDraft(form, entity, outcome, details)
+  const others = lines.filter(line => !isDetail(line)).map(line => lineDraft(form, outcome, line))
+  // One after the other: the user may have to say which is theirs.
+  for (const draft of record ? [record, ...others] : others) {
+    const arrived = await findArrived(draft.attempt, savedRecord(draft.entity))
+    if (arrived === null) return null
+    if (!arrived) continue
+    close(form, outcome, draft, arrived.id)
+    await tellUnsaved(arrived, draft.content)
+  }
+
+  const failures = await whileLoading('正在提交', async () => {
+    if (record && !ids.has('') && !await sendRecord(form, outcome, record)) return null
+    const unsent = others.filter(({ keys: [key] }) => !ids.has(key!))
+    return (await Promise.all(unsent.map(draft => sendLine(form, outcome, draft)))).flat()
+  })
   if (!failures) return null
-  const id = outcome.ids.get('')
-  if (isNew && id) await submitNewRecord(entity, id)
-  if (!failures.length) return true
-  await notice(`记录已经保存，但以下内容没有，请修改后再次提交：\n${failures.join('\n')}`)
+  if (isNew) await submitNewRecord(entity, ids.get('')!)
+  // They go out with their record, or not at all.
+  const late = isNew ? [] : details.map(({ title }) => `${title}：请删除，并在已保存的记录中添加`)
+  if (!late.length && !failures.length) return true
+  await notice(`记录已经保存，但以下内容没有，请修改后再次提交：\n${[...late, ...failures].join('\n')}`)
   return null
 }
 
-/** What is not saved of the lines, by their names; null when the record itself is not. */
-async function send(form: DrawnForm, outcome: Outcome): Promise<string[] | null> {
-  const { entity, root } = form.drawn
-  const lines = typedLines(form)
-  const module = lines.length ? await moduleOf(entity) : undefined
-  if (module && !module.success) return tell(module.msg)
-  /** A period is sent as its two days, all else as a text. */
-  const bodyOf = (values: Values, line?: string) => Object.fromEntries(Object.entries(values).map(([field, value]) =>
-    [field, value && form.control({ field, line })?.type === 'period' ? value.split(',') : value]))
-  const isDetail = ({ group }: TypedLine) => group.entity === module?.data.detailEntityName
-
-  if (!outcome.ids.has('')) {
-    const own = lines.filter(isDetail)
-    const details = own.map(({ group, line }) => valuesOf(form, group.material.children, line.key, true))
-    const failed = await create(outcome, '', entity, { values: valuesOf(form, root.form), lines: details }, ({ values }) => {
-      const entityData = bodyOf(values)
-      const detailData = details.map((line, index) => bodyOf(encoded(line), own[index]!.line.key))
-      return own.length ? addWithDetail(entity, { entityData, detailData }) : addEntityData(entity, entityData)
-    })
-    if (failed) {
-      if (failed === unsure.title) void communalModalBox(unsure)
-      else tell(failed)
-      return null
-    }
-    const id = outcome.ids.get('')!
-    form.close(id)
-    for (const { line: { key } } of own) {
-      outcome.ids.set(key, id)
-      form.close(id, key)
-    }
+function recordDraft(form: DrawnForm, entity: string, outcome: Outcome, details: readonly TypedLine[]): Draft {
+  const lines = details.map(({ group, line }) => valuesOf(form, group.material.children, line.key, true))
+  const values = valuesOf(form, form.drawn.root.form)
+  const entityData = bodyOf(form, values)
+  const detailData = lines.map((line, index) => bodyOf(form, encoded(line), details[index]!.line.key))
+  return {
+    entity,
+    keys: ['', ...details.map(({ line }) => line.key)],
+    title: '',
+    attempt: attemptFor(outcome, ''),
+    content: { values, lines },
+    add: () => details.length ? addWithDetail(entity, { entityData, detailData }) : addEntityData(entity, entityData),
   }
-
-  const unsaved = lines.filter(({ line }) => !outcome.ids.has(line.key))
-  // They go out with their record, or not at all.
-  const late = unsaved.filter(isDetail).map(({ title }) => `${title}：请删除，并在已保存的记录中添加`)
-  const others = unsaved.filter(each => !isDetail(each))
-  const failures = await Promise.all(others.map(async ({ group, line: { key }, title }) => {
-    const failed = await create(outcome, key, group.entity, { values: valuesOf(form, group.material.children, key) }, ({ values }) =>
-      addEntityData(group.entity, bodyOf(values, key)))
-    if (!failed) form.close(outcome.ids.get(key)!, key)
-    return failed ? [`${title}：${failed}`] : []
-  }))
-  return [...late, ...failures.flat()]
 }
 
-/** Why there is no new record, or nothing when there is one. One whose answer got lost is looked for before it goes out again. */
-async function create(
-  { ids, unanswered }: Outcome, key: string, entity: string, content: Omit<SentRecord, 'at'>,
-  add: (record: typeof content) => Promise<ResponseData<SavedRecord>>,
-): Promise<string | undefined> {
-  const lost = unanswered.get(key)
-  const found = lost && await findSaved(entity, lost)
-  if (found === null) return unsure.title
-  unanswered.delete(key)
-  if (found) {
-    if (JSON.stringify(lost) !== JSON.stringify({ ...content, at: lost?.at })) void notice('之前提交的内容已经保存，此后的修改没有保存')
-  } else {
-    const wasOnline = isOnline()
-    const sent = { ...content, at: Date.now() }
-    const { success, data, reason, msg } = await add(content)
-    if (!success) {
-      if (!wasOnline || reason === 'refused') return msg
-      unanswered.set(key, sent)
-      return reason === 'http' ? msg : unsure.title
-    }
-    ids.set(key, data.record_id || await findSaved(entity, sent) || '')
+function lineDraft(form: DrawnForm, outcome: Outcome, { group: { entity, material }, line: { key }, title }: TypedLine): Draft {
+  const values = valuesOf(form, material.children, key)
+  return {
+    entity,
+    keys: [key],
+    title,
+    attempt: attemptFor(outcome, key),
+    content: { values },
+    add: () => addEntityData(entity, bodyOf(form, values, key)),
   }
-  if (found) ids.set(key, found)
-  recordChanged({ entity, id: ids.get(key) || undefined, how: 'created' })
-  return undefined
 }
+
+function attemptFor({ attempts }: Outcome, key: string): Attempt<SentRecord> {
+  const attempt = attempts.get(key) ?? {}
+  attempts.set(key, attempt)
+  return attempt
+}
+
+/** False once the user knows why there is no record, or nobody can say yet which it is: what follows needs its id. */
+async function sendRecord(form: DrawnForm, outcome: Outcome, draft: Draft): Promise<boolean> {
+  const { attempt, entity, content, add } = draft
+  const reply = await sendNew(attempt, savedRecord(entity), content, add)
+  if (reply.id) close(form, outcome, draft, reply.id)
+  else if (isUnsure(reply)) void communalModalBox(unsure)
+  else if (!reply.success) tell(reply.msg)
+  return !!reply.id
+}
+
+/** Why a line is not stored. */
+async function sendLine(form: DrawnForm, outcome: Outcome, draft: Draft): Promise<string[]> {
+  const { attempt, entity, content, title, add } = draft
+  const reply = await sendNew(attempt, savedRecord(entity), content, add)
+  if (!reply.success) return [`${title}：${isUnsure(reply) ? unsure.title : reply.msg}`]
+  close(form, outcome, draft, reply.id)
+  return []
+}
+
+const isUnsure = (reply: ResponseData) => isUnanswered(reply) && reply.reason !== 'http'
+
+/** What is stored can only be read here. */
+function close(form: DrawnForm, { ids }: Outcome, { entity, keys }: Draft, id: string) {
+  for (const key of keys) {
+    ids.set(key, id)
+    form.close(id, key || undefined)
+  }
+  recordChanged({ entity, id: id || undefined, how: 'created' })
+}
+
+/** A period is sent as its two days, all else as a text. */
+const bodyOf = (form: DrawnForm, values: Values, line?: string) => Object.fromEntries(Object.entries(values).map(([field, value]) =>
+  [field, value && form.control({ field, line })?.type === 'period' ? value.split(',') : value]))
 
 const encoded = (values: Values) => Object.fromEntries(Object.entries(values).map(([field, value]) => [field, encodeURI(value)]))

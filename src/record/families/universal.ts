@@ -39,7 +39,7 @@ export const universal: RecordFamily = {
     submits: true,
   },
   step: {
-    asks: { owner: ['mainData'], default: ['mainData'], stored: ['filters'], chosen: both },
+    asks: { owner: ['startData'], default: ['startData'], stored: ['filters'], chosen: both },
     demands: 'editable',
     quick: true,
   },

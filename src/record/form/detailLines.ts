@@ -24,17 +24,18 @@ interface DetailWays {
   stored: readonly StoredLine[]
   isFixed: boolean
   isSent(control: FormControl): boolean
+  keepsSystem: boolean
   started(line: FormLine, isCopy: boolean): void
   mayDelete(line: FormLine): Promise<boolean>
 }
 
-export function createDetailLines(form: Form, layout: DetailLayout | undefined, { purpose, stored, isSent, ...ways }: DetailWays): DetailLines {
+export function createDetailLines(form: Form, layout: DetailLayout | undefined, { purpose, stored, isSent, keepsSystem, ...ways }: DetailWays): DetailLines {
   const { detailEntityName = '', detailEntityLabel = '', detailPickList = [], detailMulti = [], detailInfoAreas = [] } = layout ?? {}
   const [area] = detailInfoAreas
   const lineLayout = { areas: area ? [area] : [], pickList: detailPickList, multi: detailMulti }
 
   const controlsOf = (why: FormPurpose, fields?: StoredLine['fields']) =>
-    formSections(lineLayout, why, fields, { isSent }).flatMap(section => section.controls)
+    formSections(lineLayout, why, fields, { isSent, keepsSystem }).flatMap(section => section.controls)
 
   return {
     entity: detailEntityName,

@@ -14,9 +14,10 @@ export interface Double {
 }
 
 /** Asks the server for records that are alike, in all or only in what changes, and the user what to do about them. */
-export const isNoDouble = (of: 'values' | 'changes'): SaveCheck => async (draft, { entity }) => {
-  const { id, [of]: values } = draft
-  const { success, data, msg } = await whileLoading('正在提交', () => checkRepeat(entity, id ? { ...values, recordId: id } : values))
+export const isNoDouble = (of: 'values' | 'changes'): SaveCheck => async (draft, { entity, family }) => {
+  const { id, idField, [of]: values } = draft
+  const record = { ...values, ...id && { ...family.form.sendsId && { [idField]: id }, recordId: id } }
+  const { success, data, msg } = await whileLoading('正在提交', () => checkRepeat(entity, record))
   if (!success || !data) {
     void notice(msg || '没有查到是否重复，请重试')
     return false
@@ -30,7 +31,7 @@ export const isNoDouble = (of: 'values' | 'changes'): SaveCheck => async (draft,
 }
 
 const doublesIn = ({ repeatData: { title, data } = { title: {}, data: [] }, cover = false }: RepeatCheck): Double[] =>
-  data.map(({ rrb: { fields } }) => {
+  data.filter(({ rrb: { fields } }) => fields.length).map(({ rrb: { fields } }) => {
     const shown = fields.filter(({ fieldName }) => fieldName in title)
     return {
       id: fields[0]!.value,

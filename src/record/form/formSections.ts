@@ -13,6 +13,8 @@ import type { EntityField } from '@/services/universal/records.ts'
 /** What differs between families. */
 interface SectionWays extends Pick<RecordForm, 'accessTo'> {
   isSent?(control: FormControl): boolean
+  /** Nobody changes who made the record, and when, whatever their rights. */
+  keepsSystem?: boolean
 }
 
 type SectionLayout = Pick<EntityLayout, 'areas' | 'pickList' | 'multi' | 'OAType'>
@@ -23,7 +25,7 @@ type SectionLayout = Pick<EntityLayout, 'areas' | 'pickList' | 'multi' | 'OAType
  */
 export function formSections(
   { areas, pickList, multi, OAType }: SectionLayout, purpose: FormPurpose, stored: readonly EntityField[] = [],
-  { isSent, accessTo: particular }: SectionWays = {},
+  { isSent, keepsSystem, accessTo: particular }: SectionWays = {},
 ): FormSection[] {
   const fields = new Map(stored.map(field => [field.fieldName, field]))
   const options = new Map(pickList.map(list => [list.fieldName, list.options]))
@@ -32,7 +34,7 @@ export function formSections(
   function startOf(cell: LayoutCell): FormControl {
     const { options: names, defaultValue = cell.defaultValue } = choices.get(cell.name) ?? {}
     const control = asReference({
-      ...cell, ...accessTo(cell, purpose), ...particular?.(cell, purpose), defaultValue, OAType,
+      ...cell, ...accessTo(cell, purpose, keepsSystem), ...particular?.(cell, purpose), defaultValue, OAType,
       g_pickListOptions: options.get(cell.name), g_multiOptions: names?.split(','),
       // The server applies the field's own filter; what is chosen in the form narrows it further.
       referenceFilterCondition: undefined,
@@ -59,9 +61,9 @@ const madeByServer = ['createdBy', 'createdOn', 'owningBusinessUnit', 'modifiedB
 const isMadeByServer = ({ name, type }: LayoutCell) => madeByServer.includes(name) || type === 'autonumber'
 
 /** Whether the user may change the field, and what stands in it while it is empty. */
-function accessTo(cell: LayoutCell, purpose: FormPurpose): Partial<FormControl> {
+function accessTo(cell: LayoutCell, purpose: FormPurpose, keepsSystem = false): Partial<FormControl> {
   const { compute, onlyWebExpression, autoLocation } = cell
-  const isLocked = !mayWrite(cell, purpose) || !!compute && !onlyWebExpression
+  const isLocked = !mayWrite(cell, purpose) || !!compute && !onlyWebExpression || keepsSystem && madeByServer.includes(cell.name)
   // The phone fills in a position, which is saved all the same.
   const access = autoLocation ? 'settled' : isLocked ? 'locked' : undefined
   const isGenerated = isMadeByServer(cell)

@@ -14,7 +14,7 @@ import { createRegistry } from './registry.ts'
 import { followRules } from './rules.ts'
 import { type SaveCheck, type SavedForm, saveForm, type SentForm } from './saveForm.ts'
 import { runScripts } from './scripts.ts'
-import type { SentLine } from './sentLines.ts'
+import type { TypedDocument } from './sentLines.ts'
 import { countSerialNumbers, holdSerialNumbers } from './serialNumbers.ts'
 import { failUnforeseen } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
@@ -30,7 +30,7 @@ import type { EntityField } from '@/services/universal/records.ts'
 export type FormPurpose = 'new' | 'edit' | 'copy'
 
 /** The form of a record. Each page has its own, whatever lies above or below it. */
-export interface OpenForm extends Form, Attempt<SentForm> {
+export interface OpenForm extends Form, TypedDocument, Attempt<SentForm> {
   readonly family: RecordFamily
   readonly entity: string
   readonly purpose: FormPurpose
@@ -51,10 +51,6 @@ export interface OpenForm extends Form, Attempt<SentForm> {
   idField: string
   /** That record was there before, and the user chose it in place of a new one. */
   overwrites?: boolean
-  /** The lines that the record had when it was read last; absent for one that this form made. */
-  knownLines?: readonly string[]
-  /** New lines that were sent, while nobody knows what became of them. */
-  sentLines: readonly SentLine[]
   load(): Promise<boolean>
   /** Further checks before a save; they come before those of the family. */
   onSave(check: SaveCheck): void
@@ -66,6 +62,7 @@ type FormAddress = Pick<OpenForm, 'family' | 'entity' | 'purpose' | 'id' | 'titl
 export function createOpenForm({ layoutId = '', ...address }: FormAddress & { layoutId?: string }): OpenForm {
   const { entity, id, purpose, step, family } = address
   const { demands } = step ? family.step : family.form
+  const keepsSystem = !!step && purpose === 'edit'
   const form = createForm()
   const { controls, change } = form
   const state = ref<OpenForm['state']>('loading')
@@ -78,6 +75,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   async function load(): Promise<boolean> {
     state.value = 'loading'
     failure.value = await begin().catch(failUnforeseen)
+    if (purpose === 'new' && !failure.value) await rules?.opened()
     state.value = failure.value ? 'failed' : 'shown'
     return !failure.value
   }
@@ -120,7 +118,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   /** Fills the form. A layout that comes anew takes nothing from what the form holds by then. */
   function build(built: EntityLayout, fields?: readonly EntityField[], storedLines: readonly StoredLine[] = []) {
     const held = controls()
-    const builtSections = formSections(built, purpose, fields, { isSent: isSent(false), accessTo: family.form.accessTo })
+    const builtSections = formSections(built, purpose, fields, { isSent: isSent(false), keepsSystem, accessTo: family.form.accessTo })
     for (const section of builtSections) section.controls = section.controls.map(control => renewed(control, held))
     layout.value = built
     form.sections = builtSections
@@ -136,7 +134,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     lines.value = detailLines(step || family.hasLines ? hasDetail : undefined, stored)
     form.groups = lines.value.entity ? [lines.value] : []
     for (const [index, line] of lines.value.list.entries()) {
-      if (line.id && family.lines.numbers) holdSerialNumbers(line.controls, stored[index]!.fields)
+      if (line.id && family.lines.numbers) holdSerialNumbers(line.controls, stored[index]!.fields, stored.length === 1)
       // What the fields of a stored line offer is of interest once somebody opens it.
       if (line.isOpen || purpose !== 'edit') startLine(line, purpose)
       else watch(() => line.isOpen, () => startLine(line, purpose), { once: true })
@@ -150,6 +148,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
       purpose, stored,
       isFixed: !family.hasLines,
       isSent: isSent(true),
+      keepsSystem,
       started: (line, isCopy) => startLine(line, isCopy ? 'copy' : 'new'),
       mayDelete: line => deleteLine(open, line),
     })
@@ -180,10 +179,10 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     }
   }
 
-  /** A new record says where it was made. Whoever has a step before them stands where that is done. */
-  async function locate(place: Place, { canUpdate }: FormControl, why: FormPurpose) {
+  /** A new record says where it was made, as does a stored one that lacks it. Whoever has a step before them stands where that is done. */
+  async function locate(place: Place, { canUpdate, g_value }: FormControl, why: FormPurpose) {
     const isStored = why === 'edit'
-    if (isStored && !(step && place.line === undefined && canUpdate)) return
+    if (isStored && !(canUpdate && place.line === undefined && (step || !g_value))) return
     const found = await presentPlace()
     if (found) change(place, found, { cause: isStored ? 'entered' : 'default' })
   }
@@ -195,7 +194,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     onSave: (check: SaveCheck) => void checks.push(check),
     async save() {
       await form.settle()
-      if (await rulesAgree?.() === false) return null
+      if (await rules?.agree() === false) return null
       return saveForm(open, [...checks, ...step ? [] : family.form.beforeSave])
     },
   })
@@ -207,7 +206,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   followRecordReferences(open)
   countSerialNumbers(open)
   family.follow?.(open)
-  const rulesAgree = step ? undefined : followRules(open)
+  const rules = step ? undefined : followRules(open)
   const onOffer = step || !family.form.scripts ? undefined : runScripts(open)
   return open
 }

@@ -1,10 +1,12 @@
-import { watch } from 'vue'
+import { nextTick, watch } from 'vue'
 import { layoutRules } from '../entity/entities.ts'
 import type { RecordForm } from '../family.ts'
 import type { OpenForm } from './openForm.ts'
 import type { ResponseData } from '@/core/request/types.ts'
+import { onSessionReset } from '@/core/session.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { sentText, typeOf } from '@/fields/fieldType.ts'
+import { isBlank } from '@/form/lines.ts'
 import { toast } from '@/platform/index.ts'
 import { type LayoutRule, req_layoutRules_verify, type RuleAction } from '@/services/universal/forms.ts'
 
@@ -19,11 +21,19 @@ const isLost = ({ success, reason }: ResponseData) => !success && reason !== 're
 /** How long the user has to pause in typing before the rules are checked. */
 const pause = 500
 
-/**
- * What administrators made the form do: the server says which rules hold, the form does what they say. Returns the
- * question whether they let the user save; it comes first, because some rules say what is demanded.
- */
-export function followRules(form: OpenForm): () => Promise<boolean> {
+/** What the rules of a layout did to the last form or line that was new: with the next one it is most likely the same. */
+const starts = new Map<string, readonly RuleAction[]>()
+onSessionReset(() => starts.clear())
+
+interface FormRules {
+  /** Settles once a new form looks as the rules want it. */
+  opened(): Promise<void>
+  /** Whether they let the user save. It comes first, because some rules say what is demanded. */
+  agree(): Promise<boolean>
+}
+
+/** What administrators made the form do: the server says which rules hold, the form does what they say. */
+export function followRules(form: OpenForm): FormRules {
   const { effects, values } = form.family.form.rules
 
   const layoutOf = (line?: string) => (line === undefined ? form.layout?.layoutId : form.layout?.detailLayoutId) ?? ''
@@ -31,9 +41,12 @@ export function followRules(form: OpenForm): () => Promise<boolean> {
   /** The form itself, and its lines. */
   const places = () => [undefined, ...form.lines.list.map(({ key }) => key)]
   const checkAll = () => places().forEach(line => check(line))
+  /** What was done before the server said so, and how it is taken back, by place. */
+  const guesses = new Map<string | undefined, () => void>()
 
   // Known rules are checked at once, while they are asked for again: they may hide what the form shows already.
   watch(() => form.layout, async layout => {
+    guess()
     const ids = [layout?.layoutId, layout?.detailLayoutId].flatMap(id => id || [])
     const known = ids.filter(id => layoutRules.known[id])
     form.plan('rules of the layout', 0, async () => {
@@ -45,7 +58,11 @@ export function followRules(form: OpenForm): () => Promise<boolean> {
   })
 
   watch(places, (present, before) => {
-    for (const line of present) if (!before.includes(line)) check(line)
+    for (const line of present) {
+      if (before.includes(line)) continue
+      guess(line)
+      check(line)
+    }
   })
 
   form.onChange(({ field, line, cause }) => {
@@ -53,11 +70,45 @@ export function followRules(form: OpenForm): () => Promise<boolean> {
     if (isRead) check(line, cause === 'entered' ? pause : 0)
   })
 
+  /** Nobody has put anything into it. */
+  function isNew(line?: string) {
+    const { id } = form.lines.list.find(({ key }) => key === line) ?? form
+    return form.purpose !== 'copy' && isBlank({ id, controls: form.controls(line) })
+  }
+
+  function guess(line?: string) {
+    const actions = isNew(line) && starts.get(layoutOf(line))
+    if (!actions) return
+    const reached = form.controls(line).filter(({ name }) => actions.some(({ impactFields }) => impactFields?.includes(name)))
+    const before = reached.map(looksOf)
+    obey(actions, line)
+    const guessed = reached.map(looksOf)
+    guesses.set(line, () => reached.forEach((control, index) => {
+      // What something else has changed since stays.
+      for (const look of looks) if (control[look] === guessed[index]![look]) Object.assign(control, { [look]: before[index]![look] })
+    }))
+  }
+
   function check(line?: string, delay = 0) {
+    // Once the rules have come, all is checked.
+    if (!layoutRules.known[layoutOf(line)]) return
     form.plan(`rules ${line}`, delay, async () => {
       const actions = await ask(1, line)
-      return actions && (() => toast(obey(actions, line), 2500))
+      return actions && (() => {
+        if (isNew(line)) starts.set(layoutOf(line), actions)
+        guesses.get(line)?.()
+        guesses.delete(line)
+        toast(obey(actions, line), 2500)
+      })
     })
+  }
+
+  async function opened() {
+    // What has to be asked is planned by then.
+    await nextTick()
+    if (places().every(line => !layoutOf(line) || starts.has(layoutOf(line)))) return
+    await form.answered('rules of the layout')
+    await Promise.all(places().map(line => form.answered(`rules ${line}`)))
   }
 
   /** Null when no answer came. */
@@ -73,7 +124,7 @@ export function followRules(form: OpenForm): () => Promise<boolean> {
   const obey = (actions: readonly RuleAction[], line?: string) =>
     applyRules(actions, form.controls(line), effects, line === undefined ? form.sections[0]?.controls : undefined)
 
-  return async () => {
+  async function agree() {
     const asked = places()
     const actions = await Promise.all(asked.map(line => ask(0, line)))
     const [own, ...ofLines] = actions.map((fired, index) => obey(fired ?? [], asked[index]))
@@ -81,6 +132,8 @@ export function followRules(form: OpenForm): () => Promise<boolean> {
     toast(message, 2500)
     return !message
   }
+
+  return { opened, agree }
 }
 
 export const comparedValues = (controls: readonly FormControl[], values: RecordForm['rules']['values']) =>
@@ -90,6 +143,10 @@ export const comparedValues = (controls: readonly FormControl[], values: RecordF
     const isStored = comparesStored === 'always' || comparesStored === 'usually' && values === 'stored'
     return [name, isStored ? g_fieldValue : typeof g_value === 'string' ? g_value : sentText(control)]
   }))
+
+/** What rules can change. */
+const looks = ['access', 'hidden', 'req'] as const
+const looksOf = ({ access, hidden, req }: FormControl) => ({ access, hidden, req })
 
 const changes: Partial<Record<RuleAction['type'], Partial<FormControl>>> = {
   readonly: { access: 'settled' },

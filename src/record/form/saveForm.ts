@@ -8,6 +8,7 @@ import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { isEmpty, sentText } from '@/fields/fieldType.ts'
 import { isChanged } from '@/form/controls.ts'
+import type { FormLine } from '@/form/lines.ts'
 import { continueFrom } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
 import { savedRecord, type SentRecord } from '@/form/savedRecord.ts'
@@ -98,7 +99,7 @@ async function sendForm(form: OpenForm, draft: Draft): Promise<SavedForm | null>
   if (known === null) return null
 
   const added = lines.list.filter(line => isOther || !line.id)
-  const reply = await whileLoading('正在提交', () => sendLines(form, added, (): Promise<ResponseData & { id?: string }> => id
+  const reply = await whileLoading('正在提交', () => sendLines(form, added, lineValues(form), (): Promise<ResponseData & { id?: string }> => id
     ? send(form, draft)
     : sendNew(form, savedRecord(entity), snapshotOf(form, draft.values), () => send(form, draft))))
   if (reply.success) return saved(form, id || reply.id, isOther)
@@ -114,7 +115,7 @@ async function sendForm(form: OpenForm, draft: Draft): Promise<SavedForm | null>
 async function takeStep(form: OpenForm, draft: Draft): Promise<SavedForm | null> {
   const step = form.step!
   const added = form.lines.list.filter(({ id }) => !id)
-  const reply = await whileLoading('正在提交', () => sendLines(form, added, () =>
+  const reply = await whileLoading('正在提交', () => sendLines(form, added, lineValues(form), () =>
     sendOnce(form, step.kind, snapshotOf(form, draft.changes), () => step.send(draft.changes, detailOf(form, draft)))))
   if (reply.success) return stepTaken(form, (reply.data as SavedRecord | null)?.record_id)
   // A colleague may have taken it.
@@ -146,9 +147,11 @@ function refuse(reply: ResponseData, title: string): null {
   return null
 }
 
+const lineValues = (form: OpenForm) => ({ controls }: FormLine) => valuesOf(sentControls(form, controls, true), true)
+
 const snapshotOf = (form: OpenForm, values: Draft['values']): SentForm => ({
   values,
-  lines: form.lines.list.map(({ controls }) => valuesOf(sentControls(form, controls, true), true)),
+  lines: form.lines.list.map(lineValues(form)),
   held: valuesOf(form.controls()),
 })
 

@@ -1,6 +1,6 @@
 import type { StoredLine } from '../page/storedLines.ts'
-import type { OpenForm } from './openForm.ts'
-import { sentControls, valuesOf } from './sentValues.ts'
+import type { DetailLines } from './detailLines.ts'
+import { valuesOf } from './sentValues.ts'
 import { isUnanswered, ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import type { FormLine } from '@/form/lines.ts'
@@ -21,12 +21,20 @@ export interface SentLine extends Attempt<LineContent> {
   line: FormLine
 }
 
-/** Sends a form, and remembers its new lines as long as no answer comes. */
+/** A document whose lines are typed. */
+export interface TypedDocument {
+  readonly lines: Pick<DetailLines, 'entity' | 'list'>
+  /** The lines that the record had when it was read last; absent for one that this form made. */
+  knownLines?: readonly string[]
+  /** New lines that were sent, while nobody knows what became of them. */
+  sentLines: readonly SentLine[]
+}
+
+/** Sends a document, and remembers its new lines as long as no answer comes. */
 export async function sendLines<Reply extends ResponseData>(
-  form: OpenForm, lines: readonly FormLine[], send: () => Promise<Reply>,
+  form: TypedDocument, lines: readonly FormLine[], valuesIn: (line: FormLine) => LineContent['values'], send: () => Promise<Reply>,
 ): Promise<Reply> {
-  const contents = lines.map(({ controls }): LineContent =>
-    ({ values: valuesOf(sentControls(form, controls, true), true), held: valuesOf(controls) }))
+  const contents = lines.map((line): LineContent => ({ values: valuesIn(line), held: valuesOf(line.controls) }))
   const sentAt = Date.now()
   const reply = await send()
   const endedAt = Date.now()
@@ -37,7 +45,7 @@ export async function sendLines<Reply extends ResponseData>(
 }
 
 /** Finds such lines among those that are stored: they are not made again. Null when nobody can say now, and the user knows that. */
-export async function findSentLines(form: OpenForm, stored: readonly StoredLine[]): Promise<true | null> {
+export async function findSentLines(form: TypedDocument, stored: readonly StoredLine[]): Promise<true | null> {
   const { lines, sentLines, knownLines } = form
   const kind: EntryKind<LineContent> = {
     async find({ values }) {

@@ -19,9 +19,10 @@ const quantityIn = (controls: readonly FormControl[]) => controls.find(({ name, 
 const numbersIn = (fields: readonly EntityField[]) =>
   replaceSpecialChar(fields.find(({ fieldName }) => fieldName === 'serialData')?.fieldValue)
 
-/** The quantity of a stored line counts the numbers that are stored with it. */
-export function holdSerialNumbers(controls: readonly FormControl[], fields: readonly EntityField[]) {
-  const [serialData, quantity, product] = [numbersIn(fields), quantityIn(controls), controls.find(isProduct)]
+/** The quantity of a stored line counts the numbers that are stored with it. Those of an only line may come with the layout. */
+export function holdSerialNumbers(controls: readonly FormControl[], fields: readonly EntityField[], isOnly = false) {
+  const [quantity, product] = [quantityIn(controls), controls.find(isProduct)]
+  const serialData = numbersIn(fields) || isOnly && replaceSpecialChar(quantity?.text)
   if (!serialData || !quantity || !product) return
   Object.assign(quantity, { serialData, productId: product.g_fieldValue })
   quantity.sentBefore = sentText(quantity)

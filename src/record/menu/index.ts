@@ -22,7 +22,7 @@ export const recordMenu: readonly MenuEntry[] = [
   { id: 'share', label: 'universal.share', when: may('share'), run: record => handOver(record, 'share') },
   { id: 'delete', label: 'universal.delete', when: may('delete', 'deletePrivilege'), run: askToDelete },
   { id: 'edit', label: 'universal.edit', when: may('update', 'updatePrivilege'), run: record => openForm(record, 'entityId') },
-  { id: 'comment', label: '评论', when: ({ setting }) => !!setting?.isUseComment, run: record => { record.isCommented = true } },
+  { id: 'comment', label: '评论', when: ({ setting }) => !!setting?.isUseComment, run: comment },
   { id: 'copy', label: '复制', when: may('copyPrivilege', 'create'), run: record => openForm(record, 'copyOf') },
   { id: 'push', label: '推送', when: may('showYongYouSyncBtn'), run: push },
   { id: 'gh', label: 'universal.gh', when: ({ entity }) => !!builtIn(entity).counterpart, run: moveToPool },
@@ -42,6 +42,12 @@ function askToDelete({ entity, id, name, title }: OpenRecord) {
 /** The address says what the form is: that of the record itself, or a new one that starts as its copy. */
 function openForm({ entity, id, title, family }: OpenRecord, what: 'entityId' | 'copyOf') {
   navigateTo({ path: family.routes.form, query: { entity, name: title, [what]: id } })
+}
+
+/** Whoever has something to say reads first what was said. */
+function comment(record: OpenRecord) {
+  if (record.comments) record.sought = '评论'
+  else record.isCommented = true
 }
 
 async function push({ entity, id }: OpenRecord) {

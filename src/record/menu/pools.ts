@@ -9,7 +9,7 @@ import { req_GetPool, req_retweet } from '@/services/customerGrid.ts'
 import { accountPool, pickUp, retweetAccount } from '@/services/universal/trade.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
-const unclaimed: unknown[] = [0, '0', '']
+const unclaimed: unknown[] = [0, '0', '', false]
 
 /** Other records than those of a pool have no such state. */
 export const canBeClaimed = ({ applyStatus }: OpenRecord) => unclaimed.includes(applyStatus)

@@ -41,6 +41,10 @@ export interface OpenRecord extends Readonly<RecordContent> {
   readonly steps: ListAbove<WorkflowStep>
   /** The user is writing a comment on it. */
   isCommented: boolean
+  /** How many comments it has, as far as they are there. */
+  comments: number
+  /** The block of its page that the user wants to see next. */
+  sought: string
   /** Absent where the company approves no records of this kind. */
   readonly approval?: Approval
   readonly tabs: readonly RecordTab[]
@@ -50,7 +54,7 @@ export interface OpenRecord extends Readonly<RecordContent> {
   readonly related?: RelatedRecords
   readonly sharedUsers: readonly SharedUser[]
   /** Customer-pool records: 0 can be claimed, anything else released. */
-  readonly applyStatus?: number | string
+  readonly applyStatus?: number | string | boolean
   /** Account actions ask for a verification code first. */
   readonly isAdmin: boolean
   /** Stock documents can be made void, or confirmed. */
@@ -151,7 +155,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   }
 
   return reactive({
-    family, entity, id, title, state, isCommented: ref(false), isOutdated, failure, layout, progress, steps, load, reload, catchUp,
+    family, entity, id, title, state, isCommented: ref(false), comments: ref(0), sought: ref(''), isOutdated, failure, layout, progress, steps, load, reload, catchUp,
     setting: computed(() => settings[entity]),
     rights: computed(() => rights[entity]),
     approval: computed(() => settings[entity]?.isUseAuditFlow && !approval.isRefused ? approval : undefined),

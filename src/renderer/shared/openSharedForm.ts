@@ -12,6 +12,7 @@ import { isVisit } from '@/core/session.ts'
 import { newSection } from '@/form/controls.ts'
 import { createForm, type Form } from '@/form/form.ts'
 import { createLines } from '@/form/lines.ts'
+import { adoptStored } from '@/form/merge.ts'
 import { followReferences } from '@/form/references.ts'
 import { loadPart, type Query } from '@/platform/index.ts'
 import { recordAnswers } from '@/record/form/references.ts'
@@ -180,6 +181,12 @@ export function openSharedForm(address: SharedAddress, params: Query) {
     if (field && isOwnRecord) form.change({ field }, { g_value: '', g_fieldValue: address.entityId }, { cause: 'chosen' })
   }
 
+  /** Somebody changed the record since it was shown; what the reader typed stays. */
+  function renew(stored: EntityRecordData) {
+    if (isFilledIn(use)) adoptStored(form, stored.entityMessage)
+    else build(layout.value, stored)
+  }
+
   /** Elements as scripts changed them: their fields follow, come and go. */
   function changeItems(changed: readonly ShareFormItem[]) {
     items.value = changed
@@ -205,7 +212,7 @@ export function openSharedForm(address: SharedAddress, params: Query) {
     })
   })
 
-  const held = { address, author, use, form, state, notice, layout, items, recordId, record, changeItems } satisfies HeldForm
+  const held = { address, author, use, form, state, notice, layout, items, recordId, record, renew, changeItems } satisfies HeldForm
   const listed = formType === 'list' ? listRecords(held) : undefined
   const sending = submission(held, next => scripts ? scripts.beforeSubmit(next) : next())
   const startScripts = async () => (await import('./sharedScripts.ts')).runSharedScripts(held, params, sending.extract, {
@@ -234,7 +241,8 @@ export interface HeldForm {
   layout: Readonly<Ref<ShareFormLayout>>
   items: Readonly<Ref<readonly ShareFormItem[]>>
   recordId: Ref<string>
-  record: Readonly<Ref<EntityRecordData | undefined>>
+  record: Ref<EntityRecordData | undefined>
+  renew(stored: EntityRecordData): void
   changeItems(items: readonly ShareFormItem[]): void
 }
 

@@ -78,6 +78,8 @@ export interface LayoutCell {
   nameField?: string
   showFields?: string
   referenceFilterCondition?: FilterGroup
+  /** Of the quantity in the only line of a stock document: its serial numbers, where the line itself does not bring them. */
+  text?: string
   allowPhotograph?: boolean
   allowUpload?: boolean
   allowUploadPicture?: boolean

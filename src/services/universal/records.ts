@@ -71,8 +71,8 @@ export interface EntityRecordData {
   ReadMenu?: RelatedList[]
   /** Lines of stock documents hold their serial numbers as JSON text in a field of their own, `serialData`. */
   detail?: { detailMessages: EntityField[][] }
-  /** Customer-pool records: 0 can be claimed, anything else released. */
-  applyStatus?: number
+  /** Customer-pool records: 0 and false can be claimed, anything else released. */
+  applyStatus?: number | boolean
   sharedUsers?: SharedUser[]
   isUserShare?: boolean
   isAdmin?: boolean

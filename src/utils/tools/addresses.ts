@@ -17,11 +17,8 @@ export const imgUrl = (path: string) => withPrefix(path, folders().imgBucketDoma
 export const attUrl = (path: string) => withPrefix(path, folders().fileBucketDomain)
 
 /** The address of a picture or file of a record, which may name it whole. */
-export function storedUrl(path: string, isPicture: boolean): string {
-  const { imgBucketDomain, fileBucketDomain } = folders()
-  const isWhole = [imgBucketDomain, fileBucketDomain].some(folder => folder && path.includes(folder))
-  return isWhole ? path : (isPicture ? imgUrl : attUrl)(path)
-}
+export const storedUrl = (path: string, isPicture: boolean) =>
+  /^(https?:)?\/\//.test(path) ? path : (isPicture ? imgUrl : attUrl)(path)
 
 const withPrefix = (path: string, prefix = '') => path && path.includes(prefix) ? path : prefix + path
 

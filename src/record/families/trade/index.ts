@@ -39,7 +39,7 @@ export const trade: RecordFamily = {
     submits: false,
   },
   step: {
-    asks: { owner: ['mainData'], default: ['mainData'], chosen: both, mappedByChoice: both, cascadedByChoice: both },
+    asks: { owner: ['startData'], default: ['startData'], chosen: both, mappedByChoice: both, cascadedByChoice: both },
     demands: 'all',
     quick: false,
   },

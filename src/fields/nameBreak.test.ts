@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { nameBreak } from './nameBreak.ts'
+
+test.each([
+  ['佛山远科集团有限公司', '佛山远科集团'],
+  ['杭州远科新能源有限公司', '杭州远科新能源'],
+  ['广州市天河区科技发展服务中心', '广州市天河区科技'],
+  // These break by themselves, or never.
+  ['标准价', undefined],
+  ['Blue Ocean Trading 有限公司', undefined],
+])('"%s" breaks behind "%s"', (name, first) => {
+  expect(nameBreak(name)).toBe(first?.length)
+})

@@ -1,0 +1,64 @@
+import { ref } from 'vue'
+import { isFilledIn, partsOf } from './items.ts'
+import type { HeldForm } from './openSharedForm.ts'
+import { tell } from '@/core/tell.ts'
+import { messengerApp, notice } from '@/platform/index.ts'
+import { req_GetEntityData, req_SubmitPay, req_SubmitUpdate } from '@/services/shareForm.ts'
+import { $symbol } from '@/utils/tools/texts.ts'
+
+/** The money that a shared form asks for. */
+export function payment({ address, author, use, items, recordId, record, layout, renew }: HeldForm) {
+  const isPaid = ref(false)
+
+  const payButton = () => items.value.flatMap(item => [item, ...partsOf(item)]).find(({ __config__ }) => __config__.button_type === 'pay')
+
+  const stored = (name = '') => record.value?.entityMessage.find(({ fieldName }) => fieldName === name)?.fieldValue
+
+  function wasPaid(): boolean {
+    const { __updateModel__: field, __updateValue__: value } = payButton() ?? {}
+    return !!value && stored(field) === value
+  }
+
+  /** What is to be paid; nothing where that was done, or where there is no such button. */
+  function amountDue(): string | undefined {
+    const button = payButton()
+    if (!button || wasPaid()) return undefined
+    const amount = stored(button.__vModel__) || button.__field__
+    return Number(amount) === 0 ? undefined : amount
+  }
+
+  /** What is to be paid by now. Null when that is not what the reader saw, or nobody can say: they know it from here on. */
+  async function amountNow(seen?: string): Promise<string | undefined | null> {
+    if (!payButton() || !recordId.value || isPaid.value || !seen && wasPaid()) return seen
+    const { success, data, reason, msg } = await req_GetEntityData(address.entity, recordId.value, author)
+    if (reason === 'refused' && isFilledIn(use)) return seen
+    if (!success) return tell(msg)
+    record.value = data
+    const due = amountDue()
+    if (Number(due ?? 0) === Number(seen ?? 0)) return due
+    renew(data)
+    await notice(due ? `应付金额现为 ¥${$symbol(due)}，请核对后支付` : wasPaid() ? '已经支付，无需再次支付' : '现在无需支付')
+    return due || !isFilledIn(use) ? null : undefined
+  }
+
+  async function payFor({ moneyTotal, body }: { moneyTotal: string; body: string }): Promise<boolean> {
+    const app = messengerApp()
+    if (!app) return !!tell('请在微信中打开后支付')
+    const order = await req_SubmitPay({ moneyTotal, body })
+    if (!order.success) return !!tell(order.msg)
+    return await app.pay(order.data) || !!tell('支付没有完成')
+  }
+
+  /** The money comes after the record, so that none is without; a second try neither saves nor pays again. */
+  async function pay(moneyTotal: string): Promise<boolean> {
+    isPaid.value ||= await payFor({ moneyTotal, body: `${layout.value.entityName ?? ''}支付` })
+    if (!isPaid.value) return false
+    const { __updateModel__: field, __updateValue__: value } = payButton()!
+    if (!field) return true
+    const { success, reason } = await req_SubmitUpdate({ data: { [field]: value }, entity: address.entity, record_id: recordId.value, ...author })
+    // Who may not write that leaves it to the server, which hears of the money as well.
+    return success || reason === 'refused' || !!tell('已支付，请点击“完成”')
+  }
+
+  return { isPaid, wasPaid, amountDue, amountNow, payFor, pay }
+}
