@@ -139,6 +139,10 @@ test.each(['document', 'step'])('a %s leaves the prices that its user may write,
   const before = await read(id, 'e__cgdd')
   const { step } = kind === 'step' ? await loadStep({ flowStepId: 'check', entity: 'e__cgdd', entityId: id }) : {}
   const form = await openForm('e__cgdd', { family: trade, purpose: 'edit', id, ...step, step })
+  // The copy of a line has no price yet.
+  const copy = form.lines.copy(form.lines.list[0]!)
+  expect(await form.save()).toBeNull()
+  form.lines.remove(copy)
   form.change({ field: 'c__beizhu' }, '已核对')
   form.change({ field: 'c__shuliang', line: form.lines.list[0]!.key }, String(Number(before.lines[0]!.c__shuliang) * 2))
   expect(await form.save()).toMatchObject({ how: 'updated' })
