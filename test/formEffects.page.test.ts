@@ -207,16 +207,18 @@ test('rules hide and refuse', async () => {
   expect(await form.save()).toMatchObject({ how: 'created' })
 })
 
-test('a new form opens as the rules want it; the next one does at once what they did, until they say something else', async () => {
-  const isHidden = ({ lines, control }: OpenForm) =>
-    [control({ field: 'c__quxiaoyuanyin' }), control({ field: 'c__caijian', line: lines.list[0]!.key })].map(field => !!field!.hidden)
-  expect(isHidden(await openForm('SalesOrder'))).toEqual([true, true])
+test.each(['new', 'edit', 'copy'] as const)('a form opens as the rules want it (%s); the next one does at once what they did, until they say something else', async purpose => {
+  const open = () => openForm('SalesOrder', { purpose, id: purpose === 'new' ? '' : orderWithLines.g_fieldValue })
+  const reached = ({ lines, control }: OpenForm) =>
+    [control({ field: 'c__quxiaoyuanyin' }), ...lines.list.flatMap(({ key, isOpen }) => isOpen ? control({ field: 'c__caijian', line: key }) : [])]
+  const isHidden = (form: OpenForm) => [...new Set(reached(form).map(field => !!field!.hidden))]
+  expect(isHidden(await open())).toEqual([true])
 
-  await prepareReply({ path: '/gw/layoutRules/verify', times: 9, held: true, reply: { data: [] } })
-  const form = await openForm('SalesOrder')
-  expect(isHidden(form)).toEqual([true, true])
+  await prepareReply({ path: '/gw/layoutRules/verify', times: 99, held: true, reply: { data: [] } })
+  const form = await open()
+  expect(isHidden(form)).toEqual([true])
   await releaseReply('/gw/layoutRules/verify')
-  await expect.poll(() => isHidden(form)).toEqual([false, false])
+  await expect.poll(() => isHidden(form)).toEqual([false])
 })
 
 test('what the rules of a save demand, that save already lacks, also if they got lost at first', async () => {
