@@ -50,11 +50,11 @@ test('an order that arrived is received with one tap; one that was not sent yet 
     window().location.hash = `#/views/universal/detail/universal-detail?entity=SalesOrder&entityId=${id}&name=销售订单`
   }
   open('已发货')
-  await screen.getByRole('button', { name: '签收', exact: true }).click()
+  await screen.getByRole('button', { name: /^\d\s*签收$/ }).click()
   await expect.element(screen.getByRole('button', { name: '签收，已完成' })).toBeVisible()
   await shows('已完成')
   open('待确认')
-  await screen.getByRole('button', { name: '签收', exact: true }).click()
+  await screen.getByRole('button', { name: /^\d\s*签收$/ }).click()
   await shows('订单尚未发货，不能签收')
 })
 
