@@ -1,5 +1,5 @@
 import { login, signIn } from './client.mjs'
-import { mainThreadTime } from './measure.mjs'
+import { openingTime } from './measure.mjs'
 
 const kinds = ['column', 'line', 'bar', 'ring', 'funnel', 'gauge']
 const result = [65, 48, 33, 21, 12].map((value, index) => ({ name: `2026-0${index + 1}`, value, group: '' }))
@@ -15,10 +15,7 @@ async function useBoard(page) {
   await page.route('**/gw/analysis/GetAnalysisExecute*', answer({ type: 'BAR', sName: '订单', result }))
 }
 
-const drawn = async page => {
-  await page.locator('canvas').nth(kinds.length - 1).waitFor({ state: 'attached' })
-  await page.waitForTimeout(300)
-}
+const lastChart = page => page.locator('canvas').nth(kinds.length - 1)
 
 export default [{
   name: 'Board: opening one with six charts',
@@ -27,17 +24,12 @@ export default [{
   async ours(page) {
     await useBoard(page)
     await signIn(page)
-    return mainThreadTime(page, async () => {
-      await page.evaluate(() => { location.hash = '#/views/conferenceCenter/conference-center-default' })
-      await drawn(page)
-    })
+    const open = () => page.evaluate(() => { location.hash = '#/views/conferenceCenter/conference-center-default' })
+    return openingTime(page, open, lastChart(page))
   },
   async reference(page) {
     await useBoard(page)
     const token = await login(page)
-    return mainThreadTime(page, async () => {
-      await page.goto(`/reference/board.html?loginToken=${token}`)
-      await drawn(page)
-    })
+    return openingTime(page, () => page.goto(`/reference/board.html?loginToken=${token}`), lastChart(page))
   },
 }]

@@ -1,3 +1,5 @@
+import { rest } from './measure.mjs'
+
 /** Photos are bitmaps. The sample's drawn pictures are documents of their own, and the browser slows down with their number. */
 const photo = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 export const usePhotos = page => page.route('/bucket/img/**', route => route.fulfill({ contentType: 'image/png', body: photo }))
@@ -12,8 +14,9 @@ export async function signIn(page) {
   await page.getByRole('checkbox', { name: '同意' }).click()
   await page.getByRole('button', { name: '登录', exact: true }).click()
   await page.getByRole('button', { name: '待办' }).waitFor()
-  // The home page finishes its own loads.
-  await page.waitForTimeout(1000)
+  // A phone has no pointer that stays over a chart.
+  await page.mouse.move(0, 0)
+  await rest(page)
 }
 
 /** The token of a sign-in without the client, for the pages to compare with. */

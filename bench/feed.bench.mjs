@@ -1,8 +1,8 @@
 import { login, signIn, usePhotos } from './client.mjs'
-import { mainThreadTime } from './measure.mjs'
+import { openingTime } from './measure.mjs'
 
 const feedPage = '#/views/communal/index?pageMarkup=Fresh&pageMarkupName=动态'
-const tenthCard = page => page.locator('.item-card').nth(9).waitFor({ state: 'attached' })
+const tenthCard = page => page.locator('.item-card').nth(9)
 
 export default [
   {
@@ -11,20 +11,12 @@ export default [
     aim: 1.6,
     async ours(page) {
       await signIn(page)
-      return mainThreadTime(page, async () => {
-        await page.evaluate(address => { location.hash = address }, feedPage)
-        await tenthCard(page)
-        await page.waitForTimeout(300)
-      })
+      return openingTime(page, () => page.evaluate(address => { location.hash = address }, feedPage), tenthCard(page))
     },
     async reference(page) {
       await usePhotos(page)
       const token = await login(page)
-      return mainThreadTime(page, async () => {
-        await page.goto(`/reference/feed.html?loginToken=${token}`)
-        await tenthCard(page)
-        await page.waitForTimeout(300)
-      })
+      return openingTime(page, () => page.goto(`/reference/feed.html?loginToken=${token}`), tenthCard(page))
     },
   },
 ]

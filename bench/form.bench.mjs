@@ -1,5 +1,5 @@
 import { login, signIn } from './client.mjs'
-import { mainThreadTime, scriptTime } from './measure.mjs'
+import { openingTime, scriptTime } from './measure.mjs'
 
 const types = ['text', 'text', 'money', 'picklist', 'text', 'date', 'textarea', 'text', 'phone', 'int']
 const options = [{ value: '1', lable: '重点客户' }, { value: '2', lable: '普通客户' }]
@@ -83,12 +83,6 @@ async function openReference(page, lineCount = 0) {
   await page.goto(`/reference/form.html?loginToken=${token}&lines=${lineCount}`)
 }
 
-const opening = (page, open, last) => mainThreadTime(page, async () => {
-  await open()
-  await last.waitFor({ state: 'attached' })
-  await page.waitForTimeout(300)
-})
-
 const type = async page => {
   await page.waitForTimeout(500)
   const input = page.locator('input:visible').nth(3)
@@ -105,7 +99,7 @@ const type = async page => {
 const plainForm = {
   async opened(page) {
     await useForm(page, 200, 0)
-    return opening(page, () => openReference(page), labels(page, '字段199'))
+    return openingTime(page, () => openReference(page), labels(page, '字段199'))
   },
   async typed(page) {
     await useForm(page, 200, 0)
@@ -122,7 +116,7 @@ export default [
     async ours(page) {
       await useForm(page, 200, 0)
       await signIn(page)
-      return opening(page, () => openForm(page), labels(page, '字段199'))
+      return openingTime(page, () => openForm(page), labels(page, '字段199'))
     },
     reference: plainForm.opened,
   },
@@ -133,11 +127,11 @@ export default [
     async ours(page) {
       await useForm(page, 10, 50)
       await signIn(page)
-      return opening(page, () => openForm(page, '&entityId=1'), page.locator('[data-anchor="明细50"]'))
+      return openingTime(page, () => openForm(page, '&entityId=1'), page.locator('[data-anchor="明细50"]'))
     },
     async reference(page) {
       await useForm(page, 10, 50)
-      return opening(page, () => openReference(page, 50), labels(page, '字段9').nth(50))
+      return openingTime(page, () => openReference(page, 50), labels(page, '字段9').nth(50))
     },
   },
   {
@@ -159,7 +153,7 @@ export default [
     async ours(page) {
       await useDrawnForm(page, 200)
       await signIn(page)
-      return opening(page, () => openDrawnForm(page), labels(page, '字段199'))
+      return openingTime(page, () => openDrawnForm(page), labels(page, '字段199'))
     },
     reference: plainForm.opened,
   },

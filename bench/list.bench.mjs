@@ -1,23 +1,21 @@
 import { login, signIn, usePhotos } from './client.mjs'
-import { mainThreadTime, memory, rounds } from './measure.mjs'
+import { mainThreadTime, memory, openingTime, rounds } from './measure.mjs'
 
 const listPage = '#/views/universal/home/universal-home?entity=Account&entityName=客户'
 const scroller = '.entity-list .pull-list__scroller'
 const cards = page => page.locator('.record-card')
 
+const goToList = page => page.evaluate(address => { location.hash = address }, listPage)
+
 async function openList(page) {
-  await page.evaluate(address => { location.hash = address }, listPage)
+  await goToList(page)
   await cards(page).nth(19).waitFor({ state: 'attached' })
 }
 
 async function openReference(page) {
   await usePhotos(page)
   const token = await login(page)
-  return mainThreadTime(page, async () => {
-    await page.goto(`/reference/list.html?loginToken=${token}`)
-    await cards(page).nth(19).waitFor({ state: 'attached' })
-    await page.waitForTimeout(300)
-  })
+  return openingTime(page, () => page.goto(`/reference/list.html?loginToken=${token}`), cards(page).nth(19))
 }
 
 /** Scrolls to the end, where the list loads its next page by itself. */
@@ -100,10 +98,7 @@ export default [
     aim: 1.6,
     async ours(page) {
       await signIn(page)
-      return mainThreadTime(page, async () => {
-        await openList(page)
-        await page.waitForTimeout(300)
-      })
+      return openingTime(page, () => goToList(page), cards(page).nth(19))
     },
     reference: openReference,
   },

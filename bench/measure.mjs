@@ -26,6 +26,29 @@ async function timeOf(page, name, action) {
   return (await counter(name) - before) * 1000
 }
 
+/** Waits until a page has finished what it does, so that the next measurement does not count it. */
+export async function rest(page) {
+  for (let time = 0; time < 60; time++) {
+    if (await mainThreadTime(page, () => page.waitForTimeout(500)) <= 5) return
+  }
+  throw new Error('The page does not come to rest')
+}
+
+/**
+ * Milliseconds of the main thread for opening a page, until its last part is there and nothing moves any more. A test's own
+ * search for that part would be measured, so it comes after.
+ */
+export async function openingTime(page, open, last) {
+  const counter = await countersOf(page)
+  const before = await counter('TaskDuration')
+  await open()
+  while (true) {
+    await rest(page)
+    const after = await counter('TaskDuration')
+    if (await last.count()) return (after - before) * 1000
+  }
+}
+
 /** Opens an address until a tap reaches the element. The page waits itself: a test's own scripts would be measured with it. */
 export async function openUntilUsable(page, address, selector) {
   await page.goto(address)

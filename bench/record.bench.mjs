@@ -1,5 +1,5 @@
 import { login, signIn } from './client.mjs'
-import { mainThreadTime, memory } from './measure.mjs'
+import { memory, openingTime } from './measure.mjs'
 
 const types = ['text', 'text', 'text', 'picklist', 'money', 'date', 'reference', 'text', 'phone', 'money']
 const values = { picklist: '1', money: '1234567.89', date: '2026-05-01', phone: '13800000001' }
@@ -37,11 +37,13 @@ async function useRecord(page) {
 
 const lastLine = page => page.getByText('列5').nth(9)
 
+const goToRecord = (page, id) => page.evaluate(address => { location.hash = address },
+  `#/views/universal/detail/universal-detail?entity=SalesOrder&entityId=${id}&name=销售订单`)
+
 /** Another id each time: the same address would be the same page. */
-async function openRecord(page, id = 1) {
+async function openRecord(page, id) {
   const before = await page.locator('.record-view').count()
-  await page.evaluate(address => { location.hash = address },
-    `#/views/universal/detail/universal-detail?entity=SalesOrder&entityId=${id}&name=销售订单`)
+  await goToRecord(page, id)
   await page.locator('.record-view').nth(before).waitFor({ state: 'attached' })
 }
 
@@ -66,20 +68,12 @@ export default [
     async ours(page) {
       await useRecord(page)
       await signIn(page)
-      return mainThreadTime(page, async () => {
-        await openRecord(page)
-        await lastLine(page).waitFor({ state: 'attached' })
-        await page.waitForTimeout(300)
-      })
+      return openingTime(page, () => goToRecord(page, 1), lastLine(page))
     },
     async reference(page) {
       await useRecord(page)
       const token = await login(page)
-      return mainThreadTime(page, async () => {
-        await page.goto(`/reference/record.html?loginToken=${token}`)
-        await lastLine(page).waitFor({ state: 'attached' })
-        await page.waitForTimeout(300)
-      })
+      return openingTime(page, () => page.goto(`/reference/record.html?loginToken=${token}`), lastLine(page))
     },
   },
   {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { clerk, openClient, prepareReply, teaShop } from './client.ts'
+import { clerk, loseAnswer, openClient, prepareReply, teaShop } from './client.ts'
+import { advQuery } from '@/services/advQuery.ts'
 
 const addressBook = 'views/callLog/callLog-home?entity=Account'
 
@@ -37,6 +38,13 @@ test('all customers are chosen at once, those who are loaded later too; skipping
   await screen.getByRole('button', { name: '批量选择' }).click()
   window().document.querySelector('.entity-list .pull-list__scroller')!.scrollTop = 1e5
   await expect.poll(() => Number(text().match(/待拨打（(\d+)）/)?.[1])).toBeGreaterThan(40)
+  const ticked = () => new Set([...window().document.querySelectorAll('.phone-list__customer')].map(row => row.ariaPressed))
+  await screen.getByText('上海远科包装有限公司').click()
+  await expect.poll(ticked).toEqual(new Set(['true', 'false']))
+  await screen.getByRole('button', { name: '重点客户', exact: true }).click()
+  await expect.poll(ticked).toEqual(new Set(['true']))
+  await screen.getByRole('button', { name: '取消客户' }).click()
+  await shows('添加到待拨打（0）')
 
   await screen.getByRole('button', { name: /详情$/ }).last().click()
   await expect.poll(text).not.toContain('添加到待拨打')
@@ -75,4 +83,17 @@ test('a call that outlives the client is filed all the same, also when the serve
   window().location.hash = '#/views/callLog/CallRecordList'
   await shows('11.通讯记录上传失败：系统繁忙')
   await shows('11.通讯记录上传成功')
+})
+
+test('a call whose answer got lost is filed once, also by a client that starts anew', async () => {
+  const { screen, shows, window, restart } = await openClient(addressBook, { user: clerk })
+  await screen.getByText(/· 139/).first().click()
+  loseAnswer(window(), '/gw/customentity/add')
+  await screen.getByRole('button', { name: '挂断' }).click()
+  await shows('网络连接失败')
+  await restart()
+  await shows('客户通讯录')
+  window().location.hash = '#/views/callLog/CallRecordList'
+  await shows('11.通讯记录上传成功')
+  expect((await advQuery({ entity: 'CallRecord', fields: 'startTime', page: 1 })).data.data).toHaveLength(1)
 })

@@ -106,7 +106,7 @@ test('an approver hands an application on; a lost history entry is sent by the n
   open(cardsIn(window()).find(card => card.textContent.includes('备用笔记本'))!)
   await button('更多').click()
   await button('复议').click()
-  const decide = screen.getByRole('region', { name: '意见' }).getByRole('button', { name: '复议' })
+  const decide = screen.getByRole('main', { name: '意见' }).getByRole('button', { name: '复议' })
   await screen.getByRole('textbox', { name: '意见' }).fill('请先问问库存')
   await decide.click()
   await shows('下一审批人不能为空')
@@ -138,7 +138,7 @@ test('an application that its author changes while somebody writes what they thi
     method: 'POST', body: JSON.stringify({ content: '申请三台备用笔记本电脑' }),
   })
   expect(await changed.json()).toMatchObject({ error_code: 0 })
-  const decide = screen.getByRole('region', { name: '意见' }).getByRole('button', { name: '同意' })
+  const decide = screen.getByRole('main', { name: '意见' }).getByRole('button', { name: '同意' })
   await decide.click()
   await shows('申请刚被修改，请核对后再决定')
   await button('确认').click()

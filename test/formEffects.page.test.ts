@@ -3,6 +3,7 @@ import { nextTick } from 'vue'
 import { manager, prepareReply, releaseReply, startAfresh } from './client.ts'
 import { openForm } from './openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
+import { entriesIn } from '@/fields/serialNumbers/entries.ts'
 import { isChanged } from '@/form/controls.ts'
 import type { Place } from '@/form/form.ts'
 import { customer as customerFamily } from '@/record/families/customer.ts'
@@ -207,16 +208,18 @@ test('rules hide and refuse', async () => {
   expect(await form.save()).toMatchObject({ how: 'created' })
 })
 
-test('a new form opens as the rules want it; the next one does at once what they did, until they say something else', async () => {
-  const isHidden = ({ lines, control }: OpenForm) =>
-    [control({ field: 'c__quxiaoyuanyin' }), control({ field: 'c__caijian', line: lines.list[0]!.key })].map(field => !!field!.hidden)
-  expect(isHidden(await openForm('SalesOrder'))).toEqual([true, true])
+test.each(['new', 'edit', 'copy'] as const)('a form opens as the rules want it (%s); the next one does at once what they did, until they say something else', async purpose => {
+  const open = () => openForm('SalesOrder', { purpose, id: purpose === 'new' ? '' : orderWithLines.g_fieldValue })
+  const reached = ({ lines, control }: OpenForm) =>
+    [control({ field: 'c__quxiaoyuanyin' }), ...lines.list.flatMap(({ key, isOpen }) => isOpen ? control({ field: 'c__caijian', line: key }) : [])]
+  const isHidden = (form: OpenForm) => [...new Set(reached(form).map(field => !!field!.hidden))]
+  expect(isHidden(await open())).toEqual([true])
 
-  await prepareReply({ path: '/gw/layoutRules/verify', times: 9, held: true, reply: { data: [] } })
-  const form = await openForm('SalesOrder')
-  expect(isHidden(form)).toEqual([true, true])
+  await prepareReply({ path: '/gw/layoutRules/verify', times: 99, held: true, reply: { data: [] } })
+  const form = await open()
+  expect(isHidden(form)).toEqual([true])
   await releaseReply('/gw/layoutRules/verify')
-  await expect.poll(() => isHidden(form)).toEqual([false, false])
+  await expect.poll(() => isHidden(form)).toEqual([false])
 })
 
 test('what the rules of a save demand, that save already lacks, also if they got lost at first', async () => {
@@ -321,6 +324,30 @@ test('a stored line keeps its serial numbers, and a copy of its document has to 
     return
   }
   expect.unreachable('No document has serial numbers')
+})
+
+test('an only line keeps the numbers that come with the layout, but for those that the user takes away', async () => {
+  const numbers = async (id: string) => (await req_genericEntityGetEntityData('e__ckjl', id)).data.detail!.detailMessages
+    .map(line => line.find(({ fieldName }) => fieldName === 'serialData')?.fieldValue)
+  const documents = await Promise.all((await recordsOf('e__ckjl', 'c__danhao')).map(async ({ id }) => ({ id, before: await numbers(id) })))
+  const { id, before: [before = ''] } = documents.find(({ before }) => before.length === 1 && before[0])!
+  const form = await openForm('e__ckjl', { purpose: 'edit', id })
+  const quantity = { field: 'c__shuliang', line: form.lines.list[0]!.key }
+  expect(form.control(quantity)!.serialData).toBe(before)
+
+  const left = entriesIn(before).slice(1)
+  form.change(quantity, { g_value: String(left.length), g_fieldValue: String(left.length), serialData: JSON.stringify(left) })
+  expect(await form.save()).toMatchObject({ id })
+  expect(await numbers(id)).toEqual([JSON.stringify(left)])
+})
+
+test('an edited customer is no double of its own: the check knows it by its own id field, too', async () => {
+  const form = await openForm('Account', { purpose: 'edit', id: customer.g_fieldValue, family: customerFamily })
+  form.change({ field: 'phone' }, '0571-5550188')
+  const send = vi.spyOn(XMLHttpRequest.prototype, 'send')
+  expect(await form.save()).toMatchObject({ how: 'updated' })
+  const bodies = send.mock.calls.flatMap(([body]) => typeof body === 'string' ? JSON.parse(body) as object : [])
+  expect(bodies).toContainEqual({ phone: '0571-5550188', recordId: form.id, [form.idField]: form.id })
 })
 
 test('a scanned code finds the product of its line, and one blank line waits for the next scan', async () => {

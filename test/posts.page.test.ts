@@ -40,11 +40,13 @@ test('costs that were added to an application on another phone stay, and changed
   const costs = (await loadCosts(item!))!
   const [mine, others] = [draftOf(item!, costs), draftOf(item!, costs)]
   others.costs.push(newLine('地铁'), newLine('地铁'))
-  mine.costs.shift()
   mine.costs[0]!.amount = '90'
-  expect([await saveDraft(others), await saveDraft(mine)]).toEqual([true, true])
-  expect((await loadCosts(item!))!.map(({ name, amount }) => `${name} ${amount}`).toSorted())
-    .toEqual([`${costs[1]!.name} 90.00`, '地铁 80.00', '地铁 80.00'].toSorted())
+  expect(await saveDraft(others)).toBe(true)
+  await prepareReply({ path: '/gw/approval/ApprovalEntityAdd', status: 502 })
+  expect([await saveDraft(mine), await saveDraft(mine)]).toEqual([null, true])
+  const [first, second] = costs
+  expect((await loadCosts(item!))!.map(({ name, amount }) => `${name} ${amount}`))
+    .toEqual(['地铁 80.00', '地铁 80.00', `${first!.name} 90.00`, `${second!.name} ${second!.amount}`])
 })
 
 test('while answers come without data, an application is stored once, with its costs', async () => {
@@ -97,6 +99,8 @@ test('a decision whose answer got lost stands in the history once; one from anot
   const entries = async ({ id }: Item) => (await loadEntries('history', id))!.filter(({ decision }) => decision === '1')
   const decide = createDecision(first!, 1)
   loseAnswer(window, '/gw/event/updateActivityAndShare')
+  // Nobody can say what became of it.
+  await prepareReply({ path: '/gw/event/GetQueryListView', times: 2, status: 502 })
   expect([await decide('好'), await decide('好')]).toEqual([null, true])
   expect(await entries(first!)).toMatchObject([{ content: '好' }])
 

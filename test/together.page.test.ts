@@ -65,14 +65,20 @@ test('what two people change in one order stays, and what one deletes is gone', 
   expect(after.lines).toContainEqual(expect.objectContaining({ salesOrderDetailId: kept!.id, c__shuliang: '5' }))
 })
 
-test('two people add a photo each, and one takes another away', async () => {
-  await req_universalEntityUpdate('SalesOrder', order, { c__tupian: 'shop/3.svg|shop/6.svg' })
+test('two people add a photo each, one of them while the other is asked about doubles, and one takes another away', async () => {
+  const store = (c__tupian: string) => req_universalEntityUpdate('SalesOrder', order, { c__tupian })
+  await store('shop/3.svg|shop/6.svg')
   const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
-  await req_universalEntityUpdate('SalesOrder', order, { c__tupian: 'shop/6.svg|shop/9.svg' })
+  await store('shop/6.svg')
   const photos = form.control({ field: 'c__tupian' })!.g_value as FieldFile[]
   form.change({ field: 'c__tupian' }, { g_value: [...photos, { address: '', path: 'shop/12.svg' }] })
-  await form.save()
-  expect(await read(order)).toMatchObject({ c__tupian: 'shop/6.svg|shop/9.svg|shop/12.svg' })
+  await prepareReply({ path: '/gw/checking/checkRepeat', reply: { data: { isRepeat: true, save: true, repeatData: { title: {}, data: [] } } } })
+  const saving = form.save()
+  await expect.element(page.getByRole('button', { name: '继续保存' })).toBeVisible()
+  await store('shop/6.svg|shop/9.svg')
+  await page.getByRole('button', { name: '继续保存' }).click()
+  expect(await saving).toMatchObject({ how: 'updated' })
+  expect((await read(order)).c__tupian!.split('|').sort()).toEqual(['shop/12.svg', 'shop/6.svg', 'shop/9.svg'])
 })
 
 test('of the minutes of a visit, one writes the text while others label them and add a photo', async () => {
@@ -139,6 +145,10 @@ test.each(['document', 'step'])('a %s leaves the prices that its user may write,
   const before = await read(id, 'e__cgdd')
   const { step } = kind === 'step' ? await loadStep({ flowStepId: 'check', entity: 'e__cgdd', entityId: id }) : {}
   const form = await openForm('e__cgdd', { family: trade, purpose: 'edit', id, ...step, step })
+  // The copy of a line has no price yet.
+  const copy = form.lines.copy(form.lines.list[0]!)
+  expect(await form.save()).toBeNull()
+  form.lines.remove(copy)
   form.change({ field: 'c__beizhu' }, '已核对')
   form.change({ field: 'c__shuliang', line: form.lines.list[0]!.key }, String(Number(before.lines[0]!.c__shuliang) * 2))
   expect(await form.save()).toMatchObject({ how: 'updated' })

@@ -85,7 +85,8 @@ export function standsBelow(control: FormControl): boolean {
 }
 
 /** What stands in a field that waits for its value. */
-export const hintOf = (control: FormControl) => control.desc ?? (typeOf(control).keyboard ? '请输入' : '请选择')
+export const hintOf = (control: FormControl) =>
+  control.isUnread ? '不可查看，可重新填写' : control.desc ?? (typeOf(control).keyboard ? '请输入' : '请选择')
 
 /** A control with what a record has stored in its field. */
 export const mergeField = (control: FormControl, field: EntityField): FormControl => ({

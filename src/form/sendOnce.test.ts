@@ -4,7 +4,7 @@ import type { Attempt, EntryKind } from './sendOnce.ts'
 const stored = new Map<string, unknown>()
 const answers: (number | null)[] = []
 const asked: string[] = []
-vi.mock('@/core/session.ts', () => ({ onSessionReset: () => {} }))
+vi.mock('@/core/session.ts', () => ({ onSessionReset: () => {}, isVisit: () => false }))
 vi.mock('@/core/storage.ts', () => ({
   storage: { get: (key: string) => stored.get(key), set: (key: string, value: unknown) => stored.set(key, value), remove: (key: string) => stored.delete(key) },
 }))
@@ -89,6 +89,15 @@ test('on a phone that does not know the server’s clock, the user says which en
   answers.push(0)
   expect(await send(attempt, '35')).toBe(true)
   expect([server.length, asked]).toEqual([2, [expect.stringContaining('2026-03-01 16:50:00')]])
+})
+
+test('a search without data proves nothing: the user decides whether the entry goes out again', async () => {
+  const blank = { find: async () => Object.assign(new ResponseData<[]>().setData([]), { isBlank: true }) }
+  const attempt: Attempt<string> = {}
+  await send(attempt, '1', 'unanswered')
+  answers.push(null, 0)
+  expect(await findArrived(attempt, blank)).toBeNull()
+  expect(await findArrived(attempt, blank)).toBeUndefined()
 })
 
 test('what never left the phone, or was refused, is not looked for', async () => {

@@ -93,15 +93,17 @@ export const list = <T>({ read }: Field<T>): Field<T[]> => ({
 })
 
 export function part<F extends Fields>(fields: F, always: Plain = {}, samples: Plain = {}): Part<F> {
-  const entries = Object.entries(fields).map(([key, entry]) => {
+  let described: ({ key: string } & Field<unknown>)[] | undefined
+  /** A layout uses few of the many parts. */
+  const entries = () => described ??= Object.entries(fields).map(([key, entry]) => {
     if ('read' in entry) return { key, ...entry }
     return { key, fresh: () => structuredClone(entry[0]), read: entry[1].read }
   })
   const begin = (values: Plain) =>
-    Object.fromEntries(entries.map(({ key, fresh }) => [key, key in values ? structuredClone(values[key]) : fresh()]))
+    Object.fromEntries(entries().map(({ key, fresh }) => [key, key in values ? structuredClone(values[key]) : fresh()]))
   const read = (given: Plain) => {
     const record: Plain = {}
-    for (const entry of entries) {
+    for (const entry of entries()) {
       const value = entry.read(given[entry.key])
       if (value !== undefined) record[entry.key] = value
     }

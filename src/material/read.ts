@@ -31,12 +31,17 @@ function readMaterial(given: unknown, skipped: string[]): Material | FormLayout 
 export function readJsonIntoLayout(text?: string): LayoutResult<[FormLayout]> {
   if (!text) return setMsg('miss params on readJsonIntoLayout')
   try {
-    const root: unknown = JSON.parse(text)?.[0]
-    const skipped: string[] = []
-    const layout = isRecord(root) && root.type === 'ConfigContainerForm' && readMaterial(root, skipped) as FormLayout
-    if (!layout) return setMsg(`readJsonIntoLayout error：${missing}`)
-    return setData([layout], skipped.length ? `${missing} ${skipped.join(', ')}` : '')
+    return readLayout(JSON.parse(text))
   } catch (error) {
     return setMsg(`readJsonIntoLayout error：${(error as Error).message}`)
   }
+}
+
+/** The same for a layout that came inside other data. The values in it become part of the answer. */
+export function readLayout(given: unknown): LayoutResult<[FormLayout]> {
+  const root: unknown = (given as unknown[] | null | undefined)?.[0]
+  const skipped: string[] = []
+  const layout = isRecord(root) && root.type === 'ConfigContainerForm' && readMaterial(root, skipped) as FormLayout
+  if (!layout) return setMsg(`readJsonIntoLayout error：${missing}`)
+  return setData([layout], skipped.length ? `${missing} ${skipped.join(', ')}` : '')
 }

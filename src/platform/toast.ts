@@ -59,11 +59,14 @@ function close() {
 export async function whileLoading<Result>(
   message: string, work: (progress: (message: string) => void) => Promise<Result>,
 ): Promise<Result> {
+  const around = shown?.type === 'loading' ? shown.message : undefined
   showLoading(message)
   try {
     return await work(text => shown?.type === 'loading' && showLoading(text))
   } finally {
-    hideLoading()
+    // A part of a longer work ends: that goes on.
+    if (around !== undefined && shown?.type === 'loading') showLoading(around)
+    else hideLoading()
   }
 }
 

@@ -22,26 +22,33 @@ async function readCosts(approvalId: string): Promise<ResponseData<CostLine[]>> 
     ({ id: expenseItemId, name: itemName, amount: itemAmount, description })))
 }
 
-/** Stored lines never change: where the user changed one, another takes its place. Lines from another phone stay as they are. */
+/**
+ * Stored lines never change: where the user changed one, new ones replace it and those behind it, which keeps their order.
+ * Lines from another phone stay as they are.
+ */
 export async function saveCosts(draft: Draft, approvalId: string): Promise<true | null> {
   const before = draft.storedCosts ?? []
   const reply = draft.storedCosts && await readCosts(approvalId)
   if (reply && !reply.success) return tell(reply.msg)
   if (reply?.isBlank && before.length) return tell(lackingText)
-  draft.storedCosts = before
+
   const [had, held, there] = [before, draft.costs, reply?.data ?? []].map(byContent) as [Lines, Lines, Lines]
+  const mine = [...held.keys()].filter(content => there.has(content) || !had.has(content))
+  const firstNew = mine.findIndex(content => !there.has(content))
+  const added = new Set(firstNew < 0 ? [] : mine.slice(firstNew))
+  // Should this end halfway, the next try adds them again.
+  draft.storedCosts = [...had].flatMap(([content, line]) => added.has(content) ? [] : line)
 
   for (const [content, { id }] of there) {
-    if (!had.has(content) || held.has(content)) continue
+    if (!added.has(content) && (held.has(content) || !had.has(content))) continue
     const { success, msg } = await req_delActivityRelated(id)
     if (!success) return tell(msg)
   }
-  for (const [content, line] of held) {
-    if (had.has(content) || there.has(content)) continue
-    const { name, amount, description } = line
+  for (const content of added) {
+    const { name, amount, description } = held.get(content)!
     const { success, msg } = await req_ApprovalEntityAdd({ approvalId, itemName: name, itemAmount: amount, description }, 'ExpenseItem')
     if (!success) return tell(msg)
-    draft.storedCosts.push({ ...line })
+    draft.storedCosts.push({ id: '', name, amount, description })
   }
   return true
 }

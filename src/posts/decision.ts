@@ -1,6 +1,5 @@
-import { loadEntries } from './entries.ts'
 import { rereadItem } from './feedQuery.ts'
-import { addHistory, type HistoryEntry } from './history.ts'
+import { addHistory, decided, type HistoryEntry } from './history.ts'
 import type { Item } from './item.ts'
 import { isUnanswered } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
@@ -27,48 +26,55 @@ export type Decision = keyof typeof decisions
 export function createDecision(item: Item, decision: Decision, isAsShown = async (): Promise<boolean> => true) {
   const { entry, opinion: usual, done } = decisions[decision]
   const attempt: Attempt<HistoryEntry> = {}
-  /** What went out last, and what became of it. */
-  let sent: { next?: Named; isDecided: boolean } | undefined
+  /** What went out last, unless it was refused. */
+  let sent: { next?: Named } | undefined
+  let isDecided = false
 
   return async (opinion = '', next?: Named): Promise<true | null> => {
     if (String(decision) === '3' && !next) return tell('下一审批人不能为空')
-    if (sent && !sent.isDecided) {
-      const arrived = await hasArrived(sent.next)
-      if (arrived === null) return null
-      sent = arrived ? { ...sent, isDecided: true } : undefined
+    if (!isDecided) {
+      const arrived = sent ? await hasArrived(sent.next) : false
+      if (arrived === null || !arrived && !await send(next)) return null
+      isDecided = true
     }
-    if (!sent) {
-      if (!await isAsShown()) return null
-      const reply = await req_updateType({
-        approvalId: item.id, approverId: next?.id ?? item.approver?.id, finished: next ? undefined : String(decision),
-      })
-      if (reply.success || isUnanswered(reply)) sent = { next, isDecided: reply.success }
-      // A refusal tells that it is not what the user sees any more.
-      changed()
-      if (!reply.success) return tell(reply.msg)
-    }
-    const decided = sent!.next
+    const follower = sent?.next
     const { success, msg } = await addHistory(attempt, {
-      createdBy: item.createdBy.id, approvalType: entry, approvalId: item.id, nextApproverId: decided?.id, content: opinion.trim() || usual || undefined,
+      createdBy: item.createdBy.id, approvalType: entry, approvalId: item.id, nextApproverId: follower?.id, content: opinion.trim() || usual || undefined,
     })
     changed()
     if (!success) return tell(msg)
-    if (decided?.id !== next?.id) await notice(decided ? `申请之前已经转交${decided.name}` : '申请之前已经处理，没有转交')
+    if (follower?.id !== next?.id) await notice(follower ? `申请之前已经转交${follower.name}` : '申请之前已经处理，没有转交')
     else if (done) toast(done)
     return true
   }
 
+  async function send(next?: Named): Promise<true | null> {
+    if (!await isAsShown()) return null
+    const reply = await req_updateType({
+      approvalId: item.id, approverId: next?.id ?? item.approver?.id, finished: next ? undefined : String(decision),
+    })
+    sent = reply.success || isUnanswered(reply) ? { next } : undefined
+    // A refusal tells that it is not what the user sees any more.
+    changed()
+    if (reply.success) return true
+    // Who withdraws an application has no second try: it shows as withdrawn then.
+    const arrived = sent ? await hasArrived(next) : false
+    return arrived === false ? tell(reply.msg) : arrived
+  }
+
   /** Whether a decision without an answer counts; null when nobody can say, or when it was made elsewhere, and the user knows. */
   async function hasArrived(next?: Named): Promise<boolean | null> {
-    const [found, history] = await Promise.all([rereadItem('Approval', item.id), loadEntries('history', item.id)])
-    if (!found || !history) return null
+    const [found, { success, data: entries, msg }] = await Promise.all([
+      rereadItem('Approval', item.id), decided.find({ approvalId: item.id, approvalType: entry, nextApproverId: next?.id }, ''),
+    ])
+    if (!found) return null
+    if (!success) return tell(msg)
     const [now] = found
     if (!now || !(next ? now.approver?.id === next.id : now.finished === String(decision))) return false
     // The entry of this one is still to be written.
-    const last = history.at(-1)
-    const isAnother = last?.decision === entry && last.nextApprover === (next?.name ?? '')
-    if (isAnother) changed()
-    return isAnother ? tell('申请已在别处处理') : true
+    if (!entries.length) return true
+    changed()
+    return tell('申请已在别处处理')
   }
 
   function changed() {

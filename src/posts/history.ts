@@ -1,5 +1,9 @@
-import { written } from './written.ts'
-import { type Attempt, sendOnce } from '@/form/sendOnce.ts'
+import { all } from './feedQuery.ts'
+import { idFields, written } from './written.ts'
+import { quoteLiteral } from '@/core/condition.ts'
+import { mapReply } from '@/core/request/types.ts'
+import { type Attempt, type EntryKind, sendOnce } from '@/form/sendOnce.ts'
+import { req_GetQueryListViews } from '@/services/event/feed.ts'
 import { req_ApprovalEntityAdd } from '@/services/event/items.ts'
 
 /** What became of an application, as its history tells it. */
@@ -11,8 +15,21 @@ export interface HistoryEntry {
   content?: string
 }
 
-// Its author may be stored as somebody else.
-const kind = written<HistoryEntry>('ApprovalHistory', entry => ({ ...entry, createdBy: undefined }))
+const submitted = '0'
+
+/** An application can be submitted again at any time. The author of an entry may be stored as somebody else. */
+const submission = written<HistoryEntry>('ApprovalHistory', entry => ({ ...entry, createdBy: undefined }))
+
+/** Nobody decides the same twice in a row: only the last entry can be this one. */
+export const decided: EntryKind<HistoryEntry> = {
+  async find({ approvalId, approvalType, nextApproverId = '' }) {
+    const criteria = `${all(`approvalId=${quoteLiteral(approvalId)}`)} order by createdOn desc`
+    const reply = await req_GetQueryListViews(criteria, ['approvalType', 'nextApproverId'], undefined, 'ApprovalHistory')
+    return mapReply(reply, ({ data }) => data.slice(0, 1)
+      .filter(row => String(row.approvalType) === approvalType && (row['nextApproverId-value'] ?? '') === nextApproverId)
+      .map(row => ({ id: row[idFields.ApprovalHistory]! })))
+  },
+}
 
 export const addHistory = (attempt: Attempt<HistoryEntry>, entry: HistoryEntry) =>
-  sendOnce(attempt, kind, entry, () => req_ApprovalEntityAdd(entry, 'ApprovalHistory'))
+  sendOnce(attempt, entry.approvalType === submitted ? submission : decided, entry, () => req_ApprovalEntityAdd(entry, 'ApprovalHistory'))

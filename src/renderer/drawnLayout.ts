@@ -1,5 +1,5 @@
 import type { ResponseData } from '@/core/request/types.ts'
-import { type DataSource, type FormLayout, type Material, readFieldPermission, readJsonIntoLayout, subFormsOf } from '@/material/index.ts'
+import { type DataSource, type FormLayout, type Material, readFieldPermission, readLayout, subFormsOf } from '@/material/index.ts'
 import { type FieldPrivileges, GetEntityLayoutById, getFieldPrivilegeInfo, req_getMultiList, req_getSelectList } from '@/services/rendererMetadata.ts'
 
 export type EntitySource = Exclude<DataSource, { type: 'webservice' }>
@@ -29,8 +29,8 @@ export const sourceNamed = (root: FormLayout, name: string | undefined) =>
 export async function loadDrawnLayout(layoutId: string): Promise<DrawnLayout | ResponseData> {
   const reply = await GetEntityLayoutById(layoutId)
   if (!reply.success) return reply
-  const text = layoutText(reply.data.content)
-  const read = readJsonIntoLayout(text)
+  const { content } = reply.data
+  const read = layoutIn(content)
   if (read.msg) console.warn(`Layout ${layoutId}: ${read.msg}`)
   if (!read.success) return Object.assign(reply, { success: false, msg: '表单布局无法识别' })
   const [root] = read.data
@@ -45,16 +45,16 @@ export async function loadDrawnLayout(layoutId: string): Promise<DrawnLayout | R
 
   function restricted(whole: FormLayout): DrawnLayout {
     readFieldPermission(whole, rights.get(entity), ['show', 'create'], lines.map(name => rights.get(name)), [['show', 'create']])
-    return { root: whole, entity, rights, options, again: () => restricted(readJsonIntoLayout(text).data![0]) }
+    return { root: whole, entity, rights, options, again: () => restricted(layoutIn(content).data![0]) }
   }
   return restricted(root)
 }
 
-function layoutText(content: string): string {
+function layoutIn(content: string) {
   try {
-    return JSON.stringify((JSON.parse(content) as { datajson: unknown }).datajson)
+    return readLayout((JSON.parse(content) as { datajson: unknown }).datajson)
   } catch {
-    return ''
+    return readLayout(null)
   }
 }
 

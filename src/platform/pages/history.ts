@@ -103,6 +103,7 @@ function follow(event: PopStateEvent) {
   at = place ? positionOf(place) : at + 1
   if (!place) written.length = at
   written[at] = place ?? undefined
-  if (arrived) arrived()
+  // An address that is set while the browser still goes back is no arrival: that comes after it.
+  if (place && arrived) arrived()
   else mirror?.moved(place, event)
 }

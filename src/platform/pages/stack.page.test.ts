@@ -137,6 +137,19 @@ test('a page that closes itself while the user leaves it takes no other along', 
   await expect.poll(open).toBe('#/record?id=3')
 })
 
+test('an address that is set while the browser still goes back opens its page', async () => {
+  for (const id of [1, 2]) navigateTo({ path: `record?id=${id}` })
+  await settled('#/record?id=2')
+  const wentBack = new Promise(resolve => addEventListener('popstate', ({ state }) => state && resolve(state)))
+  navigateBack()
+  location.hash = '#/record?id=3'
+  await wentBack
+  await settled('#/record?id=3')
+  expect(open()).toBe('#/record?id=3')
+  history.back()
+  await expect.poll(open).toBe('#/record?id=1')
+})
+
 test('a history that lost its oldest entries follows at once', async () => {
   for (let id = 1; id < 60; id++) navigateTo({ path: 'record', query: { id: String(id) } })
   await expect.poll(() => navigation.entries().length).toBe(50)

@@ -45,7 +45,7 @@ export function formSections(
     if (starts) return startField(control)
     const merged = mergeField(control, fields.get(cell.name) ?? { fieldName: cell.name })
     if (purpose === 'copy') return copyField(merged)
-    return cell.readable || !isEmpty(merged) ? merged : { ...merged, isUnread: true, desc: '不可查看，可重新填写' }
+    return cell.readable || !isEmpty(merged) ? merged : { ...merged, isUnread: true }
   }
 
   const controlsOf = (area: LayoutArea) => cellsOf(area)

@@ -23,6 +23,7 @@ import { presentPlace } from '@/fields/location/presentPlace.ts'
 import { createForm, extendForm, type Form, type Place } from '@/form/form.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
 import type { Attempt } from '@/form/sendOnce.ts'
+import { pause } from '@/platform/index.ts'
 import type { EntityLayout } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 
@@ -57,6 +58,9 @@ export interface OpenForm extends Form, TypedDocument, Attempt<SentForm> {
   save(): Promise<SavedForm | null>
 }
 
+/** How long a form waits for its rules: they may hide what it would show. */
+const patience = 3000
+
 type FormAddress = Pick<OpenForm, 'family' | 'entity' | 'purpose' | 'id' | 'title' | 'step'>
 
 export function createOpenForm({ layoutId = '', ...address }: FormAddress & { layoutId?: string }): OpenForm {
@@ -75,7 +79,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   async function load(): Promise<boolean> {
     state.value = 'loading'
     failure.value = await begin().catch(failUnforeseen)
-    if (purpose === 'new' && !failure.value) await rules?.opened()
+    if (!failure.value) await Promise.race([rules?.opened(), pause(patience)])
     state.value = failure.value ? 'failed' : 'shown'
     return !failure.value
   }
@@ -98,6 +102,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   async function loadStored(): Promise<ResponseData | undefined> {
     const page = !failure.value && shownRecord(entity, id) || createOpenRecord(address)
     if (page.state !== 'shown' && !await page.load()) return page.failure
+    rules?.read(page.layout!)
     const stored = await readDocument(entity, id, page.lines.entity, page.lines.records.map(line => line.id))
     if (stored.failed) return stored.failed
     idField.value = stored.record.idFieldName

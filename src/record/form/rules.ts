@@ -8,6 +8,7 @@ import type { FormControl } from '@/fields/control.ts'
 import { sentText, typeOf } from '@/fields/fieldType.ts'
 import { isBlank } from '@/form/lines.ts'
 import { toast } from '@/platform/index.ts'
+import type { EntityLayout } from '@/services/universal/entities.ts'
 import { type LayoutRule, req_layoutRules_verify, type RuleAction } from '@/services/universal/forms.ts'
 
 /** What is asked while a record is saved is 0, while it is typed 1; rules of type 2 count for both. */
@@ -21,12 +22,14 @@ const isLost = ({ success, reason }: ResponseData) => !success && reason !== 're
 /** How long the user has to pause in typing before the rules are checked. */
 const pause = 500
 
-/** What the rules of a layout did to the last form or line that was new: with the next one it is most likely the same. */
-const starts = new Map<string, readonly RuleAction[]>()
-onSessionReset(() => starts.clear())
+/** What the rules did to forms and lines, by layout and what they read there; to new ones they most likely do what they did to the last. */
+const answers = new Map<string, readonly RuleAction[]>()
+onSessionReset(() => answers.clear())
 
 interface FormRules {
-  /** Settles once a new form looks as the rules want it. */
+  /** Asks for them, once, and returns their layouts; a form need not wait until it has its record. */
+  read(layout: EntityLayout): string[]
+  /** Settles once the form looks as the rules want it. */
   opened(): Promise<void>
   /** Whether they let the user save. It comes first, because some rules say what is demanded. */
   agree(): Promise<boolean>
@@ -44,16 +47,27 @@ export function followRules(form: OpenForm): FormRules {
   /** What was done before the server said so, and how it is taken back, by place. */
   const guesses = new Map<string | undefined, () => void>()
 
+  /** Whether others came than those that were known, by layout. */
+  const renewals = new Map<string, Promise<boolean>>()
+
+  function read({ layoutId, detailLayoutId }: EntityLayout) {
+    const ids = [layoutId, detailLayoutId].flatMap(id => id || [])
+    for (const id of ids) {
+      if (!renewals.has(id)) renewals.set(id, id in layoutRules.known ? layoutRules.renew(id) : layoutRules.of(id).then(() => false))
+    }
+    return ids
+  }
+
   // Known rules are checked at once, while they are asked for again: they may hide what the form shows already.
   watch(() => form.layout, async layout => {
+    if (!layout) return
+    const ids = read(layout)
     guess()
-    const ids = [layout?.layoutId, layout?.detailLayoutId].flatMap(id => id || [])
-    const known = ids.filter(id => layoutRules.known[id])
     form.plan('rules of the layout', 0, async () => {
       const replies = await Promise.all(ids.map(layoutRules.of))
       return replies.some(isLost) ? null : checkAll
     })
-    const changed = await Promise.all(known.map(layoutRules.renew))
+    const changed = await Promise.all(ids.map(id => renewals.get(id)))
     if (changed.includes(true)) checkAll()
   })
 
@@ -76,8 +90,14 @@ export function followRules(form: OpenForm): FormRules {
     return form.purpose !== 'copy' && isBlank({ id, controls: form.controls(line) })
   }
 
+  function stateOf(line?: string): string {
+    if (isNew(line)) return layoutOf(line)
+    const read = new Set(rulesAt(line).filter(isFor(1)).flatMap(({ conditions }) => conditions.filters.map(({ fieldName }) => fieldName)))
+    return JSON.stringify([layoutOf(line), comparedValues(form.controls(line).filter(({ name }) => read.has(name)), values)])
+  }
+
   function guess(line?: string) {
-    const actions = isNew(line) && starts.get(layoutOf(line))
+    const actions = answers.get(stateOf(line))
     if (!actions) return
     const reached = form.controls(line).filter(({ name }) => actions.some(({ impactFields }) => impactFields?.includes(name)))
     const before = reached.map(looksOf)
@@ -93,9 +113,10 @@ export function followRules(form: OpenForm): FormRules {
     // Once the rules have come, all is checked.
     if (!layoutRules.known[layoutOf(line)]) return
     form.plan(`rules ${line}`, delay, async () => {
+      const state = stateOf(line)
       const actions = await ask(1, line)
       return actions && (() => {
-        if (isNew(line)) starts.set(layoutOf(line), actions)
+        answers.set(state, actions)
         guesses.get(line)?.()
         guesses.delete(line)
         toast(obey(actions, line), 2500)
@@ -106,9 +127,10 @@ export function followRules(form: OpenForm): FormRules {
   async function opened() {
     // What has to be asked is planned by then.
     await nextTick()
-    if (places().every(line => !layoutOf(line) || starts.has(layoutOf(line)))) return
+    const seen = [undefined, ...form.lines.list.flatMap(({ key, isOpen }) => isOpen ? key : [])]
+    if (seen.every(line => !layoutOf(line) || answers.has(stateOf(line)))) return
     await form.answered('rules of the layout')
-    await Promise.all(places().map(line => form.answered(`rules ${line}`)))
+    await Promise.all(seen.map(line => form.answered(`rules ${line}`)))
   }
 
   /** Null when no answer came. */
@@ -133,7 +155,7 @@ export function followRules(form: OpenForm): FormRules {
     return !message
   }
 
-  return { opened, agree }
+  return { read, opened, agree }
 }
 
 export const comparedValues = (controls: readonly FormControl[], values: RecordForm['rules']['values']) =>

@@ -1,5 +1,5 @@
-import { adoptDocument } from './adoptDocument.ts'
 import { lineIdsOf } from '../page/storedLines.ts'
+import { adoptDocument } from './adoptDocument.ts'
 import type { OpenForm } from './openForm.ts'
 import { sendLines } from './sentLines.ts'
 import { sentControls, sentInLine, valuesOf } from './sentValues.ts'
@@ -57,7 +57,7 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   const arrived = await findArrived<SentForm>(form, step?.kind ?? savedRecord(form.entity))
   if (arrived === null) return null
   if (arrived && step) {
-    await tellUnsaved(arrived, contentOf(form, draftOf(form).changes))
+    await tellUnsaved(arrived, snapshotOf(form, draftOf(form).changes))
     return stepTaken(form, arrived.id)
   }
   if (arrived) {
@@ -101,7 +101,7 @@ async function sendForm(form: OpenForm, draft: Draft): Promise<SavedForm | null>
   const added = lines.list.filter(line => isOther || !line.id)
   const reply = await whileLoading('正在提交', () => sendLines(form, added, lineValues(form), (): Promise<ResponseData & { id?: string }> => id
     ? send(form, draft)
-    : sendNew(form, savedRecord(entity), contentOf(form, draft.values), () => send(form, draft))))
+    : sendNew(form, savedRecord(entity), snapshotOf(form, draft.values), () => send(form, draft))))
   if (reply.success) return saved(form, id || reply.id, isOther)
   if (isOther && isUnanswered(reply)) {
     // From now on the form changes that record, which has none of its lines unless they arrived.
@@ -116,7 +116,7 @@ async function takeStep(form: OpenForm, draft: Draft): Promise<SavedForm | null>
   const step = form.step!
   const added = form.lines.list.filter(({ id }) => !id)
   const reply = await whileLoading('正在提交', () => sendLines(form, added, lineValues(form), () =>
-    sendOnce(form, step.kind, contentOf(form, draft.changes), () => step.send(draft.changes, sentLines(form, draft)))))
+    sendOnce(form, step.kind, snapshotOf(form, draft.changes), () => step.send(draft.changes, detailOf(form, draft)))))
   if (reply.success) return stepTaken(form, (reply.data as SavedRecord | null)?.record_id)
   // A colleague may have taken it.
   if (reply.reason === 'refused') recordChanged({ ...step.record, how: 'updated' })
@@ -149,14 +149,14 @@ function refuse(reply: ResponseData, title: string): null {
 
 const lineValues = (form: OpenForm) => ({ controls }: FormLine) => valuesOf(sentControls(form, controls, true), true)
 
-const contentOf = (form: OpenForm, values: Draft['values']): SentForm => ({
+const snapshotOf = (form: OpenForm, values: Draft['values']): SentForm => ({
   values,
   lines: form.lines.list.map(lineValues(form)),
   held: valuesOf(form.controls()),
 })
 
 /** Lines are sent whole. What is empty and was left alone may be stored all the same: not everybody reads everything. */
-function sentLines(form: OpenForm, { id }: Draft) {
+function detailOf(form: OpenForm, { id }: Draft) {
   // What a step only shows is stored already.
   return form.lines.list.filter(line => form.family.hasLines || !line.id).map(line => ({
     ...Object.fromEntries(sentControls(form, line.controls, true)
@@ -172,7 +172,7 @@ function send(form: OpenForm, draft: Draft): Promise<ResponseData<SavedRecord>> 
   const filled = () => valuesOf(sentControls(form, form.controls(), false).filter(control => isChanged(control) && !isEmpty(control)))
   const record = { ...id === storedId ? changes : filled(), ...id && family.form.sendsId && { [idField]: id } }
   if (lines.entity) {
-    const document = { entityData: record, detailData: sentLines(form, draft) }
+    const document = { entityData: record, detailData: detailOf(form, draft) }
     return id ? req_updateWithDetail(entity, id, document) : req_addWithDetail(entity, document)
   }
   if (family.form.store) return family.form.store(record, id)

@@ -36,6 +36,9 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
 
 const withoutTile = (apps: readonly AppMenuItem[]) => apps.filter(({ menuName }) => menuName !== settingsTile.menuName)
 
-/** In the order of this phone. Nothing stored is a user who had arranged nothing, not one who removed all. */
-const join = <Entry>(before: readonly Entry[], mine: Entry[], stored: readonly Entry[], keyOf: (entry: Entry) => string) =>
-  stored.length ? joinLists(before.map(keyOf), stored, mine, keyOf) : mine
+/** In the order of this phone, unless it began with another list: with the usual apps, or with the company's cards. */
+function join<Entry>(before: readonly Entry[], mine: Entry[], stored: readonly Entry[], keyOf: (entry: Entry) => string): Entry[] {
+  const keys = before.map(keyOf)
+  const isSameList = !keys.length || stored.some(entry => keys.includes(keyOf(entry)))
+  return isSameList ? joinLists(keys, stored, mine, keyOf) : mine
+}

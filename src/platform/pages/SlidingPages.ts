@@ -1,0 +1,39 @@
+import { type FunctionalComponent, getTransitionRawChildren, setTransitionHooks, type TransitionHooks } from 'vue'
+import { hideCovered, motion } from './stack.ts'
+
+const isCalm = matchMedia('(prefers-reduced-motion: reduce)')
+const aside = { transform: 'translateX(100%)' }
+
+async function slide(frame: HTMLElement, path: Keyframe[]) {
+  if (isCalm.matches) return
+  frame.toggleAttribute('data-slides', true)
+  await frame.animate(path, { duration: 240, easing: 'cubic-bezier(0.2, 0.8, 0.3, 1)' }).finished
+  frame.toggleAttribute('data-slides', false)
+}
+
+const hooks: TransitionHooks<HTMLElement> = {
+  mode: 'default',
+  persisted: false,
+  beforeEnter() {},
+  async enter(frame) {
+    if (motion.value !== 'opens') return
+    await slide(frame, [aside, {}])
+    // The next page may be on its way already.
+    if (!frame.inert) hideCovered()
+  },
+  async leave(frame, remove) {
+    // Vue draws a leaving page no more.
+    frame.inert = true
+    frame.ariaHidden = 'true'
+    if (motion.value === 'closes') await slide(frame, [{}, aside])
+    remove()
+  },
+  clone: () => hooks,
+}
+
+/** Moves pages in and out. Vue's own group for this works out the styles of all pages twice more at each change. */
+export const SlidingPages: FunctionalComponent = (_props, { slots }) => {
+  const frames = getTransitionRawChildren(slots.default!())
+  for (const frame of frames) setTransitionHooks(frame, hooks)
+  return frames
+}
