@@ -34,11 +34,12 @@ export function holdSerialNumbers(controls: readonly FormControl[], fields: read
  */
 export function adoptLine(form: OpenForm, { key, controls }: FormLine, fields: readonly EntityField[]): boolean {
   const [quantity, product] = form.family.lines.numbers ? [quantityIn(controls), controls.find(isProduct)] : []
-  const serialData = numbersIn(fields)
+  const storedProduct = fields.find(({ fieldName }) => fieldName === product?.name)?.fieldValue
+  // What came with the layout is not read again.
+  const serialData = numbersIn(fields) || (quantity?.text && quantity.productId === storedProduct ? quantity.sentBefore : '')
   const isCounted = ({ fieldName }: EntityField) => fieldName === quantity?.name && !!(quantity.productId || serialData)
   adoptStored(form, fields.filter(field => !isCounted(field)), key)
   const counted = fields.find(isCounted)
-  const storedProduct = fields.find(({ fieldName }) => fieldName === product?.name)?.fieldValue
   if (!counted || !quantity || product?.g_fieldValue !== storedProduct) return true
 
   const isReplaced = quantity.productId !== storedProduct

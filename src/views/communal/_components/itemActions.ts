@@ -3,7 +3,7 @@ import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { actionSheet, navigateBack, navigateTo, toast, usePage, whileLoading } from '@/platform/index.ts'
 import { deleteItem, toggleLike } from '@/posts/actions.ts'
-import { blankComment, postComment } from '@/posts/comments.ts'
+import { blankComment, type Comment, postComment } from '@/posts/comments.ts'
 import { hasCosts, loadCosts } from '@/posts/costs.ts'
 import { createDecision, type Decision } from '@/posts/decision.ts'
 import { type EntryList, entityOf, type Item } from '@/posts/item.ts'
@@ -45,11 +45,14 @@ export function createActions({ item, show, comment }: Context): Record<ItemButt
     if (await communalModalBox({ content: '确定删除吗？' }) && await deleteItem(item())) navigateBack()
   }
 
+  let mark: Comment | undefined
+
   /** The reviewer's mark on a report. */
   async function review() {
     const { id, report } = item()
     if (report?.isReviewed) return toast('已批阅')
-    if (!await whileLoading('批阅中...', () => postComment({ ...blankComment(id), text: '已阅' }))) return
+    const sent = mark = mark?.objectId === id ? mark : { ...blankComment(id), text: '已阅' }
+    if (!await whileLoading('批阅中...', () => postComment(sent))) return
     show('comments')
     recordChanged({ entity: 'Fresh', id, how: 'updated' })
   }
