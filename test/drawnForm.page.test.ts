@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
-import { clerk, openClient, prepareReply } from './client.ts'
+import { clerk, loseAnswer, openClient, prepareReply } from './client.ts'
+import { pause } from '@/platform/index.ts'
 import { advQuery } from '@/services/advQuery.ts'
-import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+import { req_add, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
 const forms = 'renderer/views/vehicle/Index'
 
@@ -14,8 +15,8 @@ async function newest(entity: string, keyword = '') {
   } as Record<string, string> & { lines: object[] }
 }
 
-test('a payment names what is missing, is stored once although its answer got lost, and makes room for the next', async () => {
-  const { screen, shows, text, isUncovered } = await openClient(forms)
+test('a payment names what is missing, is stored once although its answer got lost, and an equal one from before is another', async () => {
+  const { screen, shows, text, isUncovered, window } = await openClient(forms)
   await screen.getByLabelText('摘要').fill('小麦粉货款')
   await screen.getByLabelText('支出金额').fill('1200')
   expect(text()).not.toContain('付款期次')
@@ -27,9 +28,9 @@ test('a payment names what is missing, is stored once although its answer got lo
   await shows('付款期次必填')
 
   await screen.getByLabelText('付款期次').fill('2')
-  await prepareReply({ path: '/gw/customentity/add', delay: 20_000 })
+  loseAnswer(window(), '/gw/customentity/add')
   await submit.click()
-  await expect.poll(text).toContain('不确定是否已保存')
+  await shows('不确定是否已保存')
   await screen.getByRole('button', { name: '确认' }).click()
   await expect.element(screen.getByLabelText('付款期次')).toHaveValue('2')
   const stored = await newest('e__fkjl')
@@ -40,9 +41,22 @@ test('a payment names what is missing, is stored once although its answer got lo
   expect(await newest('e__fkjl')).toEqual(stored)
   await screen.getByRole('button', { name: '继续添加' }).click()
   await expect.element(screen.getByLabelText('摘要')).toHaveValue('')
+
+  // On the user's other phone.
+  const before = await req_add('e__fkjl', { c__zhaiyao: '打车费', c__zhichujine: '35' })
+  await pause(2500)
+  await screen.getByLabelText('摘要').fill('打车费')
+  await screen.getByLabelText('支出金额').fill('35')
+  await prepareReply({ path: '/gw/customentity/add', status: 502 })
+  await submit.click()
+  await shows('请求错误')
+  await submit.click()
+  await shows('数据添加成功')
+  const { c__fkjlId, c__zhaiyao } = await newest('e__fkjl')
+  expect([c__zhaiyao, c__fkjlId === before.data.record_id]).toEqual(['打车费', false])
 })
 
-test('an earlier order brings its lines, whose total follows, and the new one has them all', async () => {
+test('an earlier order brings its lines, whose total follows, and the new one has them all, also while answers come without data', async () => {
   const { screen, shows, text, isUncovered } = await openClient(forms)
   await screen.getByRole('button', { name: '下单' }).click()
   await shows('订单明细1')
@@ -61,6 +75,10 @@ test('an earlier order brings its lines, whose total follows, and the new one ha
   await screen.getByText('下单日期').click()
   await screen.getByRole('button', { name: '确认' }).click()
   await isUncovered()
+  await prepareReply({ path: '/gw/get/entityInfo', reply: { data: null } })
+  await prepareReply({ path: '/gw/entity/addWithDetail', reply: { data: null } })
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('没有收到完整的数据')
   await screen.getByRole('button', { name: '提交' }).click()
   await screen.getByText('订单审批').click()
   await shows('数据添加成功')

@@ -3,6 +3,7 @@ import { nextTick } from 'vue'
 import { manager, prepareReply, releaseReply, startAfresh } from './client.ts'
 import { openForm } from './openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
+import { entriesIn } from '@/fields/serialNumbers/entries.ts'
 import { isChanged } from '@/form/controls.ts'
 import type { Place } from '@/form/form.ts'
 import { customer as customerFamily } from '@/record/families/customer.ts'
@@ -323,6 +324,30 @@ test('a stored line keeps its serial numbers, and a copy of its document has to 
     return
   }
   expect.unreachable('No document has serial numbers')
+})
+
+test('an only line keeps the numbers that come with the layout, but for those that the user takes away', async () => {
+  const numbers = async (id: string) => (await req_genericEntityGetEntityData('e__ckjl', id)).data.detail!.detailMessages
+    .map(line => line.find(({ fieldName }) => fieldName === 'serialData')?.fieldValue)
+  const documents = await Promise.all((await recordsOf('e__ckjl', 'c__danhao')).map(async ({ id }) => ({ id, before: await numbers(id) })))
+  const { id, before: [before = ''] } = documents.find(({ before }) => before.length === 1 && before[0])!
+  const form = await openForm('e__ckjl', { purpose: 'edit', id })
+  const quantity = { field: 'c__shuliang', line: form.lines.list[0]!.key }
+  expect(form.control(quantity)!.serialData).toBe(before)
+
+  const left = entriesIn(before).slice(1)
+  form.change(quantity, { g_value: String(left.length), g_fieldValue: String(left.length), serialData: JSON.stringify(left) })
+  expect(await form.save()).toMatchObject({ id })
+  expect(await numbers(id)).toEqual([JSON.stringify(left)])
+})
+
+test('an edited customer is no double of its own: the check knows it by its own id field, too', async () => {
+  const form = await openForm('Account', { purpose: 'edit', id: customer.g_fieldValue, family: customerFamily })
+  form.change({ field: 'phone' }, '0571-5550188')
+  const send = vi.spyOn(XMLHttpRequest.prototype, 'send')
+  expect(await form.save()).toMatchObject({ how: 'updated' })
+  const bodies = send.mock.calls.flatMap(([body]) => typeof body === 'string' ? JSON.parse(body) as object : [])
+  expect(bodies).toContainEqual({ phone: '0571-5550188', recordId: form.id, [form.idField]: form.id })
 })
 
 test('a scanned code finds the product of its line, and one blank line waits for the next scan', async () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { chooseFiles, clerk, manager, openClient, password, prepareReply } from './client.ts'
+import { chooseFiles, clerk, loseAnswer, manager, openClient, password, prepareReply } from './client.ts'
 
 const ask = async <Data>(path: string, query: Record<string, string>, body?: object) => {
   const reply = await fetch(`${path}?${new URLSearchParams(query)}`, body ? { method: 'POST', body: JSON.stringify(body) } : {})
@@ -16,15 +16,22 @@ async function shareForm(name: string, entityName: string, entityId = '') {
   const validityTime = `${new Date(Date.now() + 86_400_000).toISOString().slice(0, 10)} 23:59:00`
   await ask('/gw/share/GetShareToken', { loginToken, entityId, entityName, validityTime, outerformId: form.id, formType: form.formtype, operationtype: form.operationtype })
   const { token } = await ask<{ token: string }>('/gw/sysSetting/GetFormToken', { loginToken })
-  const read = async (id: string, field: string) => {
-    const { entityMessage } = await ask<{ entityMessage: { fieldName: string; fieldValue: string }[] }>('/gw/genericEntity/GetEntityDataV2', { loginToken, entity: entityName, entityId: id })
-    return entityMessage.find(({ fieldName }) => fieldName === field)!.fieldValue
-  }
+  type Field = { fieldName: string; fieldValue: string }
+  const open = (id: string) => ask<{ entityMessage: Field[]; detail: { detailMessages: Field[][] } }>(
+    '/gw/genericEntity/GetEntityDataV2', { loginToken, entity: entityName, entityId: id })
+  const valuesIn = (fields: Field[]) => Object.fromEntries(fields.map(({ fieldName, fieldValue }) => [fieldName, fieldValue]))
+  const read = async (id: string, field: string) => valuesIn((await open(id)).entityMessage)[field]!
+  const linesOf = async (id: string) => (await open(id)).detail.detailMessages.map(valuesIn)
+  /** What the manager does to other records. */
+  const change = (entity: string, record_id: string, values?: object) =>
+    ask(`/gw/customentity/${values ? 'update' : 'delete'}`, { loginToken, entity, record_id }, values ?? {})
   const count = async () =>
     (await ask<{ totalData: { totalCount: number }[] }>('/gw/entity/adv-queryZn', { loginToken, entity: entityName, fields: '' }, {})).totalData[0]!.totalCount
   const link = `views/share/applets/loadPage?${new URLSearchParams({ formId: form.id, formToken: token, entityId, oid: '1001' })}`
-  return { link, read, count }
+  return { link, read, count, change, linesOf }
 }
+
+const tokenIn = (link: string) => new URLSearchParams(link.split('?')[1]).get('formToken')!
 
 /** Opens a link as a browser does that was closed before. */
 async function follow(client: Awaited<ReturnType<typeof openClient>>, link: string) {
@@ -109,4 +116,88 @@ test('whoever signs up is stored and pays once, and comes back to their entry', 
   await client.restart()
   await expect.element(screen.getByRole('textbox', { name: '姓名' })).toHaveValue('李雷')
   await expect.element(screen.getByRole('button', { name: '提交', exact: true })).toBeVisible()
+})
+
+test('a customer changes a quantity, and what a colleague did to the order meanwhile stays', async () => {
+  const client = await openClient('', { user: null })
+  const id = '005-100100420'
+  const { link, linesOf, change } = await shareForm('核对订单', 'SalesOrder', id)
+  const before = await linesOf(id)
+  await follow(client, link)
+  const { screen, shows } = client
+  await screen.getByText('伺服电机 YS800-54').click()
+  await screen.getByRole('textbox', { name: '数量' }).first().fill('9')
+  const [changed, gone, other] = before.map(line => line.salesOrderDetailId!)
+  const news = { productId: before[2]!.productId, c__danjia: '77.00' }
+  await change('SalesOrderDetail', changed!, news)
+  await change('SalesOrderDetail', gone!)
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('气动夹爪 YS500-71已被删除')
+  await screen.getByRole('button', { name: '确认' }).click()
+  await shows('提交成功')
+  const after = await linesOf(id)
+  expect(after.slice(0, 2)).toMatchObject([{ salesOrderDetailId: changed, c__shuliang: '9', ...news }, { salesOrderDetailId: other }])
+  expect(after).toHaveLength(before.length - 1)
+})
+
+test('nobody pays an amount that they did not see, or what is paid already', async () => {
+  const client = await openClient('', { user: null })
+  const { link, read, change, linesOf } = await shareForm('订单支付', 'SalesOrder', order)
+  const [line] = await linesOf(order)
+  await follow(client, link)
+  const { screen, shows, text } = client
+  const pay = screen.getByRole('button', { name: '支付 ¥' })
+  await expect.element(pay).toBeVisible()
+  await change('SalesOrderDetail', line!.salesOrderDetailId!, { c__shuliang: '99' })
+  const seen = /支付 ¥([\d,.]+)/.exec(text())![1]!
+  await pay.click()
+  await shows(`应付金额已由 ¥${seen} 变为`)
+  await screen.getByRole('button', { name: '确认' }).click()
+  await expect.element(pay).not.toHaveTextContent(seen)
+  // Somebody else at the customer's.
+  const payment = { moneyTotal: await read(order, 'total'), body: '货款', openId: 'accountant' }
+  await ask('/sample/pay', {}, await ask<object>('/gw/wxPay/unifiedOrder', { loginToken: tokenIn(link) }, payment))
+  await pay.click()
+  await shows('已经支付，无需再次支付')
+  await screen.getByRole('button', { name: '确认' }).click()
+  await expect.element(pay).not.toBeInTheDocument()
+})
+
+test('an entry whose answer got lost is stored once; another of the same person stays as it is', async () => {
+  const client = await openClient('', { user: null })
+  const { link, count, read } = await shareForm('客户登记', 'Account')
+  const before = await count()
+  await follow(client, link)
+  const { screen, shows } = client
+  await screen.getByRole('textbox', { name: '公司名称' }).fill('苏州新客户')
+  await screen.getByRole('textbox', { name: '公司电话' }).fill('0512-88880000')
+  // In another tab.
+  const author = { loginToken: tokenIn(link), openId: JSON.parse(client.window().localStorage.getItem('openId')!) as string }
+  const { record_id } = await ask<{ record_id: string }>(
+    '/gw/customentity/add', { ...author, entity: 'Account' }, { accountName: '无锡另一家', phone: '0510-88880000' })
+  const submit = screen.getByRole('button', { name: '提交' })
+  await prepareReply({ path: '/gw/customentity/add', status: 502 })
+  await submit.click()
+  await shows('请求错误')
+  loseAnswer(client.window(), '/gw/customentity/add')
+  await submit.click()
+  await shows('网络连接失败')
+  await screen.getByRole('textbox', { name: '公司电话' }).fill('0512-99990000')
+  await submit.click()
+  await shows('提交成功')
+  expect(await count()).toBe(before + 2)
+  expect(await read(record_id, 'phone')).toBe('0510-88880000')
+})
+
+test('a colleague fills in a form whose script asks what they entered before', async () => {
+  const client = await openClient('', { user: clerk })
+  const pageScript = "this.$getPageMethod('getOperateLog')"
+  const fields = [['姓名', 'c__xingming'], ['手机', 'c__shouji']].map(([label, __vModel__]) =>
+    ({ __config__: { componentType: 'input', sign_id: label, label }, __vModel__, entityName: 'e__bm' }))
+  await prepareReply({ path: '/gw/entity/GetEntityLayout', reply: { data: { entityName: '报名', fields, pageScript } } })
+  client.window().location.hash = 'views/share/applets/render-index?entityName=e__bm&formtype=add&layouttype=survey&operationtype=3'
+  await client.screen.getByRole('textbox', { name: '姓名' }).fill('林晓雯')
+  await client.screen.getByRole('textbox', { name: '手机' }).fill('13800138000')
+  await client.screen.getByRole('button', { name: '提交' }).click()
+  await client.shows('提交成功')
 })

@@ -4,6 +4,7 @@ import { formLayout, layoutsOf } from '../engine/layout.ts'
 import type { Operation } from '../engine/model.ts'
 import { tableOf } from '../engine/records.ts'
 import { fieldFinder, may, openEntity, reads, rightsOn, writes } from '../engine/rights.ts'
+import { numbersInLayout } from '../engine/stock.ts'
 import { entities, entityNamed, masterOf } from '../entities/index.ts'
 import { roleNames, sampleModulePassword, type User } from '../organisation/people.ts'
 import { unlocked } from '../sessions.ts'
@@ -91,7 +92,13 @@ export const metadata: Endpoints = {
 }
 
 function readLayout({ query, user }: UserCall) {
-  return formLayout(user, openEntity(user, demand(query, 'entity')), query.multipleLayoutId || undefined, !query.id)
+  const entity = openEntity(user, demand(query, 'entity'))
+  const layout = formLayout(user, entity, query.multipleLayoutId || undefined, !query.id)
+  const numbers = query.id && numbersInLayout(user.oid, entity, query.id)
+  const cells = layout.hasDetail?.detailInfoAreas.flatMap(({ rows }) => rows.flatMap(row => row.cells))
+  const quantity = numbers && cells?.find(({ name }) => name === 'c__shuliang')
+  if (quantity) quantity.text = numbers.replaceAll('"', '&quot;')
+  return layout
 }
 
 function choicesOf(user: User, query: Arguments<string>) {

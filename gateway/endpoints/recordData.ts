@@ -10,6 +10,7 @@ import { filterTest, sortBy } from '../engine/query.ts'
 import { linesOf, nameOf, shown, tableOf } from '../engine/records.ts'
 import { recordsWith, relationsOf } from '../engine/relations.ts'
 import { fieldFinder, may, openEntity, reads, shares, visibleRecord, visibleRecords } from '../engine/rights.ts'
+import { numbersInLayout } from '../engine/stock.ts'
 import type { Values } from '../engine/values.ts'
 import { entityNamed, entityOfRecord, masterOf } from '../entities/index.ts'
 import { isAdministrator, type User, users } from '../organisation/people.ts'
@@ -55,8 +56,11 @@ function readRecord({ query, user, origin }: UserCall): EntityRecordData {
   const entity = openEntity(user, demand(query, 'entity'))
   const id = demand(query, 'entityId')
   const record = visibleRecord(user, entity, id)
+  const fields = fieldsOf(user, entity, record, origin)
+  const document = masterOf(entity)
+  const isBare = document && numbersInLayout(user.oid, document, record[document.lines!.reference]!)
   return {
-    entityMessage: fieldsOf(user, entity, record, origin),
+    entityMessage: isBare ? fields.filter(({ fieldName }) => fieldName !== 'serialData') : fields,
     nameField: entity.nameField,
     idFieldName: entity.id,
     ReadMenu: relatedLists(user, entity, id),

@@ -130,7 +130,7 @@ export const visitors: Endpoints<VisitorCall> = {
     const entity = demand(call.query, 'entity')
     return enter(call, entity, grant => {
       demandFields(grant.form, entity, call.body)
-      return records['POST /gw/customentity/add']!(as(grant, call))
+      return records['POST /gw/customentity/add']!(as(grant, { ...call, body: { ...startOf(entity), ...call.body } }))
     })
   },
 
@@ -166,6 +166,10 @@ const fitsForm = (formId = '', entityId = '') => ({ form, entityId: shared }: Gr
   !formId || form.id === formId && (shared === entityId || form.formtype === 'add')
 
 const isOwnForm = ({ query }: VisitorCall, form: OuterForm) => !query.formId || query.formId === form.id
+
+/** What a colleague's form has filled in already, and people outside do not see. */
+const startOf = (entity: string) => Object.fromEntries([...entityNamed(entity).fields.values()]
+  .flatMap(({ name, req, defaultValue }) => req && defaultValue ? [[name, defaultValue]] : []))
 
 const entryOf = (openId: string, form: OuterForm, recordId: string) =>
   entries().find(entry => entry.openId === openId && entry.form === form && entry.recordId === recordId)

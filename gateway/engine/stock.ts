@@ -1,6 +1,6 @@
 import { Refusal } from '../call.ts'
 import { entityNamed } from '../entities/index.ts'
-import { tableOf } from './records.ts'
+import { linesOf, tableOf } from './records.ts'
 import type { Entity } from './model.ts'
 import type { Values } from './values.ts'
 
@@ -24,6 +24,12 @@ export function missingSerials(oid: string, productId: string, names: string[], 
 
 /** Lines of stock-outs hold the numbers of what leaves. */
 export const countsSerials = ({ fields }: Entity) => fields.has('serialData')
+
+/** The numbers of a document's only line come with its layout, in place of the line. */
+export function numbersInLayout(oid: string, document: Entity, id: string): string {
+  const [line, ...others] = linesOf(oid, document, id)
+  return line && !others.length && line.values.serialData || ''
+}
 
 /** Refuses a line of a stock-out whose serial numbers cannot leave the house, or are not as many as it says. */
 export function checkSerials(oid: string, { c__chanpin, c__shuliang, serialData }: Values, stored?: Values) {

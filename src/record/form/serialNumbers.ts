@@ -31,7 +31,8 @@ export function holdSerialNumbers(controls: readonly FormControl[], fields: read
 /** Brings a line up to what is stored, its numbers included. */
 export function adoptLine(form: OpenForm, { key, controls }: FormLine, fields: readonly EntityField[]) {
   const quantity = form.family.lines.numbers ? quantityIn(controls) : undefined
-  const serialData = numbersIn(fields)
+  // What came with the layout is not read again.
+  const serialData = numbersIn(fields) || (quantity?.text ? quantity.sentBefore : '')
   adoptStored(form, fields.map(field => field.fieldName === quantity?.name ? { ...field, serialData } : field), key)
   if (quantity && !isChanged(quantity)) holdSerialNumbers(controls, fields)
 }

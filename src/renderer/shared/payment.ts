@@ -37,7 +37,8 @@ export function payment({ address, author, use, items, recordId, record, layout,
     const due = amountDue()
     if (Number(due ?? 0) === Number(seen ?? 0)) return due
     renew(data)
-    await notice(due ? `应付金额现为 ¥${$symbol(due)}，请核对后支付` : wasPaid() ? '已经支付，无需再次支付' : '现在无需支付')
+    const change = seen ? `已由 ¥${$symbol(seen)} 变为` : '为'
+    await notice(due ? `应付金额${change} ¥${$symbol(due)}，请核对后支付` : wasPaid() ? '已经支付，无需再次支付' : '现在无需支付')
     return due || !isFilledIn(use) ? null : undefined
   }
 

@@ -9,6 +9,7 @@ import type { FormControl } from '@/fields/control.ts'
 import { isEmpty, sentText, typeOf } from '@/fields/fieldType.ts'
 import { isChanged, isSent } from '@/form/controls.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
+import { lineSummary } from '@/form/lineSummary.ts'
 import { adoptStored, continueFrom } from '@/form/merge.ts'
 import { holdsRecord, savedRecord } from '@/form/savedRecord.ts'
 import { type Attempt, type EntryKind, findArrived, sendNew } from '@/form/sendOnce.ts'
@@ -127,7 +128,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
   /** What is gone is left out. True when the reader had to be told. */
   async function dropLines(stored: readonly StoredLine[]): Promise<boolean> {
     const gone = form.groups.flatMap(group => group.list.flatMap((line, index) =>
-      line.id && !stored.some(({ id }) => id === line.id) ? { group, line, name: `${group.title}${index + 1}` } : []))
+      line.id && !stored.some(({ id }) => id === line.id) ? { group, line, name: lineSummary(line.controls).name || `${group.title}${index + 1}` } : []))
     for (const { group, line } of gone) group.remove(line)
     if (gone.length) await explain(`${gone.map(({ name }) => name).join('、')}已被删除，不再提交`)
     return gone.length > 0

@@ -17,6 +17,7 @@ import { rq_edit, rq_expenditrue, rq_qijianlr } from '@/services/home/bookkeepin
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
 import { timeFormat } from '@/utils/dates.ts'
+import { symbols } from '@/utils/tools/texts.ts'
 
 /** Saves what was typed; null once the user knows why it was not saved. */
 export async function saveMoney(money: MoneyForm): Promise<true | null> {
@@ -45,7 +46,7 @@ async function isBalanceSeen({ form }: MoneyForm): Promise<boolean> {
   if (!await useAddWater().GET_ZHANG_HU()) return false
   await nextTick()
   if (balance() === seen) return true
-  await notice(`账号余额已由 ${seen} 变为 ${balance()}，请核对后再保存`)
+  await notice(`账号余额已由 ${symbols(seen)} 变为 ${symbols(balance())}，请核对后再保存`)
   return false
 }
 
