@@ -38,6 +38,13 @@ test('all customers are chosen at once, those who are loaded later too; skipping
   await screen.getByRole('button', { name: '批量选择' }).click()
   window().document.querySelector('.entity-list .pull-list__scroller')!.scrollTop = 1e5
   await expect.poll(() => Number(text().match(/待拨打（(\d+)）/)?.[1])).toBeGreaterThan(40)
+  const ticked = () => new Set([...window().document.querySelectorAll('.phone-list__customer')].map(row => row.ariaPressed))
+  await screen.getByText('上海远科包装有限公司').click()
+  await expect.poll(ticked).toEqual(new Set(['true', 'false']))
+  await screen.getByRole('button', { name: '重点客户', exact: true }).click()
+  await expect.poll(ticked).toEqual(new Set(['true']))
+  await screen.getByRole('button', { name: '取消客户' }).click()
+  await shows('添加到待拨打（0）')
 
   await screen.getByRole('button', { name: /详情$/ }).last().click()
   await expect.poll(text).not.toContain('添加到待拨打')

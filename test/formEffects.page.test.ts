@@ -341,6 +341,15 @@ test('an only line keeps the numbers that come with the layout, but for those th
   expect(await numbers(id)).toEqual([JSON.stringify(left)])
 })
 
+test('an edited customer is no double of its own: the check knows it by its own id field, too', async () => {
+  const form = await openForm('Account', { purpose: 'edit', id: customer.g_fieldValue, family: customerFamily })
+  form.change({ field: 'phone' }, '0571-5550188')
+  const send = vi.spyOn(XMLHttpRequest.prototype, 'send')
+  expect(await form.save()).toMatchObject({ how: 'updated' })
+  const bodies = send.mock.calls.flatMap(([body]) => typeof body === 'string' ? JSON.parse(body) as object : [])
+  expect(bodies).toContainEqual({ phone: '0571-5550188', recordId: form.id, [form.idField]: form.id })
+})
+
 test('a scanned code finds the product of its line, and one blank line waits for the next scan', async () => {
   const [product] = await recordsOf('Product', 'productName,c__chanpintiaoma')
   const copy = await openForm('SalesOrder', { purpose: 'copy', id: orderWithLines.g_fieldValue })

@@ -11,6 +11,7 @@ import { trade } from '@/record/families/trade/index.ts'
 import { universal } from '@/record/families/universal.ts'
 import { loadStep } from '@/record/page/steps.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
+import { req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
 
 test.each([
   ['SalesOrder', 'confirm', universal, '1001'],
@@ -52,4 +53,21 @@ test.each([['', true], ['杭州火车站$$120.1,30.2', false]])('a visit whose p
   if (isRenewed) await expect.poll(() => place.lnglat).toMatch(/^116\.41/)
   else expect(place.g_value).toBe('杭州火车站')
   expect(isChanged(place)).toBe(isRenewed)
+})
+
+test.each([[universal, false], [trade, false], [customer, true]])('the record that a step starts with brings what belongs to it; whether it narrows what other fields offer is up to the family', async (family, narrows) => {
+  await startAfresh(manager)
+  const [{ data: layout }, { data: { data: [account, other] } }] =
+    await Promise.all([req_apiLayoutMobileLayout('SalesOrder', ''), req_advReferenceList('Account', 'accountName', 1, [])])
+  const presets = [{ fieldName: 'accountId', label: String(account!.accountName), fieldValue: account!.id }]
+  const step = { layout, presets, lines: [], title: '', entity: 'SalesOrder', purpose: 'new', id: '', record: { entity: 'Account', id: account!.id }, send: vi.fn(), kind: { find: vi.fn() } } as const
+  const form = await openForm('SalesOrder', { family, step })
+  const offered = () => form.control({ field: 'contactId' })!.referenceFilterCondition?.filters?.map(({ value }) => value)
+  await form.settle()
+  expect(form.control({ field: 'contactId' })!.g_value).not.toBe('')
+  expect(offered()).toEqual(narrows ? [account!.id] : undefined)
+
+  form.change({ field: 'accountId' }, { g_value: String(other!.accountName), g_fieldValue: other!.id }, { cause: 'chosen' })
+  await form.settle()
+  expect(offered()).toEqual([other!.id])
 })

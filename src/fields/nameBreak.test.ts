@@ -5,9 +5,12 @@ test.each([
   ['佛山远科集团有限公司', '佛山远科集团'],
   ['杭州远科新能源有限公司', '杭州远科新能源'],
   ['广州市天河区科技发展服务中心', '广州市天河区科技'],
+  ['杭州远科（集团）有限公司', '杭州远科（集团）'],
+  ['深圳ABC电子科技有限公司', '深圳ABC电子科技'],
+  ['Blue Ocean Trading 有限公司', 'Blue Ocean Trading'],
   // These break by themselves, or never.
   ['标准价', undefined],
-  ['Blue Ocean Trading 有限公司', undefined],
+  ['Blue Ocean Trading Limited', undefined],
 ])('"%s" breaks behind "%s"', (name, first) => {
-  expect(nameBreak(name)).toBe(first?.length)
+  expect(nameBreak(name)).toBe(first)
 })

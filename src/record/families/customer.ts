@@ -29,7 +29,7 @@ export const customer: RecordFamily = {
     arrowAsks: true,
   },
   step: {
-    asks: { owner: ['startData'], default: ['startData'], mapped: ['startData'], chosen: ['mainData'], mappedByChoice: ['mainData'] },
+    asks: { owner: ['mainData'], default: ['mainData'], mapped: ['mainData'], chosen: ['mainData'], mappedByChoice: ['mainData'] },
     demands: 'new',
     quick: false,
   },
