@@ -7,7 +7,7 @@ import { tell } from '@/core/tell.ts'
 import type { FieldFile } from '@/fields/control.ts'
 import { isEmpty, sentText } from '@/fields/fieldType.ts'
 import { isChanged, isSent } from '@/form/controls.ts'
-import { adoptStored, continueFrom } from '@/form/merge.ts'
+import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
 import { savedRecord } from '@/form/savedRecord.ts'
 import { findArrived, sendNew } from '@/form/sendOnce.ts'
@@ -67,7 +67,7 @@ async function change(money: MoneyForm): Promise<true | null> {
   adoptStored(form, stored.data.entityMessage)
   const values = await valuesOf(money)
   if (!values) return null
-  const reply = await rq_edit(id, entity, values)
+  const reply = await sendChanges(form, () => rq_edit(id, entity, values))
   if (reply.success || isUnanswered(reply)) recordChanged({ entity, id, how: 'updated' })
   return reply.success || tell(reply.msg)
 }
