@@ -3,6 +3,7 @@ import type { DetailLines } from './detailLines.ts'
 import { valuesOf } from './sentValues.ts'
 import { isUnanswered, ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
+import { tell } from '@/core/tell.ts'
 import type { FormLine } from '@/form/lines.ts'
 import { continueFrom } from '@/form/merge.ts'
 import { holdsSent } from '@/form/savedRecord.ts'
@@ -58,13 +59,17 @@ export async function findSentLines(form: TypedDocument, stored: readonly Stored
     },
   }
   for (const sent of sentLines) {
+    const { line } = sent
     const arrived = await findArrived(sent, kind)
     if (arrived === null) return null
-    if (!arrived) continue
-    sent.line.id = arrived.id
-    continueFrom(sent.line.controls, arrived.content.held)
+    if (arrived) {
+      line.id = arrived.id
+      continueFrom(line.controls, arrived.content.held)
+    }
+    if (!line.id || lines.list.includes(line)) continue
     // The user has deleted it since.
-    if (!lines.list.includes(sent.line)) await req_detelt(lines.entity, arrived.id)
+    const reply = await req_detelt(lines.entity, line.id)
+    if (!reply.success && reply.reason !== 'refused') return tell(reply.msg)
   }
   form.sentLines = []
   return true
