@@ -5,9 +5,11 @@ import { isUnanswered, ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import type { FormLine } from '@/form/lines.ts'
+import { lineSummary } from '@/form/lineSummary.ts'
 import { continueFrom } from '@/form/merge.ts'
 import { holdsSent } from '@/form/savedRecord.ts'
 import { type Attempt, type EntryKind, findArrived, type FoundEntry } from '@/form/sendOnce.ts'
+import { notice } from '@/platform/index.ts'
 import { req_detelt } from '@/services/universal/records.ts'
 
 interface LineContent {
@@ -66,10 +68,12 @@ export async function findSentLines(form: TypedDocument, stored: readonly Stored
       line.id = arrived.id
       continueFrom(line.controls, arrived.content.held)
     }
-    if (!line.id || lines.list.includes(line)) continue
-    // The user has deleted it since.
-    const reply = await req_detelt(lines.entity, line.id)
-    if (!reply.success && reply.reason !== 'refused') return tell(reply.msg)
+    if (lines.list.includes(line) || !stored.some(({ id }) => id === line.id)) continue
+    // The user has deleted it since. People outside may not do that with what is stored.
+    const { success, reason, msg } = await req_detelt(lines.entity, line.id)
+    if (success) continue
+    if (reason !== 'refused') return tell(msg)
+    await notice(`${lineSummary(line.controls).name || '明细'}已经保存，未能删除`)
   }
   form.sentLines = []
   return true

@@ -29,12 +29,13 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
   const [mistake] = findMistakes(form)
   if (mistake) return tell(mistake)
 
-  if (isCount && !await isBalanceSeen(money)) return null
   const arrived = await findArrived(money, savedRecord(entity))
   if (arrived === null) return null
   if (arrived) {
     money.id = arrived.id
     continueFrom(form.controls(), arrived.content.values)
+  } else if (isCount && !await isBalanceSeen(money)) {
+    return null
   }
   return whileLoading('加载中...', () => money.id ? change(money) : add(money))
 }
