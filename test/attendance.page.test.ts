@@ -24,6 +24,7 @@ test('a punch needs a checked position, and stands in the list; the next one can
   await prepareReply({ path, reply: { data: { error_code: 1, error: '今天休息' } } })
   await screen.getByRole('button', { name: '上班打卡' }).click()
   await shows('今天休息')
+  await shows('打卡失败')
   expect(text()).toContain('暂无打卡数据')
 
   await screen.getByRole('button', { name: '上班打卡' }).click()

@@ -14,7 +14,9 @@ test('customers are called one after the other; each call is filed once, and a r
 
   await screen.getByRole('button', { name: /^呼叫/ }).first().click()
   await screen.getByLabelText('添加记录').fill('下周下单')
+  await prepareReply({ path: '/gw/customentity/add', times: 2, reply: { error_code: 1, error_msg: '系统繁忙' } })
   await screen.getByRole('button', { name: '挂断' }).click()
+  await shows('添加通话记录错误')
   await prepareReply({ path: '/gw/event/addActivityAndShare', reply: { error_code: 1, error_msg: '系统繁忙' } })
   await screen.getByRole('button', { name: '提交' }).click()
   await shows('系统繁忙')
@@ -38,6 +40,13 @@ test('all customers are chosen at once, those who are loaded later too; skipping
   await screen.getByRole('button', { name: '批量选择' }).click()
   window().document.querySelector('.entity-list .pull-list__scroller')!.scrollTop = 1e5
   await expect.poll(() => Number(text().match(/待拨打（(\d+)）/)?.[1])).toBeGreaterThan(40)
+  const ticked = () => new Set([...window().document.querySelectorAll('.phone-list__customer')].map(row => row.ariaPressed))
+  await screen.getByText('上海远科包装有限公司').click()
+  await expect.poll(ticked).toEqual(new Set(['true', 'false']))
+  await screen.getByRole('button', { name: '重点客户', exact: true }).click()
+  await expect.poll(ticked).toEqual(new Set(['true']))
+  await screen.getByRole('button', { name: '取消客户' }).click()
+  await shows('添加到待拨打（0）')
 
   await screen.getByRole('button', { name: /详情$/ }).last().click()
   await expect.poll(text).not.toContain('添加到待拨打')

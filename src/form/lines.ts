@@ -1,4 +1,4 @@
-import { shallowReactive } from 'vue'
+import { type CSSProperties, shallowReactive } from 'vue'
 import type { Cause } from './causes.ts'
 import { isChanged, mistakeIn } from './controls.ts'
 import type { Form } from './form.ts'
@@ -18,6 +18,8 @@ export interface FormLine {
 /** Lines of one kind. */
 export interface LineGroup {
   readonly title: string
+  /** As the company's designer wants it to look. */
+  readonly titleStyle?: CSSProperties
   readonly list: readonly FormLine[]
   /** None is added, copied or deleted by the user. */
   readonly isFixed?: boolean
@@ -33,7 +35,7 @@ export interface LineGroup {
   mayDelete?(line: FormLine): Promise<boolean>
 }
 
-interface LineWays extends Pick<LineGroup, 'title' | 'isFixed' | 'isFull' | 'isKept' | 'mayDelete'> {
+interface LineWays extends Pick<LineGroup, 'title' | 'titleStyle' | 'isFixed' | 'isFull' | 'isKept' | 'mayDelete'> {
   /** What a new line consists of. */
   newControls(): readonly FormControl[]
   /** Hears of every line that is added or copied; without it, its values are reported as those of a new form are. */
@@ -79,4 +81,4 @@ export const causeIn = ({ groups }: Form, line: string | undefined, cause: Cause
   groups.some(({ list }) => list.some(each => each.key === line && isBlank(each))) ? 'mapped' : cause
 
 const copyOf = (control: FormControl): FormControl =>
-  shallowReactive({ ...copyField(control), sentBefore: '', isUnread: undefined, mistake: undefined })
+  shallowReactive({ ...copyField(control), sentBefore: '', sentInVain: undefined, isUnread: undefined, mistake: undefined })

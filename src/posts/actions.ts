@@ -24,13 +24,16 @@ const liking = new Set<string>()
 const newLikes = new WeakMap<Item, string>()
 
 /** Likes an item, or takes that back. A second tap before the server knows of the first one does nothing. */
-export async function toggleLike(item: Item): Promise<true | null> {
+export async function toggleLike(item: Item, beforeRefresh?: () => void): Promise<true | null> {
   if (liking.has(item.id)) return null
   liking.add(item.id)
   const like = newLikes.get(item) ?? item.like
   const reply = await (like ? req_delete(like) : req_fabulous({ objectId: item.id, flag: 1 }))
   liking.delete(item.id)
-  if (reply.success) newLikes.set(item, like ? '' : reply.data as string)
+  if (reply.success) {
+    newLikes.set(item, like ? '' : reply.data as string)
+    beforeRefresh?.()
+  }
   return settle(reply, item, translate(like ? 'comment.cancel' : 'comment.fabulous'))
 }
 

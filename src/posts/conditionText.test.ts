@@ -8,6 +8,7 @@ afterEach(() => void vi.useRealTimers())
 test.each<[string, FilterOperator, string, string]>([
   ['datetime', '=', '$THIS_SEASON$', "f >= '2026-10-01 00:00:00' AND f <= '2026-12-31 23:59:59'"],
   ['datetime', '=', '$LAST_WEEK$', "f >= '2026-11-23 00:00:00' AND f <= '2026-11-29 23:59:59'"],
+  ['datetime', '<>', '$TODAY$', "f < '2026-11-30 00:00:00' OR f > '2026-11-30 23:59:59'"],
   ['datetime', '<=', '2026-11-05', "f <= '2026-11-05 23:59:59'"],
   ['date', '=', '2026-11-05', "f = '2026-11-05'"],
   ['picklist', '=', '1,3', "f = '1' OR f = '3'"],

@@ -13,6 +13,11 @@ function plain(condition: FilterCondition): FilterGroup {
     return { type: 'OR', filters: value.split(',').map(option => ({ ...condition, value: option })) }
   }
   const [first, last] = periodDays[value]?.() ?? (/^\d{4}-\d\d-\d\d$/.test(value) ? [value, value] : [])
+  if (operator === '<>' && value in periodDays) {
+    return { type: 'OR', filters: [
+      { ...condition, operator: '<', value: `${first} 00:00:00` }, { ...condition, operator: '>', value: `${last} 23:59:59` },
+    ] }
+  }
   const ends: FilterCondition[] = [
     { ...condition, operator: '>=', value: `${first} 00:00:00` }, { ...condition, operator: '<=', value: `${last} 23:59:59` },
   ]

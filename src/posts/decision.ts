@@ -1,7 +1,8 @@
 import { rereadItem } from './feedQuery.ts'
 import { addHistory, decided, type HistoryEntry } from './history.ts'
-import type { Item } from './item.ts'
+import type { CostLine, Item } from './item.ts'
 import { isUnanswered } from '@/core/request/types.ts'
+import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import type { Attempt } from '@/form/sendOnce.ts'
 import { notice, toast } from '@/platform/index.ts'
@@ -18,6 +19,18 @@ export const decisions = {
 } as const
 
 export type Decision = keyof typeof decisions
+
+/** The page on which somebody decides finds in `seen` what they read before. */
+export interface DecisionFields {
+  seen: { item: Item; costs: readonly CostLine[] }
+}
+
+/** Why the signed-in user has nothing to decide about an application. */
+export function obstacleTo({ finished, approver }: Item): string | undefined {
+  if (finished === '1') return '审批已完成'
+  if (approver?.id !== signedInUser()?.userId) return '你没有该项权限'
+  return finished === '2' ? '审批已被取消' : undefined
+}
 
 /**
  * Decides an application, and writes that into its history. Handed to somebody next, it stays open. Once it is decided,
@@ -38,11 +51,11 @@ export function createDecision(item: Item, decision: Decision, isAsShown = async
       isDecided = true
     }
     const follower = sent?.next
-    const { success, msg } = await addHistory(attempt, {
+    const isWritten = await addHistory(attempt, {
       createdBy: item.createdBy.id, approvalType: entry, approvalId: item.id, nextApproverId: follower?.id, content: opinion.trim() || usual || undefined,
-    })
+    }, String(decision) === '2')
     changed()
-    if (!success) return tell(msg)
+    if (!isWritten) return null
     if (follower?.id !== next?.id) await notice(follower ? `申请之前已经转交${follower.name}` : '申请之前已经处理，没有转交')
     else if (done) toast(done)
     return true

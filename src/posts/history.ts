@@ -1,7 +1,9 @@
 import { all } from './feedQuery.ts'
 import { idFields, written } from './written.ts'
 import { quoteLiteral } from '@/core/condition.ts'
+import { communalModalBox } from '@/core/globalData.ts'
 import { mapReply } from '@/core/request/types.ts'
+import { tell } from '@/core/tell.ts'
 import { type Attempt, type EntryKind, sendOnce } from '@/form/sendOnce.ts'
 import { req_GetQueryListViews } from '@/services/event/feed.ts'
 import { req_ApprovalEntityAdd } from '@/services/event/items.ts'
@@ -31,5 +33,15 @@ export const decided: EntryKind<HistoryEntry> = {
   },
 }
 
-export const addHistory = (attempt: Attempt<HistoryEntry>, entry: HistoryEntry) =>
-  sendOnce(attempt, entry.approvalType === submitted ? submission : decided, entry, () => req_ApprovalEntityAdd(entry, 'ApprovalHistory'))
+/**
+ * Null once the user knows why the entry was not written. `isOnly` says that no other tap leads here again: then they are
+ * asked at once.
+ */
+export async function addHistory(attempt: Attempt<HistoryEntry>, entry: HistoryEntry, isOnly: boolean): Promise<true | null> {
+  const { success, msg } = await sendOnce(
+    attempt, entry.approvalType === submitted ? submission : decided, entry, () => req_ApprovalEntityAdd(entry, 'ApprovalHistory'))
+  if (success) return true
+  if (!isOnly) return tell(msg)
+  const again = await communalModalBox({ title: '审批历史没有保存', content: msg, confirmText: '重试' })
+  return again ? addHistory(attempt, entry, isOnly) : null
+}

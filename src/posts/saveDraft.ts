@@ -80,8 +80,7 @@ async function submit(draft: Draft, nextApproverId?: string): Promise<true | nul
   const approvalId = draft.stored?.id
   if (!approvalId) return null
   if (draft.type === application.cost && !await saveCosts(draft, approvalId)) return null
-  const { success, msg } = await addHistory(draft.submission, {
-    createdBy: signedInUser()?.userId, approvalType: '0', approvalId, content: '提交', nextApproverId,
-  })
-  return success || tell(msg)
+  const entry = { createdBy: signedInUser()?.userId, approvalType: '0', approvalId, content: '提交', nextApproverId }
+  // One that was withdrawn is open again by now.
+  return addHistory(draft.submission, entry, draft.edited?.finished === '2')
 }

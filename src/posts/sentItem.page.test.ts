@@ -43,6 +43,18 @@ test('an edit sends what was edited: votes, deadlines, periods and pictures that
   })
 })
 
+test('an edit keeps what was voted meanwhile, and the text of a report that was changed on another phone', () => {
+  const [voted, planned] = [draftOf(vote), draftOf(report)]
+  voted.vote.options[0]!.count = 4
+  planned.plan = '回访'
+  const [ballot, week] = [draftOf(vote), draftOf(report)]
+  ballot.vote.options[1]!.content = '莫干山'
+  week.text = '签约两单'
+  expect(changesOf(ballot, voted, now).voteOptions)
+    .toBe(JSON.stringify([{ id: '0', content: '西湖', count: 4 }, { id: '1', content: '莫干山', count: 1 }]))
+  expect(changesOf(week, planned, now).content).toBe(JSON.stringify({ plan: '回访', sumUp: '签约两单' }))
+})
+
 test('a notice runs as many days as were chosen, or until the time that was', () => {
   const draft = blankDraft('Fresh', '3', '公告')
   Object.assign(draft.notice, { duration: '3', range: [{ id: '全公司', name: '全公司' }, ...people('1 2')] })

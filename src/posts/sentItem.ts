@@ -92,11 +92,24 @@ const marks: Record<string, string> = {
 const withLists = (item: SentItem) => Object.fromEntries(Object.entries(item).map(([name, value]) =>
   [name, marks[name] ? String(value ?? '').split(marks[name]).filter(Boolean) : value]))
 
+const textsOf = ({ text, plan }: Draft) => ({ text, plan })
+
+/** Both texts of a report are one value to the server, and so are the options of a vote with what was voted meanwhile. */
+function renew(draft: Draft, before: Draft, stored: Draft): Draft {
+  const counts = new Map(stored.vote.options.map(({ id, count, percent }) => [id, { count, percent }]))
+  return {
+    ...draft,
+    ...mergeEntry(textsOf(before), textsOf(draft), textsOf(stored)),
+    vote: { ...draft.vote, options: draft.vote.options.map(option => ({ ...option, ...counts.get(option.id) })) },
+  }
+}
+
 /** What an edit changes of an item as it is stored by now. All else stays, such as what a colleague wrote meanwhile. */
 export function changesOf(draft: Draft, stored: Draft, now: number): SentItem {
   const { id, draft: before } = draft.stored!
   const there = itemOf(stored, now)
-  const merged = mergeEntry(withLists(itemOf(before, now)), withLists(itemOf(draft, now)), withLists(there))
+  const [start, mine] = [before, draft].map(each => withLists(itemOf(renew(each, before, stored), now))) as [SentItem, SentItem]
+  const merged = mergeEntry(start, mine, withLists(there))
   const item = Object.fromEntries(Object.entries(merged).map(([name, value]) =>
     [name, Array.isArray(value) ? value.join(marks[name]) : value])) as SentItem
   const changed = Object.keys(item).filter(name => (item[name] ?? '') !== (there[name] ?? ''))

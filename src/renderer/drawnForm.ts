@@ -7,6 +7,7 @@ import { bringLines, followChoices, followLinks, nameRecords } from './links.ts'
 import { followRules } from './rules/followRules.ts'
 import { contentOf } from './rules/states.ts'
 import { createFormScripts, type FormScripts } from './scripts/formScripts.ts'
+import { textStyle } from './textStyle.ts'
 import type { FilterGroup } from '@/core/condition.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { sentText } from '@/fields/fieldType.ts'
@@ -119,6 +120,7 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
     return {
       ...createLines(form, {
         title: label.text || '子表单',
+        titleStyle: textStyle(label.css),
         newControls: () => children.filter(isField).map(child => controlOf(child, drawn, lineEntity)),
         started,
         isFull: !operation.addmode_add,

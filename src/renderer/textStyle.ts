@@ -14,7 +14,7 @@ export interface TextLook {
 const length = (size: number | string = '') => parseFloat(String(size)) > 0 ? `${parseFloat(String(size))}px` : undefined
 
 /** Colours were chosen on white paper: they become as light or dark as one can read on the card. */
-const readable = (color?: string) => color ? `oklch(from ${color} clamp(var(--ink-darkest), l, var(--ink-lightest)) c h)` : undefined
+const readable = (color?: string) => color ? `oklch(from ${color} clamp(var(--ink-darkest), l, var(--ink-lightest)) c h / max(alpha, var(--ink-thinnest)))` : undefined
 
 /**
  * What the designer left open stays as everywhere; new elements have a size that says nothing. The colour takes the place

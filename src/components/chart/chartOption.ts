@@ -111,7 +111,16 @@ const valueAxis = (
 
 const grid = (top: number, right = 4) => ({ top, right, bottom: 0, left: 0, outerBoundsMode: 'same', outerBoundsContain: 'axisLabel' })
 
-/** Above its point, in whole numbers as soon as a fraction tells nothing any more. */
+/** In whole numbers as soon as a fraction tells nothing any more. */
+const labelText = (value: number) => symbols(Math.abs(value) < 1000 ? value : Math.round(value))
+
+/** What stands above the highest and the last point needs room, too. */
+function labelledGrid({ series }: ChartData, { hidesLabels, labelSize = 10 }: ChartSettings) {
+  const longest = Math.max(...series.flatMap(({ data }) => data.map(value => labelText(value ?? 0).length)))
+  return grid(10 + labelSize, hidesLabels ? undefined : Math.max(4, longest * labelSize * 0.28 - 12))
+}
+
+/** Above its point. */
 const valueLabel = (colors: ChartColors, { hidesLabels, labelSize = 10 }: ChartSettings = {}) => ({
   show: !hidesLabels,
   position: 'top',
@@ -119,13 +128,13 @@ const valueLabel = (colors: ChartColors, { hidesLabels, labelSize = 10 }: ChartS
   fontSize: labelSize,
   // Figures that touch would read as one; the taller column keeps its own.
   minMargin: 4,
-  formatter: ({ value }: { value: number }) => symbols(Math.abs(value) < 1000 ? value : Math.round(value)),
+  formatter: ({ value }: { value: number }) => labelText(value),
 })
 
 function columns(data: ChartData, colors: ChartColors, settings: ChartSettings, kind: 'column' | 'stack' | 'mix'): EChartsCoreOption {
   const isAlone = data.series.length === 1
   return {
-    grid: grid(isAlone ? 20 : 32),
+    grid: isAlone ? labelledGrid(data, settings) : grid(32),
     legend: { ...legend(colors), show: !isAlone, type: 'scroll', top: 0, right: 0 },
     xAxis: categoryAxis(data.categories, colors, settings.categories),
     yAxis: valueAxis(valueRange(kind, data), colors, settings.values),
@@ -143,7 +152,7 @@ function columns(data: ChartData, colors: ChartColors, settings: ChartSettings, 
 }
 
 const line: Drawer = (data, colors, settings) => ({
-  grid: grid(20),
+  grid: labelledGrid(data, settings),
   xAxis: categoryAxis(data.categories, colors, settings.categories),
   yAxis: valueAxis(valueRange('line', data), colors, settings.values),
   series: data.series.map(series => ({

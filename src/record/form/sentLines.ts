@@ -4,9 +4,11 @@ import { valuesOf } from './sentValues.ts'
 import { isUnanswered, ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import type { FormLine } from '@/form/lines.ts'
+import { lineSummary } from '@/form/lineSummary.ts'
 import { continueFrom } from '@/form/merge.ts'
 import { holdsSent } from '@/form/savedRecord.ts'
 import { type Attempt, type EntryKind, findArrived, type FoundEntry } from '@/form/sendOnce.ts'
+import { notice } from '@/platform/index.ts'
 import { req_detelt } from '@/services/universal/records.ts'
 
 interface LineContent {
@@ -63,8 +65,10 @@ export async function findSentLines(form: TypedDocument, stored: readonly Stored
     if (!arrived) continue
     sent.line.id = arrived.id
     continueFrom(sent.line.controls, arrived.content.held)
-    // The user has deleted it since.
-    if (!lines.list.includes(sent.line)) await req_detelt(lines.entity, arrived.id)
+    if (lines.list.includes(sent.line)) continue
+    // The user has deleted it since. People outside may not do that with what is stored.
+    const { success } = await req_detelt(lines.entity, arrived.id)
+    if (!success) await notice(`${lineSummary(sent.line.controls).name || '明细'}已经保存，未能删除`)
   }
   form.sentLines = []
   return true

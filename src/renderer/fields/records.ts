@@ -24,6 +24,8 @@ const together = (filters: FilterCondition[], ...groups: (FilterGroup | undefine
 /** The first names the record. */
 const fieldsOf = ({ showfield, fieldname }: EntitySource) => [...new Set([showfield, ...fieldname.split(',')])].filter(Boolean)
 
+const textOf = (value: unknown) => String(value ?? '') || '---(未设置内容)'
+
 /** How a row is drawn; what its fields are called is asked once, and not missed. */
 function rowOf(source: EntitySource) {
   const [name = '', ...others] = fieldsOf(source)
@@ -31,9 +33,9 @@ function rowOf(source: EntitySource) {
   return async () => {
     const { success, data } = labels || !others.length ? {} : await req_getAllFieldByModule(source.entityname)
     if (success) labels = new Map(data!.map(each => [each.field, each.name]))
-    const lineOf = (field: string, value: unknown) => [labels?.get(field), String(value ?? '') || '---(未设置内容)'].filter(Boolean).join(': ')
+    const lineOf = (field: string, value: unknown) => [labels?.get(field), textOf(value)].filter(Boolean).join(': ')
     return (row: Record<string, unknown>): FoundRecord =>
-      ({ ...Object.fromEntries(others.map(field => [field, lineOf(field, row[field])])), [name]: String(row[name] ?? ''), id: String(row.id) })
+      ({ ...Object.fromEntries(others.map(field => [field, lineOf(field, row[field])])), [name]: textOf(row[name]), id: String(row.id) })
   }
 }
 
@@ -42,7 +44,7 @@ const named = (source: EntitySource) => async (id: string): Promise<FoundRecord 
   const [name = ''] = fieldsOf(source)
   const { success, data, reason } = await req_getDataByMFZn(entityname, name, { type: 'AND', filters: [equals(primarykey || 'id', id)] })
   const found = success && data.data[0]
-  return found ? { id: String(found.id), [name]: String(found[name] ?? '') } : success || reason === 'refused' ? undefined : null
+  return found ? { id: String(found.id), [name]: textOf(found[name]) } : success || reason === 'refused' ? undefined : null
 }
 
 /** The records of a data source of the form. */

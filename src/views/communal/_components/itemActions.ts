@@ -1,12 +1,12 @@
 import { communalModalBox } from '@/core/globalData.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
-import { actionSheet, navigateBack, navigateTo, toast, usePage, whileLoading } from '@/platform/index.ts'
+import { actionSheet, currentPage, navigateBack, navigateTo, type Page, toast, usePage, whileLoading } from '@/platform/index.ts'
 import { deleteItem, toggleLike } from '@/posts/actions.ts'
 import { blankComment, type Comment, postComment } from '@/posts/comments.ts'
 import { hasCosts, loadCosts } from '@/posts/costs.ts'
-import { createDecision, type Decision } from '@/posts/decision.ts'
-import { type EntryList, entityOf, type Item } from '@/posts/item.ts'
+import { createDecision, type Decision, type DecisionFields, obstacleTo } from '@/posts/decision.ts'
+import { type CostLine, type EntryList, entityOf, type Item } from '@/posts/item.ts'
 import type { ItemButton } from '@/posts/itemButtons.ts'
 import { menusOf } from '@/posts/menus.ts'
 import { editItem, writeTodo } from '@/posts/openDraft.ts'
@@ -17,13 +17,15 @@ import { askPeople } from '@/utils/choosePeople.ts'
 
 interface Context {
   item(): Item
+  /** Absent until they are known. */
+  costs(): readonly CostLine[] | undefined
   /** Opens one of the lists under the item. */
   show(list: EntryList): void
   comment(): unknown
 }
 
 /** What the buttons of an item do. */
-export function createActions({ item, show, comment }: Context): Record<ItemButton, () => unknown> {
+export function createActions({ item, costs, show, comment }: Context): Record<ItemButton, () => unknown> {
   const page = usePage()
   const isOthers = () => item().kind === 'Approval' && item().createdBy.id !== signedInUser()?.userId
 
@@ -31,8 +33,8 @@ export function createActions({ item, show, comment }: Context): Record<ItemButt
     const edited = item()
     if (isOthers()) return tell('你无法修改别人的申请')
     if (edited.kind === 'Approval' && edited.finished === '1') return tell('已经审批完成,无法修改')
-    const costs = hasCosts(edited) ? await whileLoading('加载中', () => loadCosts(edited)) : []
-    if (costs && page.visible) editItem(edited, costs)
+    const lines = hasCosts(edited) ? await whileLoading('加载中', () => loadCosts(edited)) : []
+    if (lines && page.visible) editItem(edited, lines)
   }
 
   async function remove() {
@@ -67,12 +69,12 @@ export function createActions({ item, show, comment }: Context): Record<ItemButt
   }
 
   function decide(type: Decision) {
-    const { id, finished, approver } = item()
-    if (finished === '1') return tell('审批已完成')
-    if (approver?.id !== signedInUser()?.userId) return tell('你没有该项权限')
-    if (finished === '2') return tell('审批已被取消')
+    const [decided, obstacle] = [item(), obstacleTo(item())]
+    if (obstacle) return tell(obstacle)
     show('history')
-    navigateTo({ path: '/views/communal/opinion', query: { type: String(type), id } })
+    navigateTo({ path: '/views/communal/opinion', query: { type: String(type), id: decided.id } })
+    const page = currentPage.value as Page<DecisionFields>
+    if (costs()) page.fields.seen = { item: decided, costs: costs()! }
   }
 
   async function withdraw() {
@@ -89,16 +91,14 @@ export function createActions({ item, show, comment }: Context): Record<ItemButt
     if (approver.id === signedInUser()?.userId) return tell('不能选择自己')
     const submitted = item()
     await whileLoading('提交中...', async () => {
-      const costs = await loadCosts(submitted)
-      if (costs) await saveDraft(Object.assign(draftOf(submitted, costs), { person: approver }))
+      const lines = await loadCosts(submitted)
+      if (lines) await saveDraft(Object.assign(draftOf(submitted, lines), { person: approver }))
     })
   }
 
   return {
     comment, edit, delete: remove, review, todo: writeNext, withdraw, submit,
-    async like() {
-      if (await toggleLike(item())) show('likes')
-    },
+    like: () => toggleLike(item(), () => show('likes')),
     reward() {
       show('rewards')
       navigateTo({ path: '/views/communal/reward', query: { id: item().id, entity: item().kind } })

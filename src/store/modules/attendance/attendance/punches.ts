@@ -59,16 +59,15 @@ export function usePunches() {
     return true
   }
 
-  /** Asks where a position lies; null when nobody knows, or no work is planned: then there is nothing to punch with. */
+  /** Asks where a position lies; null when nobody knows. Whether one may punch on a day without a schedule is the server's matter. */
   async function REQ_CS_ATTENDANCE(position: Position): Promise<CheckedPosition | null> {
     const mine = ++checkTurn
     const { latitude, longitude } = toServer(position)
     const { success, data } = await req_cs_attendance(latitude, longitude, next.value ?? 0)
     if (!success) return tell('获取定位失败')
     if (mine === checkTurn) view.value = data
-    const word = wordOn(data)
-    if (word) tell(word)
-    return data.attendanceSchedule ? { view: data, position } : null
+    if (wordOn(data)) tell(wordOn(data))
+    return { view: data, position }
   }
 
   async function REQ_QD_ATTENDANCE(punch: Punch): Promise<true | null> {
@@ -95,8 +94,7 @@ export function usePunches() {
 }
 
 /** What the server has to say about a place, beside whether it lies in the fence. */
-export const wordOn = ({ attendanceSchedule, error_code, error }: PunchView) =>
-  error_code === 1 && error || (attendanceSchedule ? '' : '当天没有班次')
+export const wordOn = ({ error_code, error }: PunchView) => error_code === 1 && error || ''
 
 function send(type: PunchType, { view: { attendanceSchedule }, position, remark = '', photo }: Punch) {
   const { latitude, longitude } = toServer(position)

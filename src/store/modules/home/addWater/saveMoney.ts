@@ -7,7 +7,7 @@ import { tell } from '@/core/tell.ts'
 import type { FieldFile } from '@/fields/control.ts'
 import { isEmpty, sentText } from '@/fields/fieldType.ts'
 import { isChanged, isSent } from '@/form/controls.ts'
-import { adoptStored, continueFrom } from '@/form/merge.ts'
+import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
 import { savedRecord } from '@/form/savedRecord.ts'
 import { findArrived, sendNew } from '@/form/sendOnce.ts'
@@ -17,6 +17,7 @@ import { rq_edit, rq_expenditrue, rq_qijianlr } from '@/services/home/bookkeepin
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
 import { timeFormat } from '@/utils/dates.ts'
+import { symbols } from '@/utils/tools/texts.ts'
 
 /** Saves what was typed; null once the user knows why it was not saved. */
 export async function saveMoney(money: MoneyForm): Promise<true | null> {
@@ -28,12 +29,13 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
   const [mistake] = findMistakes(form)
   if (mistake) return tell(mistake)
 
-  if (isCount && !await isBalanceSeen(money)) return null
   const arrived = await findArrived(money, savedRecord(entity))
   if (arrived === null) return null
   if (arrived) {
     money.id = arrived.id
     continueFrom(form.controls(), arrived.content.values)
+  } else if (isCount && !await isBalanceSeen(money)) {
+    return null
   }
   return whileLoading('加载中...', () => money.id ? change(money) : add(money))
 }
@@ -45,7 +47,7 @@ async function isBalanceSeen({ form }: MoneyForm): Promise<boolean> {
   if (!await useAddWater().GET_ZHANG_HU()) return false
   await nextTick()
   if (balance() === seen) return true
-  await notice(`账号余额已由 ${seen} 变为 ${balance()}，请核对后再保存`)
+  await notice(`账号余额已由 ${symbols(seen)} 变为 ${symbols(balance())}，请核对后再保存`)
   return false
 }
 
@@ -65,7 +67,7 @@ async function change(money: MoneyForm): Promise<true | null> {
   adoptStored(form, stored.data.entityMessage)
   const values = await valuesOf(money)
   if (!values) return null
-  const reply = await rq_edit(id, entity, values)
+  const reply = await sendChanges(form, () => rq_edit(id, entity, values))
   if (reply.success || isUnanswered(reply)) recordChanged({ entity, id, how: 'updated' })
   return reply.success || tell(reply.msg)
 }
