@@ -144,7 +144,7 @@ test('two editions show the statement, today’s entries included, and sum up th
 })
 
 test('whoever counts what is in an account compares it with what should be there by then', async () => {
-  const { screen, shows } = await openClient('views/home/addWater?type=pandian', { company: teaShop })
+  const { screen, shows, window } = await openClient('views/home/addWater?type=pandian', { company: teaShop })
   await screen.getByRole('textbox', { name: '金额' }).fill('500')
   await shows('账号余额')
   const counts = async () => (await read('e__zjpd', 'c__shijizhanghujine')).length
@@ -157,7 +157,12 @@ test('whoever counts what is in an account compares it with what should be there
   await shows('账号余额已由')
   await screen.getByRole('button', { name: '确认', exact: true }).click()
   expect(await counts()).toBe(before)
+  // By the second try, the count itself has changed the balance.
+  loseAnswer(window(), '/gw/customentity/add')
   await screen.getByRole('button', { name: '盘点确认' }).click()
-  await shows('添加成功')
+  await expect.poll(counts).toBe(before + 1)
+  await expect.element(screen.getByRole('button', { name: '盘点确认' })).toBeEnabled()
+  await screen.getByRole('button', { name: '盘点确认' }).click()
+  await shows('成功')
   expect(await counts()).toBe(before + 1)
 })

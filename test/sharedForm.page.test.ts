@@ -73,7 +73,7 @@ test('a link opens no other record; without a network the form can be tried agai
   await client.shows('您没有权限查看')
 })
 
-test('a customer adds a product to their order, whose price is not theirs to see', async () => {
+test('a customer adds a product to their order, whose price is not theirs to see, once although the answer got lost', async () => {
   const client = await openClient('', { user: null })
   const { link, read } = await shareForm('核对订单', 'SalesOrder', order)
   const before = Number(await read(order, 'total'))
@@ -88,6 +88,9 @@ test('a customer adds a product to their order, whose price is not theirs to see
   await expect.poll(text).not.toContain('套')
   await screen.getByRole('button', { name: '提交' }).click()
   await screen.getByRole('textbox', { name: '数量' }).last().fill('2')
+  loseAnswer(client.window(), '/gw/entity/updateWithDetail')
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('网络连接失败')
   await screen.getByRole('button', { name: '提交' }).click()
   await shows('提交成功')
   expect(Number(await read(order, 'total')) - before).toBe(2 * 1860)

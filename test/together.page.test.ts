@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { clerk, loseAnswer, manager, prepareReply, startAfresh, teaShop } from './client.ts'
 import { openForm } from './openForm.ts'
-import type { DocumentValue, FieldFile } from '@/fields/control.ts'
+import { type DocumentValue, type FieldFile, plainText } from '@/fields/control.ts'
 import { entriesIn, entryOf } from '@/fields/serialNumbers/entries.ts'
 import { pause } from '@/platform/index.ts'
 import { createApproval } from '@/record/approval/approval.ts'
@@ -13,6 +13,7 @@ import type { OpenForm } from '@/record/form/openForm.ts'
 import { loadStep } from '@/record/page/steps.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_add, req_detelt, req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
+import { getSerialNumber } from '@/services/universal/trade.ts'
 
 const order = '005-100100420'
 
@@ -138,6 +139,58 @@ test('serial numbers of two people: those that one replaced stay replaced, and t
   expect((await read(id, 'e__ckjl')).lines).toContainEqual(expect.objectContaining({ c__ckjlmxId, c__danwei: '4' }))
 })
 
+test('serial numbers belong to a product: none come along when one person replaces it and another the numbers', async () => {
+  const documents = (await req_advReferenceList('e__ckjl', 'createdOn', 1, [])).data.data
+  const stored = await Promise.all(documents.map(async ({ id }) => ({ id, ...await read(id, 'e__ckjl') })))
+  const { id, lines } = stored.find(document => document.lines.some(({ serialData }) => serialData))!
+  const { c__ckjlmxId = '', c__chanpin = '' } = lines.find(line => line.serialData)!
+  const names = async () => entriesIn((await read(id, 'e__ckjl')).lines.find(line => line.c__ckjlmxId === c__ckjlmxId)!.serialData).map(({ serialName }) => serialName)
+  const inStock = async (productId: string) =>
+    (await getSerialNumber({ serialName: '', productId, page: 0, pageSize: 5 })).data.serialData.map(({ serialName }) => entryOf(serialName))
+  const { data: { data: products } } = await req_advReferenceList('Product', 'createdOn', 1, [])
+  const others = await Promise.all(products.filter(product => product.id !== c__chanpin).map(async product => ({ ...product, numbers: await inStock(product.id) })))
+  const other = others.find(({ numbers }) => numbers.length)!
+  const [mine, theirs] = [await inStock(c__chanpin), other.numbers]
+  const counted = (numbers: readonly object[]) => ({ c__shuliang: String(numbers.length), serialData: JSON.stringify(numbers) })
+  const open = async () => {
+    const form = await openForm('e__ckjl', { purpose: 'edit', id })
+    const { key: line } = form.lines.list.find(each => each.id === c__ckjlmxId)!
+    const choose = (numbers: readonly object[]) => form.change({ field: 'c__shuliang', line }, { ...plainText(String(numbers.length)), serialData: JSON.stringify(numbers) })
+    return { form, line, choose }
+  }
+
+  const replaces = await open()
+  await req_universalEntityUpdate('e__ckjlmx', c__ckjlmxId, counted(mine.slice(0, 2)))
+  replaces.form.change({ field: 'c__chanpin', line: replaces.line }, { g_value: '另一个产品', g_fieldValue: other.id }, { cause: 'chosen' })
+  await replaces.form.settle()
+  replaces.choose(theirs.slice(0, 1))
+  expect(await replaces.form.save()).not.toBeNull()
+  expect(await names()).toEqual([theirs[0]!.serialName])
+
+  const counts = await open()
+  await req_universalEntityUpdate('e__ckjlmx', c__ckjlmxId, { c__chanpin, ...counted(mine.slice(0, 2)) })
+  counts.choose(theirs.slice(0, 3))
+  const saving = counts.form.save()
+  await expect.element(page.getByText('出库单明细1的产品已被同事更换')).toBeVisible()
+  await page.getByRole('dialog', { name: '提醒' }).getByRole('button').click()
+  expect(await saving).not.toBeNull()
+  expect(await names()).toEqual(mine.slice(0, 2).map(({ serialName }) => serialName))
+})
+
+test('who takes back a change whose answer got lost finds it taken back', async () => {
+  const { description = '', lines: [line] } = await read(order)
+  const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
+  const number = { field: 'c__shuliang', line: form.lines.list[0]!.key }
+  form.change({ field: 'description' }, '写错了')
+  form.change(number, '99')
+  await saveInVain(form, '/gw/entity/updateWithDetail')
+  form.change({ field: 'description' }, description)
+  form.change(number, line!.c__shuliang!)
+  expect(await form.save()).toMatchObject({ how: 'updated' })
+  const after = await read(order)
+  expect([after.description, after.lines[0]!.c__shuliang]).toEqual([description, line!.c__shuliang])
+})
+
 test.each(['document', 'step'])('a %s leaves the prices that its user may write, but not read', async kind => {
   await startAfresh(clerk, teaShop)
   const { data: { data: orders } } = await req_advReferenceList('e__cgdd', 'c__shouhuozhuangtai', 1, [])
@@ -175,6 +228,19 @@ test('however often the answer gets lost, there is one order with each line once
   expect(made).toEqual([saved!.id])
   expect(await read(saved!.id)).toMatchObject({ description: '加急' })
   expect((await read(saved!.id)).lines).toHaveLength(count + 1)
+})
+
+test('a new line whose answer got lost is gone once its user deletes it, however often that fails', async () => {
+  const { lines } = await read(order)
+  const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
+  const copy = form.lines.copy(form.lines.list[0]!)
+  await saveInVain(form, '/gw/entity/updateWithDetail')
+  form.lines.remove(copy)
+  await prepareReply({ path: '/gw/customentity/delete', status: 502 })
+  expect(await form.save()).toBeNull()
+  await saveInVain(form, '/gw/customentity/delete')
+  expect(await form.save()).not.toBeNull()
+  expect((await read(order)).lines).toHaveLength(lines.length)
 })
 
 test('an order that is overwritten has each new line once, also when the answer got lost', async () => {

@@ -91,6 +91,8 @@ export interface FormControl extends LayoutCell {
   OAType?: string
   /** What the server would have got of it when the form opened. */
   sentBefore?: string
+  /** What it got of it last, or never did: no answer came. */
+  sentInVain?: string
   /** Looks the company of that name up in the public register. */
   onLookUp?: (name: string) => Promise<unknown>
   /** The user misses a record among those that are offered, and wants to make it. */

@@ -1,5 +1,7 @@
 import { isChanged } from './controls.ts'
 import type { Form } from './form.ts'
+import { readsSame } from './savedRecord.ts'
+import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { contentOf, type FormControl } from '@/fields/control.ts'
 import { mergeField, sentText, typeOf } from '@/fields/fieldType.ts'
 import type { EntityField } from '@/services/universal/records.ts'
@@ -11,14 +13,18 @@ import { joinLists } from '@/utils/joinLists.ts'
  * entered stays, and lists are joined.
  */
 
-/** Brings a form, or one of its lines, up to what is stored. True when somebody had changed something. */
-export function adoptStored(form: Form, fields: readonly EntityField[], line?: string): boolean {
+/** Brings a form, or one of its lines, up to what is stored. */
+export function adoptStored(form: Form, fields: readonly EntityField[], line?: string) {
   const stored = new Map(fields.map(field => [field.fieldName, field]))
   const news = form.controls(line).flatMap(control => {
     const field = stored.get(control.name)
-    const now = field && mergeField(control, field)
-    const text = now && sentText(now)
-    if (!now || text === control.sentBefore) return []
+    if (!field) return []
+    const now = mergeField(control, field)
+    const text = sentText(now)
+    // What arrived without an answer is no colleague's: whoever takes it back since means it.
+    if (control.sentInVain !== undefined && readsSame(control.sentInVain, text)) control.sentBefore = text
+    control.sentInVain = undefined
+    if (text === control.sentBefore) return []
     const value = isChanged(control) ? typeOf(control).join?.(control, now, control.sentBefore ?? '') : contentOf(now)
     return [{ control, text, value }]
   })
@@ -26,7 +32,6 @@ export function adoptStored(form: Form, fields: readonly EntityField[], line?: s
     if (value) form.change({ field: control.name, line }, value)
     control.sentBefore = text
   }
-  return news.length > 0
 }
 
 /** The same for an entry that no form holds. Its lists are joined by the ids, or paths, of what is in them. */
@@ -45,6 +50,15 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
 function keyOf(entry: unknown): string {
   const { id, path } = Object(entry) as { id?: string; path?: string }
   return id || path || JSON.stringify(entry)
+}
+
+/** Sends what a form changes of something that is stored. Without an answer, `adoptStored` finds out whether it arrived. */
+export async function sendChanges<Reply extends ResponseData>(form: Form, send: () => Promise<Reply>): Promise<Reply> {
+  const sent = [form.controls(), ...form.groups.flatMap(({ list }) => list.map(({ controls }) => controls))].flat()
+    .map(control => ({ control, text: sentText(control) }))
+  const reply = await send()
+  if (isUnanswered(reply)) for (const { control, text } of sent) control.sentInVain = text
+  return reply
 }
 
 /** A new entry arrived without a word: from now on the form changes that one. */

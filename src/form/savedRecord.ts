@@ -40,17 +40,17 @@ function holdsLines(stored: readonly (readonly EntityField[])[], sent: readonly 
   return sent.every(values => left.splice(left.findIndex(line => holdsSent(line, values)) >>> 0, 1).length > 0)
 }
 
-/** Whether a stored record has what was sent. What the user may not read, nobody can compare. */
+/** Whether a stored record has what was sent. What the user may not read, or the server keeps elsewhere, nobody can compare. */
 export function holdsSent(stored: readonly EntityField[], sent: Values): boolean {
   const fields = new Map(stored.map(field => [field.fieldName, field]))
   return Object.entries(sent).every(([name, value]) => {
     const field = fields.get(name)
-    return !field || !value || isSame(value, field.fieldValue ?? '') || isSame(value, field.label ?? '')
+    return !field || !value || value.startsWith('{') || readsSame(value, field.fieldValue ?? '') || readsSame(value, field.label ?? '')
       || field.fieldValues?.map(({ fieldValue }) => fieldValue).join() === value
   })
 }
 
-/** Servers write numbers and days in their own way, and keep documents elsewhere. */
-const isSame = (sent: string, stored: string) => sent === stored || sent.startsWith('{')
+/** Servers write numbers and days in their own way. */
+export const readsSame = (sent: string, stored: string) => sent === stored
   || !!stored && Number(sent) === Number(stored)
   || /^\d{4}-\d\d/.test(sent) && !!stored && (stored.startsWith(sent) || sent.startsWith(stored))

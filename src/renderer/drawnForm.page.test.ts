@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { createApp, defineComponent, h } from 'vue'
+import { type ChartMaterial, cubeOf, enteredIn } from './charts/cube.ts'
 import { draftOf, mistakesIn } from './draft.ts'
 import { createDrawnForm, type DrawnForm } from './drawnForm.ts'
 import { readJsonIntoLayout } from '@/material/index.ts'
@@ -96,4 +97,19 @@ test('a line that only the form has filled in is neither checked nor sent', asyn
   expect(form.control({ field: 'customer', line: line!.key })!.g_value).toBe('启源')
   expect(mistakesIn(form)).toEqual([])
   expect(draftOf(form).mx_data).toEqual([])
+})
+
+test('charts follow the fields that their filters name, also those that are bound to nothing', async () => {
+  const filter = (fieldname: string, value: string) => ({ fieldname, fieldtype: '', operator: '>=', type: '', valuetype: 'formula', value: [value] })
+  const filtercondition = { type: 'AND', filters: [filter('main.total', '{最低金额(元)input-9}*100'), filter('main.day', '{ day }')], children: [] }
+  const form = await open([
+    field('input-9', { type: 'ConfigNumber', label: { text: '最低金额(元)' }, datasource: { field: '' } }), field('day'),
+    { type: 'ConfigChartBar', gid: 'chart', visible: true, datasource: { datasource: ['main'], filtercondition } },
+  ])
+  const chart = form.elements.get('chart') as ChartMaterial
+  const before = enteredIn(form, chart)
+  enter(form, '最低金额(元)input-9', '5')
+  enter(form, 'day', '2026-03-05')
+  expect(enteredIn(form, chart)).not.toBe(before)
+  expect(await cubeOf(form, chart)).toMatchObject({ filter: { filters: [{ fieldName: 'total', value: '500' }, { fieldName: 'day', value: '2026-03-05' }] } })
 })

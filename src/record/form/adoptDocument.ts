@@ -4,6 +4,7 @@ import { findSentLines } from './sentLines.ts'
 import { adoptLine } from './serialNumbers.ts'
 import { tell } from '@/core/tell.ts'
 import { isChanged } from '@/form/controls.ts'
+import type { FormLine } from '@/form/lines.ts'
 import { adoptStored } from '@/form/merge.ts'
 import { notice, whileLoading } from '@/platform/index.ts'
 
@@ -24,20 +25,26 @@ export async function adoptDocument(form: OpenForm): Promise<true | null> {
   form.idField = stored.record.idFieldName
   form.knownLines = stored.lines.map(({ id }) => id)
   adoptStored(form, stored.record.entityMessage)
-  for (const line of lines.list) {
+  const replaced = lines.list.filter(line => {
     const fields = stored.lines.find(({ id }) => id === line.id)?.fields
-    if (fields) adoptLine(form, line, fields)
-  }
+    return fields && !adoptLine(form, line, fields)
+  })
   await form.settle()
-  return true
+  if (!replaced.length) return true
+  await notice(`${namesOf(form, replaced)}的产品已被同事更换，您在其中填写的数量没有保存`)
+  return adoptDocument(form)
 }
 
 /** What a colleague deleted is gone. True when the user had to be told. */
-async function dropLines({ lines }: OpenForm, stored: readonly StoredLine[]): Promise<boolean> {
+async function dropLines(form: OpenForm, stored: readonly StoredLine[]): Promise<boolean> {
+  const { lines } = form
   const gone = lines.list.filter(({ id }) => id && !stored.some(line => line.id === id))
   const typed = gone.filter(({ controls }) => controls.some(control => !control.access && isChanged(control)))
-  const names = typed.map(line => `${lines.title}${lines.list.indexOf(line) + 1}`)
+  const names = namesOf(form, typed)
   gone.forEach(lines.remove)
-  if (names.length) await notice(`${names.join('、')}已被同事删除，您在其中的修改没有保存`)
-  return names.length > 0
+  if (names) await notice(`${names}已被同事删除，您在其中的修改没有保存`)
+  return !!names
 }
+
+const namesOf = ({ lines }: OpenForm, some: readonly FormLine[]) =>
+  some.map(line => `${lines.title}${lines.list.indexOf(line) + 1}`).join('、')

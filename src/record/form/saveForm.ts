@@ -9,7 +9,7 @@ import { tell } from '@/core/tell.ts'
 import { isEmpty, sentText } from '@/fields/fieldType.ts'
 import { isChanged } from '@/form/controls.ts'
 import type { FormLine } from '@/form/lines.ts'
-import { continueFrom } from '@/form/merge.ts'
+import { continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
 import { savedRecord, type SentRecord } from '@/form/savedRecord.ts'
 import { findArrived, sendNew, sendOnce, tellUnsaved } from '@/form/sendOnce.ts'
@@ -100,7 +100,7 @@ async function sendForm(form: OpenForm, draft: Draft): Promise<SavedForm | null>
 
   const added = lines.list.filter(line => isOther || !line.id)
   const reply = await whileLoading('正在提交', () => sendLines(form, added, lineValues(form), (): Promise<ResponseData & { id?: string }> => id
-    ? send(form, draft)
+    ? sendChanges(form, () => send(form, draft))
     : sendNew(form, savedRecord(entity), snapshotOf(form, draft.values), () => send(form, draft))))
   if (reply.success) return saved(form, id || reply.id, isOther)
   if (isOther && isUnanswered(reply)) {

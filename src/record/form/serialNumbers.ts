@@ -28,13 +28,29 @@ export function holdSerialNumbers(controls: readonly FormControl[], fields: read
   quantity.sentBefore = sentText(quantity)
 }
 
-/** Brings a line up to what is stored, its numbers included. */
-export function adoptLine(form: OpenForm, { key, controls }: FormLine, fields: readonly EntityField[]) {
-  const quantity = form.family.lines.numbers ? quantityIn(controls) : undefined
+/**
+ * Brings a line up to what is stored, its numbers included. These belong to a product: whoever replaced that decides on them.
+ * False when the user's are gone, as a colleague did so.
+ */
+export function adoptLine(form: OpenForm, { key, controls }: FormLine, fields: readonly EntityField[]): boolean {
+  const [quantity, product] = form.family.lines.numbers ? [quantityIn(controls), controls.find(isProduct)] : []
+  const storedProduct = fields.find(({ fieldName }) => fieldName === product?.name)?.fieldValue
   // What came with the layout is not read again.
-  const serialData = numbersIn(fields) || (quantity?.text ? quantity.sentBefore : '')
-  adoptStored(form, fields.map(field => field.fieldName === quantity?.name ? { ...field, serialData } : field), key)
-  if (quantity && !isChanged(quantity)) holdSerialNumbers(controls, fields)
+  const serialData = numbersIn(fields) || (quantity?.text && quantity.productId === storedProduct ? quantity.sentBefore : '')
+  const isCounted = ({ fieldName }: EntityField) => fieldName === quantity?.name && !!(quantity.productId || serialData)
+  adoptStored(form, fields.filter(field => !isCounted(field)), key)
+  const counted = fields.find(isCounted)
+  if (!counted || !quantity || product?.g_fieldValue !== storedProduct) return true
+
+  const isReplaced = quantity.productId !== storedProduct
+  const isLost = isReplaced && isChanged(quantity)
+  if (isReplaced) {
+    Object.assign(quantity, { productId: serialData ? storedProduct : '', serialData: '' })
+    quantity.sentBefore = sentText(quantity)
+  }
+  adoptStored(form, [{ ...counted, serialData }], key)
+  if (!isChanged(quantity)) holdSerialNumbers(controls, fields)
+  return !isLost
 }
 
 /** Whether a quantity is typed or counted depends on the product of its line. No number is counted in two of them. */

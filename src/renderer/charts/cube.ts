@@ -64,6 +64,6 @@ async function filterOf(form: DrawnForm, tree: FilterTree): Promise<CubeQuestion
 async function valueOf(form: DrawnForm, { valuetype, value }: Leaf): Promise<string> {
   const text = value.join()
   if (valuetype !== 'formula') return text
-  const [, field] = /^\s*\{([^{}]+)\}\s*$/.exec(text) ?? []
+  const [, field] = /^\s*\{\s*([^{}]+?)\s*\}\s*$/.exec(text) ?? []
   return field === undefined ? String(await form.calculate(text) ?? '') : form.entered[field] ?? ''
 }

@@ -10,7 +10,7 @@ import { isEmpty, sentText, typeOf } from '@/fields/fieldType.ts'
 import { isChanged, isSent } from '@/form/controls.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
 import { lineSummary } from '@/form/lineSummary.ts'
-import { adoptStored, continueFrom } from '@/form/merge.ts'
+import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { holdsRecord, savedRecord } from '@/form/savedRecord.ts'
 import { type Attempt, type EntryKind, findArrived, sendNew } from '@/form/sendOnce.ts'
 import { notice as explain } from '@/platform/index.ts'
@@ -152,7 +152,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
       const draft = draftOf(!recordId.value)
       const added = typedLines().filter(({ id }) => !id)
       const reply = await sendLines(document, added, lineValues, (): Promise<ResponseData & { id?: string }> =>
-        recordId.value ? send(draft) : sendNew(attempt, kind, contentOf(draft.entityData), () => send(draft)))
+        recordId.value ? sendChanges(form, () => send(draft)) : sendNew(attempt, kind, contentOf(draft.entityData), () => send(draft)))
       if (!reply.success) return !!tell(reply.msg)
       recordId.value ||= reply.id ?? ''
     }

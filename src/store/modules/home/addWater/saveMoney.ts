@@ -7,7 +7,7 @@ import { tell } from '@/core/tell.ts'
 import type { FieldFile } from '@/fields/control.ts'
 import { isEmpty, sentText } from '@/fields/fieldType.ts'
 import { isChanged, isSent } from '@/form/controls.ts'
-import { adoptStored, continueFrom } from '@/form/merge.ts'
+import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
 import { savedRecord } from '@/form/savedRecord.ts'
 import { findArrived, sendNew } from '@/form/sendOnce.ts'
@@ -29,12 +29,13 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
   const [mistake] = findMistakes(form)
   if (mistake) return tell(mistake)
 
-  if (isCount && !await isBalanceSeen(money)) return null
   const arrived = await findArrived(money, savedRecord(entity))
   if (arrived === null) return null
   if (arrived) {
     money.id = arrived.id
     continueFrom(form.controls(), arrived.content.values)
+  } else if (isCount && !await isBalanceSeen(money)) {
+    return null
   }
   return whileLoading('加载中...', () => money.id ? change(money) : add(money))
 }
@@ -66,7 +67,7 @@ async function change(money: MoneyForm): Promise<true | null> {
   adoptStored(form, stored.data.entityMessage)
   const values = await valuesOf(money)
   if (!values) return null
-  const reply = await rq_edit(id, entity, values)
+  const reply = await sendChanges(form, () => rq_edit(id, entity, values))
   if (reply.success || isUnanswered(reply)) recordChanged({ entity, id, how: 'updated' })
   return reply.success || tell(reply.msg)
 }
