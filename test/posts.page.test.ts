@@ -124,3 +124,26 @@ test('a decision whose answer got lost stands in the history once; one from anot
   expect(await late('晚了')).toBeNull()
   expect(await entries(second!)).toMatchObject([{ content: '同意' }])
 })
+
+test('a withdrawal whose entry in the history got lost can be completed', async () => {
+  const { screen, shows, window } = await openClient('', { user: clerk })
+  const [item] = (await readItems('Approval', { condition: "finished='0' and systemTypeCode='1'" }))!
+  window().location.hash = `#/views/communal/communal-content?entity=Approval&id=${item!.id}`
+  await screen.getByRole('button', { name: '撤回' }).click()
+  await prepareReply({ path: '/gw/approval/ApprovalEntityAdd', status: 502 })
+  await screen.getByRole('button', { name: '确认' }).click()
+  await shows('审批历史没有保存')
+  expect(await loadEntries('history', item!.id)).toHaveLength(1)
+  await screen.getByRole('button', { name: '重试' }).click()
+  await shows('申请已取消')
+  expect(await loadEntries('history', item!.id)).toMatchObject([{ decision: '0' }, { decision: '4' }])
+})
+
+test('a granted punch whose answer got lost counts as granted', async () => {
+  const { screen, shows, window } = await openClient('views/communal/opinion?entity=AttendanceAppeal&type=032-100100001')
+  await screen.getByRole('button', { name: '同意' }).click()
+  await screen.getByRole('textbox', { name: '意见' }).fill('可以')
+  loseAnswer(window(), '/gw/attendance/handleAttendanceAppeal')
+  await screen.getByRole('button', { name: '确定' }).click()
+  await shows('处理成功')
+})
