@@ -230,6 +230,19 @@ test('however often the answer gets lost, there is one order with each line once
   expect((await read(saved!.id)).lines).toHaveLength(count + 1)
 })
 
+test('a new line whose answer got lost is gone once its user deletes it, however often that fails', async () => {
+  const { lines } = await read(order)
+  const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
+  const copy = form.lines.copy(form.lines.list[0]!)
+  await saveInVain(form, '/gw/entity/updateWithDetail')
+  form.lines.remove(copy)
+  await prepareReply({ path: '/gw/customentity/delete', status: 502 })
+  expect(await form.save()).toBeNull()
+  await saveInVain(form, '/gw/customentity/delete')
+  expect(await form.save()).not.toBeNull()
+  expect((await read(order)).lines).toHaveLength(lines.length)
+})
+
 test('an order that is overwritten has each new line once, also when the answer got lost', async () => {
   const before = await read(order)
   const form = await openForm('SalesOrder', { purpose: 'copy', id: order })
