@@ -35,6 +35,19 @@ test('two who change one follow-up undo nothing of one another', async () => {
   expect(now.pictures.map(({ path }) => path)).toEqual(['shop/1.svg', 'shop/2.svg'])
 })
 
+test('a text that is taken back after the answer to its change got lost is as it was before', async () => {
+  const draft = Object.assign(blankDraft('Activity', '1', '电话沟通'), { text: '初次联系' })
+  await saveDraft(draft)
+  const [item] = await find('Activity', '初次联系')
+  const change = Object.assign(draftOf(item!), { text: '写错了' })
+  loseAnswer(window, '/gw/event/updateActivityAndShare')
+  expect(await saveDraft(change)).toBeNull()
+  expect(await reread(item!)).toMatchObject({ content: '写错了' })
+  change.text = '初次联系'
+  expect(await saveDraft(change)).toBe(true)
+  expect(await reread(item!)).toMatchObject({ content: '初次联系' })
+})
+
 test('costs that were added to an application on another phone stay, and changed ones change', async () => {
   const [item] = await find('Approval', '上海出差费用报销。')
   const costs = (await loadCosts(item!))!
