@@ -259,6 +259,22 @@ test('an order that is overwritten has each new line once, also when the answer 
   expect(after.lines).toHaveLength(before.lines.length * 2)
 })
 
+test('a customer that is overwritten keeps what nobody filled in, also when the answer got lost', async () => {
+  const [id = ''] = await idsOf('Account')
+  const customerNow = async () => valuesIn((await req_genericEntityGetEntityData('Account', id)).data.entityMessage)
+  const before = await customerNow()
+  const form = await openForm('Account', { family: customer })
+  form.change({ field: 'accountName' }, before.accountName!)
+  form.change({ field: 'shortName' }, '新简称')
+  const field = { fieldName: 'accountId', fieldLabel: '客户', value: id }
+  await prepareReply({ path: '/gw/checking/checkRepeat', reply: { data: { isRepeat: true, cover: true, repeatData: { title: {}, data: [{ rrb: { fields: [field] } }] } } } })
+  const saving = saveInVain(form, '/gw/customentity/update')
+  await page.getByRole('button', { name: '覆盖此数据' }).click()
+  await saving
+  expect(await form.save()).toEqual({ id, how: 'updated' })
+  expect(await customerNow()).toEqual({ ...before, shortName: '新简称', modifiedBy: expect.any(String), modifiedOn: expect.any(String) })
+})
+
 test('a stock document whose save got no answer has its new line once, and keeps what a colleague changed in another', async () => {
   await startAfresh(manager, teaShop)
   const { data: { data: orders } } = await req_advReferenceList('e__cgdd', 'createdOn', 1, [])
