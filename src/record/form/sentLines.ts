@@ -3,6 +3,7 @@ import type { DetailLines } from './detailLines.ts'
 import { valuesOf } from './sentValues.ts'
 import { isUnanswered, ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
+import { tell } from '@/core/tell.ts'
 import type { FormLine } from '@/form/lines.ts'
 import { lineSummary } from '@/form/lineSummary.ts'
 import { continueFrom } from '@/form/merge.ts'
@@ -60,15 +61,19 @@ export async function findSentLines(form: TypedDocument, stored: readonly Stored
     },
   }
   for (const sent of sentLines) {
+    const { line } = sent
     const arrived = await findArrived(sent, kind)
     if (arrived === null) return null
-    if (!arrived) continue
-    sent.line.id = arrived.id
-    continueFrom(sent.line.controls, arrived.content.held)
-    if (lines.list.includes(sent.line)) continue
+    if (arrived) {
+      line.id = arrived.id
+      continueFrom(line.controls, arrived.content.held)
+    }
+    if (lines.list.includes(line) || !stored.some(({ id }) => id === line.id)) continue
     // The user has deleted it since. People outside may not do that with what is stored.
-    const { success } = await req_detelt(lines.entity, arrived.id)
-    if (!success) await notice(`${lineSummary(sent.line.controls).name || '明细'}已经保存，未能删除`)
+    const { success, reason, msg } = await req_detelt(lines.entity, line.id)
+    if (success) continue
+    if (reason !== 'refused') return tell(msg)
+    await notice(`${lineSummary(line.controls).name || '明细'}已经保存，未能删除`)
   }
   form.sentLines = []
   return true
