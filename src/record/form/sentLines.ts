@@ -66,10 +66,14 @@ export async function findSentLines(form: TypedDocument, stored: readonly Stored
     sent.line.id = arrived.id
     continueFrom(sent.line.controls, arrived.content.held)
     if (lines.list.includes(sent.line)) continue
-    // The user has deleted it since. People outside may not do that with what is stored.
-    const { success } = await req_detelt(lines.entity, arrived.id)
-    if (!success) await notice(`${lineSummary(sent.line.controls).name || '明细'}已经保存，未能删除`)
+    await deleteSent(lines.entity, arrived.id, lineSummary(sent.line.controls).name || '明细')
   }
   form.sentLines = []
   return true
+}
+
+/** The user has deleted a line that was stored already. People outside may not do that. */
+export async function deleteSent(entity: string, id: string, name: string) {
+  const { success } = await req_detelt(entity, id)
+  if (!success) await notice(`${name}已经保存，未能删除`)
 }
