@@ -53,4 +53,6 @@ test('a missing punch is asked for, and stands in its day once the approver agre
   expect((await decide(manager)).error_msg).toContain('已处理')
   expect(await lacking()).toBe(0)
   expect(await turnsOn(day)).toMatchObject([{ endWorkTime: `${day} 18:05:00` }])
+  const deleted = await call('POST /gw/event/delActivityRelated', { token: clerk, body: { entityId: message!.relatedId } })
+  expect(deleted.error_msg).toContain('不能删除')
 })

@@ -97,29 +97,27 @@ test('a transfer takes from one warehouse what the other one gets', async () => 
 test('a purchase is received into the warehouse in a step of its own', async () => {
   const { id: entityId = '' } = await find('e__cgdd', 'c__danhao', 'c__shouhuozhuangtai', '1')
   const { id: product = '', c__jibendanwei } = await find('Product', 'c__jibendanwei', 'productName', best)
-  const open = async () =>
-    (await call<WorkflowStepData>('GET /gw/workFlow/GetStepDataV2', { token, query: { flowStepId: 'store', entityId } })).data
-  const { flow, data } = await open()
+  const { data: { flow, data } } = await call<WorkflowStepData>('GET /gw/workFlow/GetStepDataV2', { token, query: { flowStepId: 'store', entityId } })
   expect(flow).toMatchObject({ isCreate: true, isFinished: 'false', entityName: 'e__rkjl', detailName: 'e__rkjlmx' })
   const line = {
     c__chanpinmingcheng: product, c__danwei: c__jibendanwei, c__danweihuansuanlv: '1', c__jibendanwei, c__danjia: '140',
     c__cangku: await idOf('e__ck', 'c__mingcheng', '总仓'),
   }
-  const receive = async (c__shuliang: string) => call('POST /gw/workFlow/dealWorkFlow', {
+  const receive = async (...lines: object[]) => call('POST /gw/workFlow/dealWorkFlow', {
     token,
     query: { isCreate: 'true', flowStepId: 'store', entityName: 'e__rkjl', relativeId: entityId },
     body: {
       c__caigoudingdan: data!['c__caigoudingdan-value'],
       c__gongyingshang: (await find('e__cgdd', 'c__gongyingshang', 'c__cgddId', entityId)).c__gongyingshang,
       c__rukuriqi: '2026-01-05',
-      detailData: JSON.stringify([{ ...line, c__shuliang }]),
+      detailData: JSON.stringify(lines.map(each => ({ ...line, ...each }))),
     },
   })
-  expect((await receive('21')).error_msg).toContain('只剩20')
-  await receive('2')
+  expect((await receive({ c__shuliang: '21' })).error_msg).toContain('只剩20')
+  await receive({ c__shuliang: '2' })
   expect(await stockOf(product)).toEqual([17, 0])
-  expect((await open()).detailEntityMessage).toHaveLength(1)
-
+  const purchase = () => find('e__cgdd', 'c__shouhuozhuangtai', 'c__cgddId', entityId)
+  expect(await purchase()).toMatchObject({ c__shouhuozhuangtai: '1' })
   const { c__rkjlId = '' } = await find('e__rkjl', 'c__rkjlId', 'c__caigoudingdan', entityId)
   const received = async () => (await call<{ totalData: { 价税合计?: string }[] }>(
     'POST /gw/entity/adv-queryZn', { token, query: { entity: 'e__rkjl' } },
@@ -127,7 +125,13 @@ test('a purchase is received into the warehouse in a step of its own', async () 
   const before = Number(await received())
   expect((await change('e__rkjl', c__rkjlId)).data).toEqual({})
   expect(before - Number(await received())).toBe(280)
-  expect(await find('e__cgdd', 'c__shouhuozhuangtai', 'c__cgddId', entityId)).toMatchObject({ c__shouhuozhuangtai: '1' })
+  expect(await purchase()).toMatchObject({ c__shouhuozhuangtai: '1' })
+
+  const { data: open } = await call<Record<string, { destValue: string }>[]>('GET /gw/entity/initEntityDetailData', {
+    token, query: { entity: 'e__rkjl', fieldName: 'c__caigoudingdan', id: entityId, actionType: 'create' },
+  })
+  await receive(...open.map(each => Object.fromEntries(Object.entries(each).map(([name, { destValue }]) => [name, destValue]))))
+  expect(await purchase()).toMatchObject({ c__shouhuozhuangtai: '3' })
 })
 
 test('what a stock-out is depends on the company', async () => {

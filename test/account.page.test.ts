@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { clerk, manager, openClient, password, prepareReply, releaseReply } from './client.ts'
+import { clerk, manager, openClient, password, prepareReply, releaseReply, signIn, teaShop } from './client.ts'
 
 const company = '宁波海风贸易有限公司'
 const name = '陈远航'
@@ -107,6 +107,17 @@ test('whom the messenger sends signs in once; from then on the messenger’s cod
   await shows('林晓雯')
   expect(window().performance.getEntriesByType('resource').some(({ name }) => name.includes('UniPushbindUserId'))).toBe(true)
   expect(window().location.href).not.toContain('wx-lin')
+})
+
+test('a tab that is loaded anew says so when its user has changed to another company elsewhere', async () => {
+  const { shows, text, restart } = await openClient('views/my/my')
+  await shows('杭州云杉机电有限公司')
+  await restart()
+  await shows('杭州云杉机电有限公司')
+  expect(text()).not.toContain('当前公司')
+  await signIn(manager, teaShop)
+  await restart()
+  await shows('当前公司：苏州听泉茶业有限公司')
 })
 
 test('an answer that comes after the user went back moves no other page', async () => {

@@ -14,7 +14,9 @@ test('customers are called one after the other; each call is filed once, and a r
 
   await screen.getByRole('button', { name: /^呼叫/ }).first().click()
   await screen.getByLabelText('添加记录').fill('下周下单')
+  await prepareReply({ path: '/gw/customentity/add', times: 2, reply: { error_code: 1, error_msg: '系统繁忙' } })
   await screen.getByRole('button', { name: '挂断' }).click()
+  await shows('添加通话记录错误')
   await prepareReply({ path: '/gw/event/addActivityAndShare', reply: { error_code: 1, error_msg: '系统繁忙' } })
   await screen.getByRole('button', { name: '提交' }).click()
   await shows('系统繁忙')

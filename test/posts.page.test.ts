@@ -35,6 +35,19 @@ test('two who change one follow-up undo nothing of one another', async () => {
   expect(now.pictures.map(({ path }) => path)).toEqual(['shop/1.svg', 'shop/2.svg'])
 })
 
+test('a text that is taken back after the answer to its change got lost is as it was before', async () => {
+  const draft = Object.assign(blankDraft('Activity', '1', '电话沟通'), { text: '初次联系' })
+  await saveDraft(draft)
+  const [item] = await find('Activity', '初次联系')
+  const change = Object.assign(draftOf(item!), { text: '写错了' })
+  loseAnswer(window, '/gw/event/updateActivityAndShare')
+  expect(await saveDraft(change)).toBeNull()
+  expect(await reread(item!)).toMatchObject({ content: '写错了' })
+  change.text = '初次联系'
+  expect(await saveDraft(change)).toBe(true)
+  expect(await reread(item!)).toMatchObject({ content: '初次联系' })
+})
+
 test('costs that were added to an application on another phone stay, and changed ones change', async () => {
   const [item] = await find('Approval', '上海出差费用报销。')
   const costs = (await loadCosts(item!))!
@@ -110,4 +123,27 @@ test('a decision whose answer got lost stands in the history once; one from anot
   await createDecision(second!, 1)('同意')
   expect(await late('晚了')).toBeNull()
   expect(await entries(second!)).toMatchObject([{ content: '同意' }])
+})
+
+test('a withdrawal whose entry in the history got lost can be completed', async () => {
+  const { screen, shows, window } = await openClient('', { user: clerk })
+  const [item] = (await readItems('Approval', { condition: "finished='0' and systemTypeCode='1'" }))!
+  window().location.hash = `#/views/communal/communal-content?entity=Approval&id=${item!.id}`
+  await screen.getByRole('button', { name: '撤回' }).click()
+  await prepareReply({ path: '/gw/approval/ApprovalEntityAdd', status: 502 })
+  await screen.getByRole('button', { name: '确认' }).click()
+  await shows('审批历史没有保存')
+  expect(await loadEntries('history', item!.id)).toHaveLength(1)
+  await screen.getByRole('button', { name: '重试' }).click()
+  await shows('申请已取消')
+  expect(await loadEntries('history', item!.id)).toMatchObject([{ decision: '0' }, { decision: '4' }])
+})
+
+test('a granted punch whose answer got lost counts as granted', async () => {
+  const { screen, shows, window } = await openClient('views/communal/opinion?entity=AttendanceAppeal&type=032-100100001')
+  await screen.getByRole('button', { name: '同意' }).click()
+  await screen.getByRole('textbox', { name: '意见' }).fill('可以')
+  loseAnswer(window(), '/gw/attendance/handleAttendanceAppeal')
+  await screen.getByRole('button', { name: '确定' }).click()
+  await shows('处理成功')
 })

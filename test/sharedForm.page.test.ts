@@ -213,3 +213,23 @@ test('a colleague fills in a form whose script asks what they entered before', a
   await client.screen.getByRole('button', { name: '提交' }).click()
   await client.shows('提交成功')
 })
+
+test('scripts show and hide a field in the lines that are there, and in those that follow', async () => {
+  const { screen, shows, text, window } = await openClient('', { user: clerk })
+  const item = (label: string, __vModel__?: string, config = {}) =>
+    ({ __config__: { componentType: 'input', sign_id: label, label, ...config }, __vModel__, entityName: 'SalesOrderDetail' })
+  const onChange = "function () { this.$form.setItemAttributeStrong('单位', 'see', this.$form.getItemByID('单位').data.see === false) }"
+  const component = [item('件数', 'c__shuliang'), item('单位', 'c__danwei')]
+  const fields = [
+    { ...item('切换', undefined, { componentType: 'button' }), onChange },
+    item('明细', undefined, { componentType: 'list', tagIcon: 'list', children: [{ type: 'drag', component }] }),
+  ]
+  await prepareReply({ path: '/gw/entity/GetEntityLayout', reply: { data: { entityName: '订单', hasDetail: 'SalesOrderDetail', fields } } })
+  window().location.hash = 'views/share/applets/render-index?entityName=SalesOrder&formtype=add&layouttype=order&operationtype=2'
+  await screen.getByRole('button', { name: '切换' }).click()
+  await screen.getByRole('button', { name: '新增一项' }).click()
+  await shows('件数')
+  expect(text()).not.toContain('单位')
+  await screen.getByRole('button', { name: '切换' }).click()
+  await shows('单位')
+})

@@ -230,6 +230,19 @@ test('however often the answer gets lost, there is one order with each line once
   expect((await read(saved!.id)).lines).toHaveLength(count + 1)
 })
 
+test('a new line whose answer got lost is gone once its user deletes it, however often that fails', async () => {
+  const { lines } = await read(order)
+  const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
+  const copy = form.lines.copy(form.lines.list[0]!)
+  await saveInVain(form, '/gw/entity/updateWithDetail')
+  form.lines.remove(copy)
+  await prepareReply({ path: '/gw/customentity/delete', status: 502 })
+  expect(await form.save()).toBeNull()
+  await saveInVain(form, '/gw/customentity/delete')
+  expect(await form.save()).not.toBeNull()
+  expect((await read(order)).lines).toHaveLength(lines.length)
+})
+
 test('an order that is overwritten has each new line once, also when the answer got lost', async () => {
   const before = await read(order)
   const form = await openForm('SalesOrder', { purpose: 'copy', id: order })
@@ -244,6 +257,22 @@ test('an order that is overwritten has each new line once, also when the answer 
   const after = await read(order)
   expect(after).toMatchObject({ accountId: before.accountId, description: '覆盖' })
   expect(after.lines).toHaveLength(before.lines.length * 2)
+})
+
+test('a customer that is overwritten keeps what nobody filled in, also when the answer got lost', async () => {
+  const [id = ''] = await idsOf('Account')
+  const customerNow = async () => valuesIn((await req_genericEntityGetEntityData('Account', id)).data.entityMessage)
+  const before = await customerNow()
+  const form = await openForm('Account', { family: customer })
+  form.change({ field: 'accountName' }, before.accountName!)
+  form.change({ field: 'shortName' }, '新简称')
+  const field = { fieldName: 'accountId', fieldLabel: '客户', value: id }
+  await prepareReply({ path: '/gw/checking/checkRepeat', reply: { data: { isRepeat: true, cover: true, repeatData: { title: {}, data: [{ rrb: { fields: [field] } }] } } } })
+  const saving = saveInVain(form, '/gw/customentity/update')
+  await page.getByRole('button', { name: '覆盖此数据' }).click()
+  await saving
+  expect(await form.save()).toEqual({ id, how: 'updated' })
+  expect(await customerNow()).toEqual({ ...before, shortName: '新简称', modifiedBy: expect.any(String), modifiedOn: expect.any(String) })
 })
 
 test('a stock document whose save got no answer has its new line once, and keeps what a colleague changed in another', async () => {

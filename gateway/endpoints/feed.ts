@@ -7,7 +7,7 @@ import { avatarPath } from '../engine/objectStore.ts'
 import { deleteWith, feedRow, goldOf, pay, readNotice, vote } from '../engine/posts.ts'
 import { criteriaTest, sortBy } from '../engine/query.ts'
 import { shown, tableOf } from '../engine/records.ts'
-import { demandOwner, demandRight, fieldFinder, findRecord, openEntity, visibleRecords } from '../engine/rights.ts'
+import { demandDeletable, fieldFinder, findRecord, openEntity, visibleRecords } from '../engine/rights.ts'
 import { addRecord } from '../engine/writing.ts'
 import { applicationKinds, followUpKinds, tags } from '../entities/followUps.ts'
 import { entityNamed } from '../entities/index.ts'
@@ -77,8 +77,7 @@ export const feed: Endpoints = {
   'POST /gw/event/delActivityRelated': ({ body, user }) => {
     const id = demand(body, 'entityId')
     const { entity, record } = findRecord(user, id)
-    demandRight(user, entity, 'delete')
-    demandOwner(user, entity, record)
+    demandDeletable(user, entity, record)
     deleteWith(user, entity, id)
     return '删除成功'
   },

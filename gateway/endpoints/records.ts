@@ -6,7 +6,7 @@ import type { Entity, Field } from '../engine/model.ts'
 import { movementsOf } from '../engine/movements.ts'
 import { demandOpen, settleOrder } from '../engine/orders.ts'
 import { linesOf, shown, tableOf } from '../engine/records.ts'
-import { demandOwner, demandRight, may, openEntity, sees, visibleRecord } from '../engine/rights.ts'
+import { demandDeletable, demandOwner, demandRight, may, openEntity, sees, visibleRecord } from '../engine/rights.ts'
 import { checkSerials, checkSerialsOnce, countsSerials } from '../engine/stock.ts'
 import type { Values } from '../engine/values.ts'
 import { addRecord, asStored, deleteRecord, updateRecord } from '../engine/writing.ts'
@@ -31,10 +31,9 @@ export const records: Endpoints = {
 
   'POST /gw/customentity/delete': ({ query, user }) => {
     const entity = openEntity(user, demand(query, 'entity'))
-    demandRight(user, entity, 'delete')
     demandUnmoved(entity)
     const id = demand(query, 'record_id')
-    demandOwner(user, entity, visibleRecord(user, entity, id))
+    demandDeletable(user, entity, visibleRecord(user, entity, id))
     for (const line of linesOf(user.oid, entity, id)) deleteRecord(user, line.entity, line.id)
     deleteRecord(user, entity, id)
     if (entity.name === 'User') users().splice(users().findIndex(({ userId }) => userId === id), 1)

@@ -2,7 +2,6 @@ import type { WorkflowStep, WorkflowStepData } from '../../src/services/universa
 import { type Arguments, demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
 import { lineLayout, shortLayout } from '../engine/layout.ts'
 import type { Entity } from '../engine/model.ts'
-import { finishOrder } from '../engine/orders.ts'
 import { linesOf, shown } from '../engine/records.ts'
 import { findRecord, type Found, visibleRecords } from '../engine/rights.ts'
 import type { Values } from '../engine/values.ts'
@@ -98,11 +97,7 @@ const purchaseSteps: Record<string, Step> = {
     fields: 'c__rukuriqi c__caigoudingdan c__gongyingshang c__fapiaoleixing c__beizhu owningUser',
     creates: { entity: 'e__rkjl', starts: { c__caigoudingdan: 'c__cgddId' } },
     isFinished: ({ c__shouhuozhuangtai }) => c__shouhuozhuangtai === '3',
-    save({ body, user }, { record }) {
-      const id = saveDocument(user, entityNamed('e__rkjl'), documentOf(body))
-      finishOrder(user, entityNamed('e__rkjl'), record.c__cgddId!)
-      return id
-    },
+    save: ({ body, user }) => saveDocument(user, entityNamed('e__rkjl'), documentOf(body)),
   },
 }
 

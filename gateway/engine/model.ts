@@ -181,6 +181,8 @@ export interface Definition {
   about?: string
   /** Nobody changes or deletes what others wrote. */
   isPersonal?: boolean
+  /** Nobody deletes such a record any more. */
+  isKept?: (record: Values) => boolean
   /** What roles may do: everything, unless it says otherwise. */
   rights?: Partial<Record<Role, Rights>>
   /** They are records of another entity, those alone that pass; both show and change the same. */

@@ -64,13 +64,8 @@ export function demandOpen(oid: string, document: Entity, given: Values, lines: 
 
 /** An order whose goods have all moved says so. */
 export function settleOrder(user: User, document: Entity, orderId = '') {
-  if (document.settles && orderId && [...openUnits(user.oid, document, orderId).values()].every(left => left <= 0)) {
-    finishOrder(user, document, orderId)
-  }
-}
-
-export function finishOrder(user: User, document: Entity, orderId: string) {
-  const { state: field, done } = document.settles!
+  if (!document.settles || !orderId || [...openUnits(user.oid, document, orderId).values()].some(left => left > 0)) return
+  const { state: field, done } = document.settles
   const before = tableOf(user.oid, ordersOf(document)).get(orderId)![field]!
   if (done.includes(before)) return
   statesBefore().set(orderId, before)

@@ -115,6 +115,7 @@ export function demandDecision(user: User, application: Values, given: Readonly<
   const isWriters = 'content' in given || String(given.finished) === '2'
   if (isWriters && owningUser !== user.userId) throw new Refusal('不能操作别人的申请')
   if (!isWriters && approverId !== user.userId) throw new Refusal('您不是该申请的审批人')
+  if (!isWriters && owningUser === user.userId) throw new Refusal('不能审批自己的申请')
   if (finished === '1') throw new Refusal('审批已完成')
   if (!isWriters && finished === '2') throw new Refusal('审批已被取消')
 }

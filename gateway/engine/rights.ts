@@ -90,6 +90,13 @@ export function demandOwner(user: User, entity: Entity, record: Values) {
   if (entity.isPersonal && record.owningUser !== user.userId) throw new Refusal(`不能操作别人的${entity.label}`)
 }
 
+/** What came of some records stays, and so do they. */
+export function demandDeletable(user: User, entity: Entity, record: Values) {
+  demandRight(user, entity, 'delete')
+  demandOwner(user, entity, record)
+  if (entity.isKept?.(record)) throw new Refusal(`已通过的${entity.label}不能删除`)
+}
+
 export const reads = (user: User, field: Field) => user.role === 'manager' || !field.clerk || field.clerk === 'reads'
 export const writes = (user: User, field: Field) => !field.readOnly && (user.role === 'manager' || !field.clerk || field.clerk === 'writes')
 /** Some fields are written without being read. */

@@ -49,6 +49,7 @@ export const attendance = [
     columns: 'mendCardTime attendanceScheduleId reason handleResult',
     search: 'reason',
     rights: { clerk: { sees: 'own', may: ['create', 'delete'] } },
+    isKept: ({ handleResult }) => handleResult === '1',
     records: make => make.rows('User').slice(1, 2).map(({ userId, businessUnitId }) => ({
       mendCardTime: `${make.moment(3, 3)} 09:00`,
       attendanceScheduleId: make.rows('AttendanceSchedule')[0]!.attendanceScheduleId!,

@@ -55,7 +55,7 @@ function keyOf(entry: unknown): string {
 /** Sends what a form changes of something that is stored. Without an answer, `adoptStored` finds out whether it arrived. */
 export async function sendChanges<Reply extends ResponseData>(form: Form, send: () => Promise<Reply>): Promise<Reply> {
   const sent = [form.controls(), ...form.groups.flatMap(({ list }) => list.map(({ controls }) => controls))].flat()
-    .map(control => ({ control, text: sentText(control) }))
+    .filter(isChanged).map(control => ({ control, text: sentText(control) }))
   const reply = await send()
   if (isUnanswered(reply)) for (const { control, text } of sent) control.sentInVain = text
   return reply

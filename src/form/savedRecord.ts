@@ -52,5 +52,5 @@ export function holdsSent(stored: readonly EntityField[], sent: Values): boolean
 
 /** Servers write numbers and days in their own way. */
 export const readsSame = (sent: string, stored: string) => sent === stored
-  || !!stored && Number(sent) === Number(stored)
+  || !!sent && !!stored && Number(sent) === Number(stored)
   || /^\d{4}-\d\d/.test(sent) && !!stored && (stored.startsWith(sent) || sent.startsWith(stored))

@@ -5,8 +5,11 @@ import { tell } from '@/core/tell.ts'
 import { actionSheet, notice, whileLoading } from '@/platform/index.ts'
 
 /*
- * What happens when an answer is lost: nobody knows whether the new entry is stored. The next try looks for it first, and
- * goes on from there. Whoever sends says how an entry of its kind is found; all else is here.
+ * What happens when an answer is lost: nobody knows whether the server stored what it was sent. The next try finds out first,
+ * and goes on from there.
+ * - A new entry is looked for. Whoever sends says how one of its kind is found; all else is here.
+ * - What changes a stored entry is not looked for: that one is read before each change, and `merge.ts` sees what arrived.
+ * - New lines of a document are new entries, too. They are found among those of the document, in `record/form/sentLines.ts`.
  */
 
 /** An entry that the server has. */

@@ -14,6 +14,6 @@ export async function deleteWritten(entity: Written, id: string): Promise<true |
 }
 
 async function isGone(entity: Written, id: string): Promise<boolean> {
-  const { success, data } = await req_GetQueryListViews(`(${idFields[entity]}=${quoteLiteral(id)})`, ['createdOn'], undefined, entity)
-  return success && !data.data.length
+  const { success, data, isBlank } = await req_GetQueryListViews(`(${idFields[entity]}=${quoteLiteral(id)})`, ['createdOn'], undefined, entity)
+  return success && !isBlank && !data.data.length
 }

@@ -22,7 +22,12 @@ export interface Draft extends Writing, Attempt<Draft> {
   /** The item that is being changed, as it was. */
   edited?: Item
   /** What the server has of it, also of a new one once a save came that far. */
-  stored?: { id: string; draft: Draft }
+  stored?: {
+    id: string
+    draft: Draft
+    /** The last change, while no answer to it came. */
+    sentInVain?: Draft
+  }
   /** Those of its cost lines that the server has, as far as this phone knows; absent while it never had any. */
   storedCosts?: CostLine[]
   /** The entry that tells in an application's history that it waits for its decision. */

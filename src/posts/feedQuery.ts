@@ -2,6 +2,7 @@ import { conditionText } from './conditionText.ts'
 import { entityOf, type FeedKind, type Item } from './item.ts'
 import { readItem } from './readItem.ts'
 import { type FilterCondition, quoteLiteral, writeCondition } from '@/core/condition.ts'
+import { lackingText } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { comment_GetQueryListView } from '@/services/event/feed.ts'
 import { pageSize } from '@/utils/pager.ts'
@@ -31,8 +32,9 @@ const idTest = (kind: FeedKind, id: string) => `${kind === 'Approval' ? 'approva
 /** Null once the user was told why they did not come. */
 export async function readItems(kind: FeedKind, { condition, order }: Criteria, first = 0, id?: string): Promise<Item[] | null> {
   const criteria = order ? `${condition} order by ${order} desc` : condition
-  const { success, data, msg } = await comment_GetQueryListView(entityOf(kind), criteria, id, first, pageSize, Date.now())
-  if (!success) return tell(msg)
+  const { success, data, msg, isBlank } = await comment_GetQueryListView(entityOf(kind), criteria, id, first, pageSize, Date.now())
+  // An answer without data is an empty list, but no word about an item that was asked for.
+  if (!success || id && isBlank) return tell(success ? lackingText : msg)
   return (data?.data ?? []).map(row => readItem(kind, row))
 }
 

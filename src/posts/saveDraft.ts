@@ -5,7 +5,7 @@ import { rereadItem } from './feedQuery.ts'
 import { addHistory } from './history.ts'
 import { application, entityOf } from './item.ts'
 import { completeRelated } from './related.ts'
-import { changesOf, itemOf } from './sentItem.ts'
+import { changesOf, isStoredIn, itemOf } from './sentItem.ts'
 import { copyOf, draftOf } from './startDraft.ts'
 import { audienceOf, toldBy } from './writing.ts'
 import { written } from './written.ts'
@@ -59,17 +59,23 @@ async function add(draft: Draft): Promise<string | undefined | null> {
 
 async function change(draft: Draft): Promise<string | undefined | null> {
   const { kind, period } = draft
-  const { id, draft: before } = draft.stored!
+  const { id, sentInVain } = draft.stored!
   const found = await rereadItem(kind, id)
   if (!found) return null
   if (!found[0]) return tell('内容不存在或已被删除')
   const stored = draftOf(found[0])
+  // What arrived without an answer is no colleague's: whoever takes it back since means it.
+  if (sentInVain && isStoredIn(stored, { ...sentInVain, stored: draft.stored }, Date.now())) draft.stored = { id, draft: sentInVain }
+  const { draft: before } = draft.stored!
   const { mentions, progress, approver } = mergeEntry(besides(before), besides(draft), besides(stored))
   const [item, audience, sent] = [changesOf(draft, stored, Date.now()), audienceOf({ text: '', mentions }), copyOf(draft)]
   const reply = await (kind === 'Fresh'
     ? req_UpdateFreshEntity(...audience, item, period)
     : comment_modifyTheModule(entityOf(kind), ...audience, item, progress))
-  if (isUnanswered(reply)) recordChanged({ entity: entityOf(kind), id, how: 'updated' })
+  if (isUnanswered(reply)) {
+    draft.stored = { id, draft: before, sentInVain: sent }
+    recordChanged({ entity: entityOf(kind), id, how: 'updated' })
+  }
   if (!reply.success) return tell(reply.msg)
   draft.stored = { id, draft: sent }
   return approver

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Item } from './item.ts'
 import { changesOf, itemOf } from './sentItem.ts'
-import { blankDraft, draftOf } from './startDraft.ts'
+import { blankDraft, draftOf, todoOf } from './startDraft.ts'
 import { audienceOf } from './writing.ts'
 
 const people = (names: string) => names.split(' ').filter(Boolean).map(name => ({ id: `027-${name}`, name }))
@@ -69,4 +69,10 @@ test('those are told whom the text still mentions', () => {
   expect(audienceOf({ text: '@张伟明 @销售部 请看', mentions })).toEqual([['027-张伟明'], ['030-5'], [], ''])
   expect(audienceOf({ text: '请张伟看看 ', mentions })).toEqual([['027-张伟'], [], [], ''])
   expect(audienceOf({ text: '@全公司 ', mentions })).toEqual([[], [], [], "'全公司'"])
+})
+
+test('what follows from an item is at its place, but a visit has one of its own', () => {
+  const source = { ...item, kind: 'Activity', place: { address: '杭州', longitude: '120', latitude: '30' } } satisfies Item
+  expect(todoOf(source, { menuURL: '1', menuLabel: '电话沟通' }).place).toEqual(source.place)
+  expect(todoOf(source, { menuURL: '2', menuLabel: '拜访' }).place).toBeUndefined()
 })

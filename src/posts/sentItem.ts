@@ -117,3 +117,9 @@ export function changesOf(draft: Draft, stored: Draft, now: number): SentItem {
   const always = ['content', ...draft.kind === 'Fresh' ? ['freshType'] : ['systemTypeCode'], ...draft.kind === 'Approval' ? ['finished'] : []]
   return { [idFieldOf(draft.kind)]: id, ...Object.fromEntries([...always, ...changed].map(name => [name, item[name] ?? ''])) }
 }
+
+/** Whether a change is in the item that is stored by now. */
+export function isStoredIn(stored: Draft, draft: Draft, now: number): boolean {
+  const there: SentItem = { ...itemOf(stored, now), [idFieldOf(draft.kind)]: draft.stored!.id }
+  return Object.entries(changesOf(draft, stored, now)).every(([name, value]) => value === (there[name as keyof SentItem] ?? ''))
+}

@@ -26,6 +26,8 @@ export interface Outcome {
 interface DrawnAttempt extends Attempt<SentRecord> {
   entity: string
   title: string
+  /** It arrived, and the user has deleted it since. */
+  deletedId?: string
 }
 
 /** A record that the form makes. */
@@ -89,7 +91,8 @@ async function dropDeleted({ ids, attempts }: Outcome, lines: readonly TypedLine
     if (!key || ids.has(key) || lines.some(({ line }) => line.key === key)) continue
     const arrived = await findArrived(attempt, savedRecord(attempt.entity))
     if (arrived === null) return null
-    if (arrived) await deleteSent(attempt.entity, arrived.id, attempt.title)
+    attempt.deletedId ??= arrived?.id
+    if (attempt.deletedId && !await deleteSent(attempt.entity, attempt.deletedId, attempt.title)) return null
     attempts.delete(key)
   }
   return true

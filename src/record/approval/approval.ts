@@ -154,9 +154,9 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules,
 
   /** Whoever decides has seen what they decide on. */
   async function decide(decision: Decision): Promise<true | 'changed' | null> {
+    const turn = last.value?.historyId
     const settled = await settle()
     if (settled !== undefined) return settled
-    const turn = last.value?.historyId
     const [isSame, lost] = await whileLoading('正在核对', () => Promise.all([isAsShown(), read()]))
     if (isSame === null) return null
     if (lost) return tell(lost.msg)

@@ -3,6 +3,7 @@ import type { DetailLines } from './detailLines.ts'
 import { valuesOf } from './sentValues.ts'
 import { isUnanswered, ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
+import { tell } from '@/core/tell.ts'
 import type { FormLine } from '@/form/lines.ts'
 import { lineSummary } from '@/form/lineSummary.ts'
 import { continueFrom } from '@/form/merge.ts'
@@ -60,20 +61,25 @@ export async function findSentLines(form: TypedDocument, stored: readonly Stored
     },
   }
   for (const sent of sentLines) {
+    const { line } = sent
     const arrived = await findArrived(sent, kind)
     if (arrived === null) return null
-    if (!arrived) continue
-    sent.line.id = arrived.id
-    continueFrom(sent.line.controls, arrived.content.held)
-    if (lines.list.includes(sent.line)) continue
-    await deleteSent(lines.entity, arrived.id, lineSummary(sent.line.controls).name || '明细')
+    if (arrived) {
+      line.id = arrived.id
+      continueFrom(line.controls, arrived.content.held)
+    }
+    if (lines.list.includes(line) || !stored.some(({ id }) => id === line.id)) continue
+    if (!await deleteSent(lines.entity, line.id, lineSummary(line.controls).name || '明细')) return null
   }
   form.sentLines = []
   return true
 }
 
-/** The user has deleted a line that was stored already. People outside may not do that. */
-export async function deleteSent(entity: string, id: string, name: string) {
-  const { success } = await req_detelt(entity, id)
+/** The user has deleted what was stored already. Null when nobody can say what became of that, and they know it. */
+export async function deleteSent(entity: string, id: string, name: string): Promise<true | null> {
+  const { success, reason, msg } = await req_detelt(entity, id)
+  if (!success && reason !== 'refused') return tell(msg)
+  // People outside may not do that.
   if (!success) await notice(`${name}已经保存，未能删除`)
+  return true
 }

@@ -169,7 +169,7 @@ export function openSharedForm(address: SharedAddress, params: Query) {
     form.groups = list && formType !== 'list' ? [createLines(form, {
       title: list.__config__.label ?? '明细',
       isFixed: !isFilledIn(use),
-      newControls: () => controlsOf(partsOf(list)),
+      newControls: () => controlsOf(partsOf(items.value.findLast(isList) ?? list)),
       stored: lines.map(line => ({
         id: lineId(line),
         controls: controlsOf(partsOf(list), new Map(line.map(field => [field.fieldName, field]))),
@@ -195,6 +195,11 @@ export function openSharedForm(address: SharedAddress, params: Query) {
       return control ? Object.assign(control, attributesOf(item, use)) : controlOf(item, use, choices)
     })
     form.sections[0]!.controls = [...new Set(controls)]
+    const parts = changed.filter(isList).flatMap(partsOf)
+    for (const control of form.groups.flatMap(({ list }) => list.flatMap(line => line.controls))) {
+      const part = parts.find(({ __vModel__: field }) => field === control.name)
+      if (part) Object.assign(control, attributesOf(part, use))
+    }
   }
 
   followReferences(form, {
