@@ -7,6 +7,7 @@ import { createDecision } from '@/posts/decision.ts'
 import { loadEntries } from '@/posts/entries.ts'
 import { readItems, rereadItem } from '@/posts/feedQuery.ts'
 import type { FeedKind, Item } from '@/posts/item.ts'
+import { loadProgress, loadRelationProgress } from '@/posts/progress.ts'
 import { saveDraft } from '@/posts/saveDraft.ts'
 import { blankDraft, draftOf } from '@/posts/startDraft.ts'
 import { comment_modifyTheModule } from '@/services/event/items.ts'
@@ -123,6 +124,21 @@ test('a decision whose answer got lost stands in the history once; one from anot
   await createDecision(second!, 1)('同意')
   expect(await late('晚了')).toBeNull()
   expect(await entries(second!)).toMatchObject([{ content: '同意' }])
+})
+
+test('a follow-up counts the steps of its related record where these have any, and its own otherwise', async () => {
+  const draft = blankDraft('Activity', '1', '电话沟通')
+  await loadProgress(draft, true)
+  const own = draft.progress
+  const choose = async (reply?: object) => {
+    if (reply) await prepareReply({ path: '/gw/event/getRelateEntityTrackProgress', reply })
+    await loadRelationProgress(draft, 'SalesOrder')
+    return draft.progress
+  }
+  const none = { data: { must: 'false' } }
+  expect(await choose(none)).toEqual(own)
+  expect(await choose()).toMatchObject({ isOfRecord: true, steps: [{ name: '下单' }, {}, {}, {}] })
+  expect(await choose(none)).toEqual(own)
 })
 
 test('a withdrawal whose entry in the history got lost can be completed', async () => {

@@ -40,21 +40,29 @@ export async function loadProgress(draft: Draft, isComposed = false) {
   if (progress && !isOfRecord) draft.progress = { ...progress, chosen, isOfRecord }
 }
 
+/** Back to the progress without a related record. */
+export function resetProgress(draft: Draft) {
+  draft.progress = { steps: [], isRequired: false, isOfRecord: false }
+  return loadProgress(draft, !draft.edited)
+}
+
 /** The same with a related record, by the kind of relation. */
 export const loadRelationProgress = (draft: Draft, relationId: string) => takeProgress(draft, () => relationProgress(relationId))
 
-/** The same with a record of an entity; not every one has steps of its own. */
+/** The same with a record of an entity. */
 export const loadRecordProgress = (draft: Draft, entity: string) => takeProgress(draft, async () => {
   const { success, data, msg } = await getRelateSettingByEntityName(entity)
   if (!success) return tell(msg)
-  const steps = stepsIn(data[0]?.relateEntityTrackProgressConfig)
-  return steps.length ? { steps, isRequired: isTrue(data[0]!.must) } : null
+  return { steps: stepsIn(data[0]?.relateEntityTrackProgressConfig), isRequired: isTrue(data[0]?.must) }
 })
 
+/** Not every kind of record has steps of its own. */
 async function takeProgress(draft: Draft, load: () => Promise<Progress | null>) {
   const { related } = draft
   const progress = await load()
-  if (progress && draft.related === related) draft.progress = { ...progress, isOfRecord: true }
+  if (!progress || draft.related !== related) return
+  if (progress.steps.length) draft.progress = { ...progress, isOfRecord: true }
+  else if (draft.progress.isOfRecord) await resetProgress(draft)
 }
 
 /** Servers answer it as a text, too. */

@@ -1,7 +1,7 @@
 import { findCandidates } from './candidates.ts'
 import type { Draft } from './draft.ts'
 import { application } from './item.ts'
-import { loadProgress, loadRelationProgress } from './progress.ts'
+import { loadRelationProgress, resetProgress } from './progress.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
 import { askPart, toast, whileLoading } from '@/platform/index.ts'
@@ -50,7 +50,5 @@ export async function chooseRelated(draft: Draft) {
   draft.related = choice === 'none' ? undefined : { ...choice.record, content: '' }
   void completeRelated(draft)
   if (draft.kind === 'Approval') return
-  if (choice !== 'none') return loadRelationProgress(draft, choice.kind.id)
-  draft.progress = { steps: [], isRequired: false, isOfRecord: false }
-  void loadProgress(draft, !draft.edited)
+  return choice === 'none' ? resetProgress(draft) : loadRelationProgress(draft, choice.kind.id)
 }
