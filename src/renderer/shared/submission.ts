@@ -81,10 +81,13 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     })),
   })
 
-  function hasNews(): boolean {
-    const { entityData, detailData } = draftOf(!recordId.value)
-    return !recordId.value || detailData.length > 0 || Object.keys(entityData).length > 0
+  /** The reader has put something in, or changed it. */
+  function isTouched(): boolean {
+    const { entityData, detailData } = draftOf(false)
+    return detailData.length > 0 || Object.keys(entityData).length > 0
   }
+
+  const hasNews = () => !recordId.value || isTouched()
 
   function send(draft: ReturnType<typeof draftOf>): Promise<ResponseData<SavedRecord>> {
     const [{ entity }, record_id, { entityData: data }] = [address, recordId.value, draft]
@@ -196,6 +199,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     ...money,
     isBusy,
     isSaved,
+    isTouched,
     check,
     extract,
     /** Settles once it is known what became of it. */
