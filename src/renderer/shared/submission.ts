@@ -182,7 +182,14 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
       if (isPaidFor && !recordId.value) return false
     }
     recordChanged({ entity: address.entity, id: recordId.value || undefined, how })
+    closeLines()
     return true
+  }
+
+  /** While the payment is left, nothing more goes into them. */
+  function closeLines() {
+    for (const control of document.lines.list.flatMap(({ controls }) => controls)) Object.assign(control, { access: 'locked', req: false, desc: '' })
+    form.groups = form.groups.map(group => ({ ...group, isFixed: true }))
   }
 
   const { isBusy, run: finish } = useBusy(async () => {
