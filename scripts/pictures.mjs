@@ -96,6 +96,8 @@ const drawing = name => {
 
 const pictures = {
   'favicon.svg': svg(96, 96, mark(accent, '#fff')),
+  // Browsers draw the icon of a tab anew with each change of its address; a drawing would be a document each time.
+  'favicon.png': svg(96, 96, mark(accent, '#fff')),
 
   'static/tab/index.png': icon('house', accent, 'fill'),
   'static/tab/index_s.png': icon('house', '#b4b9c2', 'regular'),

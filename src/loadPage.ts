@@ -11,11 +11,15 @@ const files = import.meta.glob<{ default: Component }>([
 /** Beside the sample organisation, a sample phone plays what a browser lacks; its module runs once. */
 const connectSamplePhone = () => import.meta.env.VITE_SERVER_ADDRESS ? undefined : import('@gateway/phone/index.ts')
 
-/** The page of a route: the file at its path, else the notice that the phone shows none. */
-export async function loadPage(path: string): Promise<Component> {
-  // The first page of a new user, and the only one that must open when nothing else does.
-  if (path === appConfig.signInPage) return SignIn
+/** The first page of a new user is the only one that must open when nothing else does. */
+const loaded = new Map<string, Component>([[appConfig.signInPage, SignIn]])
+
+/** The page of a route: the file at its path, else the notice that the phone shows none. One that is there is drawn at once. */
+export const loadPage = (path: string): Component | Promise<Component> => loaded.get(path) ?? bringPage(path)
+
+async function bringPage(path: string): Promise<Component> {
   const load = files[`/src/${path}.vue`] ?? files['/src/views/error/notHere.vue']!
   const [page] = await Promise.all([load(), import('./styles/icons.ts'), connectSamplePhone()])
+  loaded.set(path, page.default)
   return page.default
 }

@@ -110,6 +110,11 @@ test('whoever signs up is stored and pays once, and comes back to their entry', 
   await screen.getByText('企业', { exact: true }).click()
   await screen.getByRole('button', { name: '确认' }).click()
   await screen.getByRole('textbox', { name: '公司名称' }).fill('海天机电')
+  // Nobody pays for an entry that cannot be named.
+  await prepareReply({ path: '/gw/customentity/add', reply: { data: null } })
+  await prepareReply({ path: '/gw/share/GetShareFormLogByOpenId', reply: { data: null } })
+  await screen.getByRole('button', { name: '支付并提交' }).click()
+  await shows('内容已经保存，但暂时无法读取')
   await screen.getByRole('button', { name: '支付并提交' }).click()
   await screen.getByRole('button', { name: '取消支付' }).click()
   await screen.getByRole('button', { name: '支付 ¥199.00' }).click()
@@ -137,6 +142,10 @@ test('a customer changes a quantity, and what a colleague did to the order meanw
   await screen.getByRole('button', { name: '提交' }).click()
   await shows('气动夹爪 YS500-71已被删除')
   await screen.getByRole('button', { name: '确认' }).click()
+  // Nobody orders what they did not see.
+  await shows('伺服电机 YS800-54：产品已改为减速机 KT800-37')
+  await screen.getByRole('button', { name: '确认' }).last().click()
+  await screen.getByRole('button', { name: '提交' }).click()
   await shows('提交成功')
   const after = await linesOf(id)
   expect(after.slice(0, 2)).toMatchObject([{ salesOrderDetailId: changed, c__shuliang: '9', ...news }, { salesOrderDetailId: other }])

@@ -3,6 +3,8 @@ import { hideCovered, motion } from './stack.ts'
 
 const isCalm = matchMedia('(prefers-reduced-motion: reduce)')
 const aside = { transform: 'translateX(100%)' }
+/** Where it is left open, the browser works out each step of the way on the page's own thread. */
+const inPlace = { transform: 'none' }
 
 async function slide(frame: HTMLElement, path: Keyframe[]) {
   if (isCalm.matches) return
@@ -17,7 +19,7 @@ const hooks: TransitionHooks<HTMLElement> = {
   beforeEnter() {},
   async enter(frame) {
     if (motion.value !== 'opens') return
-    await slide(frame, [aside, {}])
+    await slide(frame, [aside, inPlace])
     // The next page may be on its way already.
     if (!frame.inert) hideCovered()
   },
@@ -25,7 +27,7 @@ const hooks: TransitionHooks<HTMLElement> = {
     // Vue draws a leaving page no more.
     frame.inert = true
     frame.ariaHidden = 'true'
-    if (motion.value === 'closes') await slide(frame, [{}, aside])
+    if (motion.value === 'closes') await slide(frame, [inPlace, aside])
     remove()
   },
   clone: () => hooks,

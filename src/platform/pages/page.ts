@@ -1,4 +1,4 @@
-import { inject, type InjectionKey, onBeforeMount, onScopeDispose, reactive } from 'vue'
+import { type Component, inject, type InjectionKey, onBeforeMount, onScopeDispose, reactive } from 'vue'
 import { type Query, writeAddress } from './address.ts'
 import type { RouteEntry, SubWindow, TitleButton } from './route.ts'
 
@@ -20,6 +20,9 @@ export interface PageEvents {
 }
 
 export type PageEvent = keyof PageEvents
+
+/** Gives the component of a page; one that is there already is drawn at once. */
+export type PageLoader = (path: string) => Component | Promise<Component>
 
 /** A page on the stack. The same route may lie there several times, each with a state of its own. */
 export interface Page<Fields extends object = Record<string, unknown>> {
