@@ -119,6 +119,11 @@ test('nobody agrees to an amount that they did not see, and what they wrote stay
   expect(await lastEntry(id)).toEqual(before)
   await button('同意').click()
   await expect.element(screen.getByRole('textbox', { name: '审批意见' })).toHaveValue('价格没有问题')
+  // So it does while the server refuses the record.
+  const reply = { error_code: 1, error_msg: '系统繁忙' }
+  for (const path of ['/gw/genericEntity/GetEntityDataV2', '/gw/auditFlow/GetAuditFlowV2']) await prepareReply({ path, reply })
+  await screen.getByRole('dialog').getByRole('button', { name: '审批' }).click()
+  await shows('系统繁忙')
   await screen.getByRole('dialog').getByRole('button', { name: '审批' }).click()
   await shows('审批意见:价格没有问题')
 })

@@ -112,7 +112,9 @@ test('the register of companies fills the fields that the layout names', async (
   await expect.element(screen.getByLabelText('电话', { exact: true })).toHaveValue('0571-86990120')
 })
 
-test('lines that the server refuses are named, and go out again alone', async () => {
+const named = async (contact: string) => (await advQuery({ entity: 'Contact', keyword: contact, fields: 'contactName', page: 1 })).data.data
+
+test('lines that the server refuses are named, and go out again alone; whoever deletes one whose answer got lost has none of it', async () => {
   const { screen, shows, window, isUncovered } = await openClient(forms)
   await screen.getByRole('button', { name: '拜访' }).click()
   await screen.getByRole('button', { name: '选择拜访客户' }).click()
@@ -136,14 +138,26 @@ test('lines that the server refuses are named, and go out again alone', async ()
   await screen.getByRole('button', { name: '确认' }).click()
   await isUncovered()
 
+  await screen.getByLabelText('姓名').last().fill('周多余')
+  await screen.getByRole('button', { name: '新增一项' }).click()
   await screen.getByLabelText('姓名').last().fill('孙小小')
   window().performance.clearResourceTimings()
+  loseAnswer(window(), '/gw/customentity/add')
+  await submit.click()
+  await shows('新联系人2：不确定是否已保存')
+  const sent = window().performance.getEntriesByType('resource').filter(({ name }) => name.includes('/customentity/add'))
+  expect(sent.map(({ name }) => new URL(name).searchParams.get('entity'))).toEqual(['Contact', 'Contact'])
+  await screen.getByRole('button', { name: '确认' }).click()
+  await isUncovered()
+
+  await screen.getByText('周多余').click()
+  await screen.getByRole('button', { name: '删除' }).click()
+  await screen.getByRole('dialog').getByRole('button', { name: '确' }).click()
+  await isUncovered()
   await submit.click()
   await shows('数据添加成功')
-  const sent = window().performance.getEntriesByType('resource').filter(({ name }) => name.includes('/customentity/add'))
-  expect(sent.map(({ name }) => new URL(name).searchParams.get('entity'))).toEqual(['Contact'])
-  // Both may be as old as each other.
-  expect(await newest('Contact', '孙小小')).toMatchObject({ mobilePhone: '13911113333' })
+  expect(await named('孙小小')).toHaveLength(1)
+  expect(await named('周多余')).toEqual([])
 })
 
 test('defaults are read by their names; categories, departments and areas are chosen level by level', async () => {

@@ -110,6 +110,11 @@ test('whoever signs up is stored and pays once, and comes back to their entry', 
   await screen.getByText('企业', { exact: true }).click()
   await screen.getByRole('button', { name: '确认' }).click()
   await screen.getByRole('textbox', { name: '公司名称' }).fill('海天机电')
+  // Nobody pays for an entry that cannot be named.
+  await prepareReply({ path: '/gw/customentity/add', reply: { data: null } })
+  await prepareReply({ path: '/gw/share/GetShareFormLogByOpenId', reply: { data: null } })
+  await screen.getByRole('button', { name: '支付并提交' }).click()
+  await shows('内容已经保存，但暂时无法读取')
   await screen.getByRole('button', { name: '支付并提交' }).click()
   await screen.getByRole('button', { name: '取消支付' }).click()
   await screen.getByRole('button', { name: '支付 ¥199.00' }).click()
@@ -137,6 +142,10 @@ test('a customer changes a quantity, and what a colleague did to the order meanw
   await screen.getByRole('button', { name: '提交' }).click()
   await shows('气动夹爪 YS500-71已被删除')
   await screen.getByRole('button', { name: '确认' }).click()
+  // Nobody orders what they did not see.
+  await shows('伺服电机 YS800-54：产品已改为减速机 KT800-37')
+  await screen.getByRole('button', { name: '确认' }).last().click()
+  await screen.getByRole('button', { name: '提交' }).click()
   await shows('提交成功')
   const after = await linesOf(id)
   expect(after.slice(0, 2)).toMatchObject([{ salesOrderDetailId: changed, c__shuliang: '9', ...news }, { salesOrderDetailId: other }])
@@ -192,6 +201,23 @@ test('an entry whose answer got lost is stored once; another of the same person 
   expect(await read(record_id, 'phone')).toBe('0510-88880000')
 })
 
+test('who may not read what they entered is done once it has arrived', async () => {
+  const client = await openClient('', { user: null })
+  const { link, count } = await shareForm('客户登记', 'Account')
+  const before = await count()
+  await follow(client, link)
+  const { screen, shows } = client
+  await screen.getByRole('textbox', { name: '公司名称' }).fill('苏州新客户')
+  await screen.getByRole('textbox', { name: '公司电话' }).fill('0512-88880000')
+  loseAnswer(client.window(), '/gw/customentity/add')
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('网络连接失败')
+  await prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', times: 9, reply: { error_code: 1, error_msg: '您没有权限查看' } })
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('提交成功')
+  expect(await count()).toBe(before + 1)
+})
+
 test('a colleague fills in a form whose script asks what they entered before', async () => {
   const client = await openClient('', { user: clerk })
   const pageScript = "this.$getPageMethod('getOperateLog')"
@@ -223,4 +249,20 @@ test('scripts show and hide a field in the lines that are there, and in those th
   expect(text()).not.toContain('单位')
   await screen.getByRole('button', { name: '切换' }).click()
   await shows('单位')
+})
+
+test('once an order is stored, nothing more goes into its lines while its payment is left', async () => {
+  const client = await openClient('', { user: manager })
+  const quantity = { __config__: { componentType: 'input-number', sign_id: 'quantity', label: '数量' }, __vModel__: 'c__shuliang', entityName: 'SalesOrderDetail' }
+  const fields = [
+    { __config__: { tagIcon: 'list', componentType: 'list', sign_id: 'lines', label: '明细', children: [{ type: 'drag', component: [quantity] }] } },
+    { __config__: { componentType: 'button', button_type: 'pay', sign_id: 'pay', label: '支付' }, __vModel__: 'c__dingjin', __field__: '10' },
+  ]
+  await prepareReply({ path: '/gw/entity/GetEntityLayout', reply: { data: { entityName: '订单', hasDetail: 'SalesOrderDetail', fields } } })
+  client.window().location.hash = `views/share/applets/render-index?entityName=SalesOrder&entityId=${order}&formtype=edit&layouttype=check`
+  await expect.element(client.screen.getByRole('button', { name: '新增一项' })).toBeVisible()
+  await client.screen.getByRole('button', { name: '支付并提交 ¥10.00' }).click()
+  await expect.element(client.screen.getByRole('button', { name: '支付 ¥10.00' })).toBeVisible()
+  await expect.element(client.screen.getByRole('button', { name: '新增一项' })).not.toBeInTheDocument()
+  await expect.element(client.screen.getByRole('textbox', { name: '数量' })).not.toBeInTheDocument()
 })

@@ -4,6 +4,7 @@ import { application, type CostLine, type Item } from './item.ts'
 import { quoteLiteral } from '@/core/condition.ts'
 import { lackingText, mapReply, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
+import { notice } from '@/platform/index.ts'
 import { req_cost_list } from '@/services/event/feed.ts'
 import { req_ApprovalEntityAdd, req_delActivityRelated } from '@/services/event/items.ts'
 
@@ -36,6 +37,9 @@ export async function saveCosts(draft: Draft, approvalId: string): Promise<true 
   const mine = [...held.keys()].filter(content => there.has(content) || !had.has(content))
   const firstNew = mine.findIndex(content => !there.has(content))
   const added = new Set(firstNew < 0 ? [] : mine.slice(firstNew))
+  /** Of a line that was changed here and elsewhere, both versions stay: only the user can tell which one counts. */
+  const isDoubled = [...had.keys()].some(content => !there.has(content) && !held.has(content))
+    && [...there.keys()].some(content => !had.has(content) && !held.has(content))
   // Should this end halfway, the next try adds them again.
   draft.storedCosts = [...had].flatMap(([content, line]) => added.has(content) ? [] : line)
 
@@ -43,6 +47,7 @@ export async function saveCosts(draft: Draft, approvalId: string): Promise<true 
     if (!added.has(content) && (held.has(content) || !had.has(content))) continue
     const { success, msg } = await req_delActivityRelated(id)
     if (!success) return tell(msg)
+    draft.storedCosts = draft.storedCosts.filter(line => line.id !== id)
   }
   for (const content of added) {
     const { name, amount, description } = held.get(content)!
@@ -50,6 +55,7 @@ export async function saveCosts(draft: Draft, approvalId: string): Promise<true 
     if (!success) return tell(msg)
     draft.storedCosts.push({ id: '', name, amount, description })
   }
+  if (isDoubled) await notice('费用明细在别处也修改过，两处的明细都已保留，请核对')
   return true
 }
 

@@ -9,6 +9,7 @@ import { notice, whileLoading } from '@/platform/index.ts'
 import { submitNewRecord } from '@/record/approval/submitNewRecord.ts'
 import { moduleOf } from '@/record/entity/entities.ts'
 import { unsure } from '@/record/form/saveForm.ts'
+import { deleteSent } from '@/record/form/sentLines.ts'
 import { addEntityData, addWithDetail } from '@/services/rendererMetadata.ts'
 import type { SavedRecord } from '@/services/types.ts'
 import { recordChanged } from '@/utils/changes.ts'
@@ -19,16 +20,21 @@ type Values = Record<string, string>
 export interface Outcome {
   /** Records that are stored: a form of which some lines failed sends these alone the next time. */
   ids: Map<string, string>
-  attempts: Map<string, Attempt<SentRecord>>
+  attempts: Map<string, DrawnAttempt>
+}
+
+interface DrawnAttempt extends Attempt<SentRecord> {
+  entity: string
+  title: string
+  /** It arrived, and the user has deleted it since. */
+  deletedId?: string
 }
 
 /** A record that the form makes. */
 interface Draft {
   /** Its own, and those of the lines that are stored along with it. */
   keys: readonly string[]
-  entity: string
-  title: string
-  attempt: Attempt<SentRecord>
+  attempt: DrawnAttempt
   content: SentRecord
   add(): Promise<ResponseData<SavedRecord>>
 }
@@ -55,9 +61,10 @@ export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<
   const details = lines.filter(isDetail)
   const record = isNew && recordDraft(form, entity, outcome, details)
   const others = lines.filter(line => !isDetail(line)).map(line => lineDraft(form, outcome, line))
+  if (!await dropDeleted(outcome, lines)) return null
   // One after the other: the user may have to say which is theirs.
   for (const draft of record ? [record, ...others] : others) {
-    const arrived = await findArrived(draft.attempt, savedRecord(draft.entity))
+    const arrived = await findArrived(draft.attempt, savedRecord(draft.attempt.entity))
     if (arrived === null) return null
     if (!arrived) continue
     close(form, outcome, draft, arrived.id)
@@ -74,8 +81,21 @@ export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<
   // They go out with their record, or not at all.
   const late = isNew ? [] : details.map(({ title }) => `${title}：请删除，并在已保存的记录中添加`)
   if (!late.length && !failures.length) return true
-  await notice(`记录已经保存，但以下内容没有，请修改后再次提交：\n${[...late, ...failures].join('\n')}`)
+  await notice(`记录已经保存，请处理以下内容后再次提交：\n${[...late, ...failures].join('\n')}`)
   return null
+}
+
+/** Lines that the user has deleted may have arrived before. Null when nobody can say now, and the user knows that. */
+async function dropDeleted({ ids, attempts }: Outcome, lines: readonly TypedLine[]): Promise<true | null> {
+  for (const [key, attempt] of attempts) {
+    if (!key || ids.has(key) || lines.some(({ line }) => line.key === key)) continue
+    const arrived = await findArrived(attempt, savedRecord(attempt.entity))
+    if (arrived === null) return null
+    attempt.deletedId ??= arrived?.id
+    if (attempt.deletedId && !await deleteSent(attempt.entity, attempt.deletedId, attempt.title)) return null
+    attempts.delete(key)
+  }
+  return true
 }
 
 function recordDraft(form: DrawnForm, entity: string, outcome: Outcome, details: readonly TypedLine[]): Draft {
@@ -84,10 +104,8 @@ function recordDraft(form: DrawnForm, entity: string, outcome: Outcome, details:
   const entityData = bodyOf(form, values)
   const detailData = lines.map((line, index) => bodyOf(form, encoded(line), details[index]!.line.key))
   return {
-    entity,
     keys: ['', ...details.map(({ line }) => line.key)],
-    title: '',
-    attempt: attemptFor(outcome, ''),
+    attempt: attemptFor(outcome, '', entity),
     content: { values, lines },
     add: () => details.length ? addWithDetail(entity, { entityData, detailData }) : addEntityData(entity, entityData),
   }
@@ -96,25 +114,23 @@ function recordDraft(form: DrawnForm, entity: string, outcome: Outcome, details:
 function lineDraft(form: DrawnForm, outcome: Outcome, { group: { entity, material }, line: { key }, title }: TypedLine): Draft {
   const values = valuesOf(form, material.children, key)
   return {
-    entity,
     keys: [key],
-    title,
-    attempt: attemptFor(outcome, key),
+    attempt: attemptFor(outcome, key, entity, title),
     content: { values },
     add: () => addEntityData(entity, bodyOf(form, values, key)),
   }
 }
 
-function attemptFor({ attempts }: Outcome, key: string): Attempt<SentRecord> {
-  const attempt = attempts.get(key) ?? {}
+function attemptFor({ attempts }: Outcome, key: string, entity: string, title = ''): DrawnAttempt {
+  const attempt = Object.assign(attempts.get(key) ?? {}, { entity, title })
   attempts.set(key, attempt)
   return attempt
 }
 
 /** False once the user knows why there is no record, or nobody can say yet which it is: what follows needs its id. */
 async function sendRecord(form: DrawnForm, outcome: Outcome, draft: Draft): Promise<boolean> {
-  const { attempt, entity, content, add } = draft
-  const reply = await sendNew(attempt, savedRecord(entity), content, add)
+  const { attempt, content, add } = draft
+  const reply = await sendNew(attempt, savedRecord(attempt.entity), content, add)
   if (reply.id) close(form, outcome, draft, reply.id)
   else if (isUnsure(reply)) void communalModalBox(unsure)
   else if (!reply.success) tell(reply.msg)
@@ -123,9 +139,9 @@ async function sendRecord(form: DrawnForm, outcome: Outcome, draft: Draft): Prom
 
 /** Why a line is not stored. */
 async function sendLine(form: DrawnForm, outcome: Outcome, draft: Draft): Promise<string[]> {
-  const { attempt, entity, content, title, add } = draft
-  const reply = await sendNew(attempt, savedRecord(entity), content, add)
-  if (!reply.success) return [`${title}：${isUnsure(reply) ? unsure.title : reply.msg}`]
+  const { attempt, content, add } = draft
+  const reply = await sendNew(attempt, savedRecord(attempt.entity), content, add)
+  if (!reply.id) return [`${attempt.title}：${reply.success || isUnsure(reply) ? unsure.title : reply.msg}`]
   close(form, outcome, draft, reply.id)
   return []
 }
@@ -133,7 +149,7 @@ async function sendLine(form: DrawnForm, outcome: Outcome, draft: Draft): Promis
 const isUnsure = (reply: ResponseData) => isUnanswered(reply) && reply.reason !== 'http'
 
 /** What is stored can only be read here. */
-function close(form: DrawnForm, { ids }: Outcome, { entity, keys }: Draft, id: string) {
+function close(form: DrawnForm, { ids }: Outcome, { attempt: { entity }, keys }: Draft, id: string) {
   for (const key of keys) {
     ids.set(key, id)
     form.close(id, key || undefined)

@@ -90,8 +90,9 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules,
     const [history, present] = await Promise.all([req_AuditFlow(id), req_CurrentAuditFlow(id)])
     if (mine !== lastReading) return failure('http')
     const failures = [history, present].filter(({ success }) => !success)
-    isRefused.value = failures.some(({ reason }) => reason === 'refused')
-    failed.value = !!failures.length && (!flow.value || isOutdated.value)
+    const isUnknown = !flow.value || isOutdated.value
+    isRefused.value = isUnknown && failures.some(({ reason }) => reason === 'refused')
+    failed.value = isUnknown && !!failures.length
     if (failures.length) return failures[0]
     flow.value = history.data
     // Some servers answer the state as a text.
@@ -112,10 +113,7 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules,
     if (isUnanswered(reply)) {
       unanswered = () => isIn(flow.value?.his ?? [], before)
       if (await hasCounted()) return finish(done)
-    } else if (reply.reason === 'refused') {
-      // Somebody else was faster, or the record is gone.
-      recordChanged({ entity, id, how: 'updated' })
-    }
+    } else void load() // Somebody else was faster. What was written stays, also when the record is refused by now.
     return tell(reply.msg)
   }
 

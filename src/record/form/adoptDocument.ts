@@ -18,8 +18,8 @@ export async function adoptDocument(form: OpenForm): Promise<true | null> {
   const had = lines.list.flatMap(({ id }) => id || [])
   const stored = await whileLoading('正在提交', () => readDocument(entity, storedId, lines.entity, had))
   if (stored.failed) return tell(stored.failed.msg)
-  if (!await findSentLines(form, stored.lines)) return null
-  // Colleagues go on while the user reads.
+  // Colleagues go on while the user reads, and answers.
+  if (form.sentLines.length) return await findSentLines(form, stored.lines) && adoptDocument(form)
   if (await dropLines(form, stored.lines)) return adoptDocument(form)
 
   form.idField = stored.record.idFieldName
@@ -40,10 +40,10 @@ async function dropLines(form: OpenForm, stored: readonly StoredLine[]): Promise
   const { lines } = form
   const gone = lines.list.filter(({ id }) => id && !stored.some(line => line.id === id))
   const typed = gone.filter(({ controls }) => controls.some(control => !control.access && isChanged(control)))
-  const names = namesOf(form, typed)
+  // The others move up only then: a number names the line that the user sees it on.
+  if (typed.length) await notice(`${namesOf(form, typed)}已被同事删除，您在其中的修改没有保存`)
   gone.forEach(lines.remove)
-  if (names) await notice(`${names}已被同事删除，您在其中的修改没有保存`)
-  return !!names
+  return typed.length > 0
 }
 
 const namesOf = ({ lines }: OpenForm, some: readonly FormLine[]) =>

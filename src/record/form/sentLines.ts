@@ -69,12 +69,17 @@ export async function findSentLines(form: TypedDocument, stored: readonly Stored
       continueFrom(line.controls, arrived.content.held)
     }
     if (lines.list.includes(line) || !stored.some(({ id }) => id === line.id)) continue
-    // The user has deleted it since. People outside may not do that with what is stored.
-    const { success, reason, msg } = await req_detelt(lines.entity, line.id)
-    if (success) continue
-    if (reason !== 'refused') return tell(msg)
-    await notice(`${lineSummary(line.controls).name || '明细'}已经保存，未能删除`)
+    if (!await deleteSent(lines.entity, line.id, lineSummary(line.controls).name || '明细')) return null
   }
   form.sentLines = []
+  return true
+}
+
+/** The user has deleted what was stored already. Null when nobody can say what became of that, and they know it. */
+export async function deleteSent(entity: string, id: string, name: string): Promise<true | null> {
+  const { success, reason, msg } = await req_detelt(entity, id)
+  if (!success && reason !== 'refused') return tell(msg)
+  // People outside may not do that.
+  if (!success) await notice(`${name}已经保存，未能删除`)
   return true
 }

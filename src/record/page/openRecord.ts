@@ -123,7 +123,6 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   async function isAsShown(): Promise<boolean | null> {
     const before = data.value
     const reply = await readRecord(entity, id)
-    if (reply.reason === 'refused') failure.value = reply
     if (!reply.success) return tell(reply.msg)
     data.value = reply.data
     return shownText(layout.value, before) === shownText(layout.value, reply.data)

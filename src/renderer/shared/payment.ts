@@ -61,5 +61,5 @@ export function payment({ address, author, use, items, recordId, record, layout,
     return success || reason === 'refused' || !!tell('已支付，请点击“完成”')
   }
 
-  return { isPaid, wasPaid, amountDue, amountNow, payFor, pay }
+  return { isPaid, payButton, wasPaid, amountDue, amountNow, payFor, pay }
 }

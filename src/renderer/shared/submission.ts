@@ -6,13 +6,13 @@ import { mapReply, ResponseData } from '@/core/request/types.ts'
 import { isVisit } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import type { FormControl } from '@/fields/control.ts'
-import { isEmpty, sentText, typeOf } from '@/fields/fieldType.ts'
+import { isEmpty, sentText, showField, typeOf } from '@/fields/fieldType.ts'
 import { isChanged, isSent } from '@/form/controls.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
 import { lineSummary } from '@/form/lineSummary.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { holdsRecord, savedRecord } from '@/form/savedRecord.ts'
-import { type Attempt, type EntryKind, findArrived, sendNew } from '@/form/sendOnce.ts'
+import { type Attempt, type EntryKind, findArrived, sendNew, sendOnce } from '@/form/sendOnce.ts'
 import { notice as explain } from '@/platform/index.ts'
 import type { SentForm } from '@/record/form/saveForm.ts'
 import { findSentLines, sendLines, type TypedDocument } from '@/record/form/sentLines.ts'
@@ -22,6 +22,7 @@ import {
   req_addWithDetail, req_GetEntityData, req_getOperateLog, req_SubmitAdd, req_SubmitUpdate, req_updateWithDetail,
 } from '@/services/shareForm.ts'
 import type { SavedRecord } from '@/services/types.ts'
+import type { EntityField } from '@/services/universal/records.ts'
 import { useBusy } from '@/utils/busy.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
@@ -80,10 +81,13 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     })),
   })
 
-  function hasNews(): boolean {
-    const { entityData, detailData } = draftOf(!recordId.value)
-    return !recordId.value || detailData.length > 0 || Object.keys(entityData).length > 0
+  /** The reader has put something in, or changed it. */
+  function isTouched(): boolean {
+    const { entityData, detailData } = draftOf(false)
+    return detailData.length > 0 || Object.keys(entityData).length > 0
   }
+
+  const hasNews = () => !recordId.value || isTouched()
 
   function send(draft: ReturnType<typeof draftOf>): Promise<ResponseData<SavedRecord>> {
     const [{ entity }, record_id, { entityData: data }] = [address, recordId.value, draft]
@@ -109,30 +113,47 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     },
   }
 
-  /** Brings the form up to what is stored by now. False when nobody can say what that is, and the reader knows. */
+  /** Brings the form up to what is stored by now. False when that cannot go out yet, and the reader knows why. */
   async function adoptEntry(): Promise<boolean> {
-    const { success, data, msg } = await req_GetEntityData(address.entity, recordId.value, author)
+    const { success, data, reason, msg } = await req_GetEntityData(address.entity, recordId.value, author)
+    // Not everybody may read what they entered.
+    if (reason === 'refused' && !record.value) return true
     if (!success) return !!tell(msg)
     const lines = (data.detail?.detailMessages ?? []).map((fields): StoredLine => ({ id: lineId(fields), fields }))
-    if (!await findSentLines(document, lines)) return false
-    // Colleagues go on while the reader is told.
+    // Colleagues go on while the reader is told, and answers.
+    if (document.sentLines.length) return !!await findSentLines(document, lines) && adoptEntry()
     if (await dropLines(lines)) return adoptEntry()
     record.value = data
     document.knownLines = lines.map(({ id }) => id)
     adoptStored(form, data.entityMessage)
-    for (const { id, key } of document.lines.list) adoptStored(form, lines.find(line => line.id === id)?.fields ?? [], key)
+    const news = document.lines.list.flatMap(line => adoptLine(line, lines.find(({ id }) => id === line.id)?.fields ?? []))
     await form.settle()
-    return true
+    if (news.length) await explain(`${news.join('\n')}\n请核对后再次提交`)
+    return !news.length
+  }
+
+  /** Answers what colleagues made of a line that the reader changes, too: it goes out whole, as they have seen it. */
+  function adoptLine(line: FormLine, stored: readonly EntityField[]): string[] {
+    const { key, controls } = line
+    const name = nameOf(line)
+    const shown = controls.map(control => showField(control).text)
+    adoptStored(form, stored, key)
+    if (!controls.some(isChanged)) return []
+    const news = controls.filter((control, index) => !control.hidden && !isChanged(control) && showField(control).text !== shown[index])
+    line.isOpen ||= news.length > 0
+    return news.length ? [`${name}：${news.map(control => `${control.label}已改为${showField(control).text || '空'}`).join('，')}`] : []
   }
 
   /** What is gone is left out. True when the reader had to be told. */
   async function dropLines(stored: readonly StoredLine[]): Promise<boolean> {
-    const gone = form.groups.flatMap(group => group.list.flatMap((line, index) =>
-      line.id && !stored.some(({ id }) => id === line.id) ? { group, line, name: lineSummary(line.controls).name || `${group.title}${index + 1}` } : []))
-    for (const { group, line } of gone) group.remove(line)
-    if (gone.length) await explain(`${gone.map(({ name }) => name).join('、')}已被删除，不再提交`)
+    const gone = document.lines.list.filter(({ id }) => id && !stored.some(line => line.id === id))
+    // The others move up only then: a number names the line that the reader sees it on.
+    if (gone.length) await explain(`${gone.map(nameOf).join('、')}已被删除，不再提交`)
+    for (const line of gone) form.groups[0]!.remove(line)
     return gone.length > 0
   }
+
+  const nameOf = (line: FormLine) => lineSummary(line.controls).name || `${form.groups[0]!.title}${document.lines.list.indexOf(line) + 1}`
 
   async function save(): Promise<boolean> {
     await form.settle()
@@ -151,13 +172,24 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     if (!hadNews || hasNews()) {
       const draft = draftOf(!recordId.value)
       const added = typedLines().filter(({ id }) => !id)
+      // Only who pays has to know what for.
+      const isPaidFor = !!money.payButton()
+      const sendEntry = isPaidFor ? sendNew : sendOnce
       const reply = await sendLines(document, added, lineValues, (): Promise<ResponseData & { id?: string }> =>
-        recordId.value ? sendChanges(form, () => send(draft)) : sendNew(attempt, kind, contentOf(draft.entityData), () => send(draft)))
+        recordId.value ? sendChanges(form, () => send(draft)) : sendEntry(attempt, kind, contentOf(draft.entityData), () => send(draft)))
       if (!reply.success) return !!tell(reply.msg)
       recordId.value ||= reply.id ?? ''
+      if (isPaidFor && !recordId.value) return false
     }
     recordChanged({ entity: address.entity, id: recordId.value || undefined, how })
+    closeLines()
     return true
+  }
+
+  /** While the payment is left, nothing more goes into them. */
+  function closeLines() {
+    for (const control of document.lines.list.flatMap(({ controls }) => controls)) Object.assign(control, { access: 'locked', req: false, desc: '' })
+    form.groups = form.groups.map(group => ({ ...group, isFixed: true }))
   }
 
   const { isBusy, run: finish } = useBusy(async () => {
@@ -174,6 +206,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     ...money,
     isBusy,
     isSaved,
+    isTouched,
     check,
     extract,
     /** Settles once it is known what became of it. */
