@@ -14,14 +14,17 @@ const shared = { minShareCount: 2, entriesAware: true, entriesAwareMergeThreshol
 
 const nameOf = (name: string) => name === 'start' ? name : 'part'
 
-/** Browsers that know this hint compile the start while it loads, not function by function while the user waits. */
+/** Of larger files than this, a page uses a part. */
+const library = 150_000
+
+/** Browsers that know this hint compile code while it loads, not function by function while the user waits. */
 const compiledEarly: Plugin = {
   name: 'compiled-early',
   generateBundle: {
     order: 'post',
     handler(_options, bundle) {
       for (const file of Object.values(bundle)) {
-        if (file.type === 'chunk' && file.name === 'start') file.code = `//# allFunctionsCalledOnLoad\n${file.code}`
+        if (file.type === 'chunk' && (file.name === 'start' || file.code.length < library)) file.code = `//# allFunctionsCalledOnLoad\n${file.code}`
       }
     },
   },

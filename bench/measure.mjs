@@ -40,7 +40,7 @@ export async function rest(page) {
  *
  * The client and the page to compare with count from the same moment: somebody wants to see something, and taps. The bare page
  * then loads its few scripts, which is all that it costs to have it; the client moves its pages, and keeps the one below. What
- * the client has brought before that moment is counted at its start.
+ * the client brought while the page before lay still belongs to no opening.
  */
 export async function openingTime(page, open, last) {
   const counter = await countersOf(page)
