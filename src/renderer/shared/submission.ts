@@ -12,7 +12,7 @@ import { type FormLine, isBlank } from '@/form/lines.ts'
 import { lineSummary } from '@/form/lineSummary.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { holdsRecord, savedRecord } from '@/form/savedRecord.ts'
-import { type Attempt, type EntryKind, findArrived, sendNew, sendOnce } from '@/form/sendOnce.ts'
+import { type Attempt, type EntryKind, findArrived, sendNew, sendOnce, tellUnsaved } from '@/form/sendOnce.ts'
 import { notice as explain } from '@/platform/index.ts'
 import type { SentForm } from '@/record/form/saveForm.ts'
 import { findSentLines, sendLines, type TypedDocument } from '@/record/form/sentLines.ts'
@@ -95,6 +95,9 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     return record_id ? req_SubmitUpdate({ data, entity, record_id, ...author }) : req_SubmitAdd({ data, entity, ...author })
   }
 
+  /** Entries that their author may not read. */
+  const unread = new Set<string>()
+
   /** What people outside entered is found by who they are, not by when. */
   const ownEntry: EntryKind<SentForm> = {
     async find() {
@@ -108,16 +111,16 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     },
     async holds(id, sent) {
       const reply = await req_GetEntityData(address.entity, id, author)
+      if (reply.reason !== 'refused') return mapReply(reply, stored => holdsRecord(stored, sent))
+      unread.add(id)
       // Theirs it is all the same.
-      return reply.reason === 'refused' ? new ResponseData<boolean>().setData(true) : mapReply(reply, stored => holdsRecord(stored, sent))
+      return new ResponseData<boolean>().setData(true)
     },
   }
 
   /** Brings the form up to what is stored by now. False when that cannot go out yet, and the reader knows why. */
   async function adoptEntry(): Promise<boolean> {
-    const { success, data, reason, msg } = await req_GetEntityData(address.entity, recordId.value, author)
-    // Not everybody may read what they entered.
-    if (reason === 'refused' && !record.value) return true
+    const { success, data, msg } = await req_GetEntityData(address.entity, recordId.value, author)
     if (!success) return !!tell(msg)
     const lines = (data.detail?.detailMessages ?? []).map((fields): StoredLine => ({ id: lineId(fields), fields }))
     // Colleagues go on while the reader is told, and answers.
@@ -166,24 +169,29 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
       recordId.value = arrived.id
       continueFrom(form.controls(), arrived.content.held)
     }
-    if (recordId.value && !await adoptEntry()) return false
     const how = recordId.value && !arrived ? 'updated' : 'created'
-    // The last try may have stored all of it.
-    if (!hadNews || hasNews()) {
-      const draft = draftOf(!recordId.value)
-      const added = typedLines().filter(({ id }) => !id)
-      // Only who pays has to know what for.
-      const isPaidFor = !!money.payButton()
-      const sendEntry = isPaidFor ? sendNew : sendOnce
-      const reply = await sendLines(document, added, lineValues, (): Promise<ResponseData & { id?: string }> =>
-        recordId.value ? sendChanges(form, () => send(draft)) : sendEntry(attempt, kind, contentOf(draft.entityData), () => send(draft)))
-      if (!reply.success) return !!tell(reply.msg)
-      recordId.value ||= reply.id ?? ''
-      if (isPaidFor && !recordId.value) return false
+    if (arrived && unread.has(arrived.id)) await tellUnsaved(arrived, contentOf(draftOf(true).entityData))
+    else {
+      if (recordId.value && !await adoptEntry()) return false
+      // The last try may have stored all of it.
+      if ((!hadNews || hasNews()) && !await store(kind)) return false
     }
     recordChanged({ entity: address.entity, id: recordId.value || undefined, how })
     closeLines()
     return true
+  }
+
+  async function store(kind: EntryKind<SentForm>): Promise<boolean> {
+    const draft = draftOf(!recordId.value)
+    const added = typedLines().filter(({ id }) => !id)
+    // Only who pays has to know what for.
+    const isPaidFor = !!money.payButton()
+    const sendEntry = isPaidFor ? sendNew : sendOnce
+    const reply = await sendLines(document, added, lineValues, (): Promise<ResponseData & { id?: string }> =>
+      recordId.value ? sendChanges(form, () => send(draft)) : sendEntry(attempt, kind, contentOf(draft.entityData), () => send(draft)))
+    if (!reply.success) return !!tell(reply.msg)
+    recordId.value ||= reply.id ?? ''
+    return !isPaidFor || !!recordId.value
   }
 
   /** While the payment is left, nothing more goes into them. */
