@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { clerk, manager, prepareReply, startAfresh } from './client.ts'
+import { clerk, loseAnswer, manager, prepareReply, startAfresh } from './client.ts'
 import { routes } from '@/core/routes.ts'
 import { signedInUser } from '@/core/session.ts'
 import { fileAddress, startPages } from '@/platform/index.ts'
@@ -41,6 +41,20 @@ test.each([manager, clerk])('%s saves what they changed of their profile; what c
   await my.PERSOIN_DEFAULT()
   expect(['userName', 'workPhone', 'gender', 'jobTitle'].map(valueOf)).toEqual(['陈远航', '0571-8000', '女', job])
   expect(signedInUser()!.userName).toBe('陈远航')
+})
+
+test('what the user takes back after a lost answer is taken back on the server, too', async () => {
+  await startAfresh(manager)
+  const my = useMy()
+  await my.PERSOIN_DEFAULT()
+  const before = valueOf('workPhone') ?? ''
+  my.MU_UPDATE_INFOMATION({ index: 10, value: '0571-9999' })
+  loseAnswer(window, '/gw/user/userAddORUpdate')
+  expect(await my.ENTITY_UPDATE()).toBeNull()
+  my.MU_UPDATE_INFOMATION({ index: 10, value: before })
+  expect(await my.ENTITY_UPDATE()).toBe(true)
+  await my.PERSOIN_DEFAULT()
+  expect(valueOf('workPhone') ?? '').toBe(before)
 })
 
 test('a card that was added on one phone stays when an app is added on the other', async () => {

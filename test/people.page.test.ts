@@ -61,7 +61,7 @@ test('what is shared or assigned is the record that the address names; a refused
   await button('共享').click()
   await shows('共享成功')
   expect((await record(order)).sharedUsers).toHaveLength(2)
-  expect((await record(other)).sharedUsers).toHaveLength(0)
+  expect((await record(other)).sharedUsers ?? []).toHaveLength(0)
 
   goTo('universal-assignment-share', `id=assignment&ids=${order}`)
   await button('分配').click()

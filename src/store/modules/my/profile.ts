@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { useLoginUser } from '../loginUser/index.ts'
+import { isUnanswered } from '@/core/request/types.ts'
 import { onSessionReset, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { tell } from '@/core/tell.ts'
@@ -63,6 +64,8 @@ export function useProfile() {
   const picture = computed(() => information.value[0]!)
   /** The values as the server has them. */
   let stored: Record<string, string | undefined> = {}
+  /** Went out without an answer: they are sent again, also when the user takes them back. */
+  const unsure = new Set<string>()
   /** The picture that shows again when storing a new one fails. */
   let storedPicture: Pick<ProfileRow, 'value' | 'path'> = {}
 
@@ -73,6 +76,7 @@ export function useProfile() {
       ...row.arr && { arr: genders(record[row.name]) },
     }))
     stored = valuesOf(information.value)
+    unsure.clear()
     storedPicture = { value: picture.value.value }
   }
 
@@ -124,9 +128,12 @@ export function useProfile() {
   async function ENTITY_UPDATE(): Promise<true | null> {
     if (!picture.value.isUploadOk) return tell(translate('upload.uploadingImage'))
     const isStillHere = rememberPage()
-    const { gender, ...texts } = changedFields()
-    const { success, msg } = await User({ ...texts, gender: gender && genderCode(gender), userId: signedInUser()?.userId })
-    if (!success) return tell(msg)
+    const changes = changedFields()
+    const { gender, ...texts } = changes
+    const reply = await User({ ...texts, gender: gender && genderCode(gender), userId: signedInUser()?.userId })
+    if (isUnanswered(reply)) for (const name in changes) unsure.add(name)
+    if (!reply.success) return tell(reply.msg)
+    unsure.clear()
     stored = valuesOf(information.value)
     if (texts.userName) rename(texts.userName)
     getUserPhoto()
@@ -138,7 +145,7 @@ export function useProfile() {
 
   /** Somebody else may have changed the rest meanwhile. */
   function changedFields(): Record<string, string | undefined> {
-    return valuesOf(information.value.filter(({ name, value = '' }) => value !== (stored[name] ?? '')))
+    return valuesOf(information.value.filter(({ name, value = '' }) => unsure.has(name) || value !== (stored[name] ?? '')))
   }
 
   function rename(userName: string) {
