@@ -9,7 +9,8 @@ const inPlace = { transform: 'none' }
 async function slide(frame: HTMLElement, path: Keyframe[]) {
   if (isCalm.matches) return
   frame.toggleAttribute('data-slides', true)
-  await frame.animate(path, { duration: 240, easing: 'cubic-bezier(0.2, 0.8, 0.3, 1)' }).finished
+  // A frame that is hidden on its way has arrived, too.
+  await frame.animate(path, { duration: 240, easing: 'cubic-bezier(0.2, 0.8, 0.3, 1)' }).finished.catch(() => {})
   frame.toggleAttribute('data-slides', false)
 }
 
