@@ -61,7 +61,7 @@ const cases: Record<string, Case> = {
   'a renewal that does not help is not tried again': { replies: [{ ...expired, times: 10 }], renewals: 1, reason: 'refused' },
   'nobody can renew without a remembered password': { user: { memory: false }, reason: 'refused', leaves: true, says: '登录已过期' },
   'a refused password is forgotten': {
-    replies: [{ path: renewal, reply: { error_code: 1, error_msg: '账号或密码错误' } }],
+    replies: [{ path: renewal, held: true, reply: { error_code: 1, error_msg: '账号或密码错误' } }],
     renewals: 1, reason: 'refused', leaves: true, forgets: true, says: '账号或密码错误',
   },
   'a renewal that gets no answer changes nothing': {
@@ -69,7 +69,7 @@ const cases: Record<string, Case> = {
     renewals: 1, reason: 'http',
   },
   'a renewal never turns into another user': {
-    replies: [{ path: renewal, reply: { data: stranger } }],
+    replies: [{ path: renewal, held: true, reply: { data: stranger } }],
     renewals: 1, reason: 'refused', leaves: true,
   },
   'a call refused for its signature ends the session': {
@@ -93,8 +93,9 @@ test.each(Object.entries(cases))('%s', async (
   _name, { user, isValid, replies = [], reason, renewals = 0, leaves = false, forgets = false, opens, says },
 ) => {
   await signIn(user)
-  if (!isValid) await fetch('/sample/expire', { method: 'POST' })
   for (const reply of replies) await prepareReply(reply)
+  // From now on, the home page may ask for a new token, too.
+  if (!isValid) await fetch('/sample/expire', { method: 'POST' })
   const calls = Promise.all(Array.from({ length: 5 }, () => get(points)))
   // Those that are to be renewed wait for it together.
   await expect.poll(() => callsOf(points)).toBeGreaterThanOrEqual(5)
