@@ -47,7 +47,8 @@ test('a product is typed, kept while nothing can be saved, saved once, and chang
   await shows('更新数据成功')
   // Whoever is faster than the page below does not start from what it was.
   await prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', delay: 3000 })
-  await expect.element(save).not.toBeInTheDocument()
+  // The browser is back only a moment after the form has left; until then this is its address already.
+  await expect.poll(() => window().location.hash).not.toContain('universal-control')
   window().location.hash = formOf('Product', `&entityId=${id}`)
   await expect.element(screen.getByLabelText('规格型号')).toHaveValue('LD-9')
   expect(await productOf(id)).toMatchObject({ productName: '激光雷达 LD-9', price: '1299.50', c__guige: 'LD-9' })

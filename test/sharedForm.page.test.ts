@@ -266,3 +266,18 @@ test('once an order is stored, nothing more goes into its lines while its paymen
   await expect.element(client.screen.getByRole('button', { name: '新增一项' })).not.toBeInTheDocument()
   await expect.element(client.screen.getByRole('textbox', { name: '数量' })).not.toBeInTheDocument()
 })
+
+test('what is typed into a line keeps to its pattern, too', async () => {
+  const { screen, shows, window } = await openClient('', { user: clerk })
+  const whole = [{ pattern: '/^\\d+$/', message: '只能是整数' }]
+  const component = [{ __config__: { componentType: 'input', sign_id: '1', label: '件数', regList: whole }, __vModel__: 'c__shuliang', entityName: 'SalesOrderDetail' }]
+  const fields = [
+    { __config__: { componentType: 'list', tagIcon: 'list', sign_id: '2', label: '明细', children: [{ type: 'drag', component }] } },
+  ]
+  await prepareReply({ path: '/gw/entity/GetEntityLayout', reply: { data: { entityName: '订单', hasDetail: 'SalesOrderDetail', fields } } })
+  window().location.hash = 'views/share/applets/render-index?entityName=SalesOrder&formtype=add&layouttype=order&operationtype=2'
+  await screen.getByRole('button', { name: '新增一项' }).click()
+  await screen.getByRole('textbox', { name: '件数' }).fill('1.5')
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('件数只能是整数')
+})

@@ -39,8 +39,8 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
   const money = payment(shared)
   const isSaved = ref(false)
 
-  function mistakeOf(control: FormControl): string | undefined {
-    const item = items.value.flatMap(each => isList(each) ? [] : [each, ...partsOf(each)]).find(({ __vModel__ }) => __vModel__ === control.name)
+  function mistakeOf(control: FormControl, isInLine: boolean): string | undefined {
+    const item = items.value.flatMap(each => isList(each) === isInLine ? [each, ...partsOf(each)] : []).find(({ __vModel__ }) => __vModel__ === control.name)
     if (control.hidden || control.access === 'locked') return undefined
     const isMissing = isEmpty(control) || control.type === 'decimal' && Number(sentText(control)) === 0
     if (isMissing) return control.req ? `请填写或选择${control.label}` : undefined
@@ -54,9 +54,10 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
 
   /** Whether all is as it has to be; otherwise the reader knows what is wrong. */
   function check(): boolean {
-    const controls = [form.controls(), ...typedLines().map(line => line.controls)].flat()
-    for (const control of controls) control.mistake = mistakeOf(control)
-    const mistake = controls.find(control => control.mistake)?.mistake
+    const lines = typedLines().flatMap(line => line.controls)
+    for (const control of form.controls()) control.mistake = mistakeOf(control, false)
+    for (const control of lines) control.mistake = mistakeOf(control, true)
+    const mistake = [...form.controls(), ...lines].find(control => control.mistake)?.mistake
     return !mistake || !!tell(mistake)
   }
 
