@@ -43,7 +43,7 @@ test('an item is left only by those who may not read it; what else goes wrong is
   const { screen, shows, text, window } = await openClient(feed('Fresh', '动态'), { user: clerk })
   await shows('部门团建去哪里？')
   const address = () => window().location.hash
-  open(cardsIn(window())[0]!)
+  open(cardsIn(window()).find(card => card.textContent.includes('部门团建去哪里？'))!)
   await shows('打赏 1')
   const item = address()
   const reopen = async (reply: object) => {

@@ -269,7 +269,8 @@ test('a customer that is overwritten keeps what nobody filled in, also when the 
   const field = { fieldName: 'accountId', fieldLabel: '客户', value: id }
   await prepareReply({ path: '/gw/checking/checkRepeat', reply: { data: { isRepeat: true, cover: true, repeatData: { title: {}, data: [{ rrb: { fields: [field] } }] } } } })
   const saving = saveInVain(form, '/gw/customentity/update')
-  await page.getByRole('button', { name: '覆盖此数据' }).click()
+  // The sheet of the last test may still be leaving.
+  await page.getByRole('button', { name: '覆盖此数据' }).last().click()
   await saving
   expect(await form.save()).toEqual({ id, how: 'updated' })
   expect(await customerNow()).toEqual({ ...before, shortName: '新简称', modifiedBy: expect.any(String), modifiedOn: expect.any(String) })
