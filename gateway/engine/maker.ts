@@ -40,9 +40,8 @@ export class Maker {
     const now = new Date()
     const day = new Date(now.getFullYear(), now.getMonth(), now.getDate() - Math.floor(daysAgo))
     const time = this.between(8 * 3600, 18 * 3600) * 1000
-    const moment = new Date(day.getTime() + time)
-    // What has happened already lies before now, also early in the morning.
-    const passed = (now.getTime() - day.getTime()) * time / 86_400_000
-    return stored(daysAgo >= 0 && moment > now ? new Date(day.getTime() + passed) : moment, length)
+    // What has happened today lies before now, and in the same order at any time of the day.
+    const passed = Math.floor(daysAgo) === 0 ? (now.getTime() - day.getTime()) * time / 86_400_000 : time
+    return stored(new Date(day.getTime() + passed), length)
   }
 }
