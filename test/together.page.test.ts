@@ -109,12 +109,18 @@ test('what a colleague changes while the user reads a question stays, too', asyn
   expect((await read(order)).lines).toContainEqual(expect.objectContaining({ salesOrderDetailId: other!.id, c__danjia: '77.00' }))
 })
 
-test('serial numbers of two people: those that one replaced stay replaced, and those that one chose stay chosen', async () => {
+/** A line of a stock-out that counts serial numbers, and which ones it has by now. */
+async function lineWithNumbers() {
   const documents = (await req_advReferenceList('e__ckjl', 'createdOn', 1, [])).data.data
   const stored = await Promise.all(documents.map(async ({ id }) => ({ id, ...await read(id, 'e__ckjl') })))
   const { id, lines } = stored.find(document => document.lines.some(({ serialData }) => serialData))!
-  const { c__ckjlmxId = '', serialData = '' } = lines.find(line => line.serialData)!
-  const numbers = async () => entriesIn((await read(id, 'e__ckjl')).lines.find(line => line.c__ckjlmxId === c__ckjlmxId)!.serialData).map(({ serialName }) => serialName)
+  const line = lines.find(({ serialData }) => serialData)!
+  const numbers = async () => entriesIn((await read(id, 'e__ckjl')).lines.find(({ c__ckjlmxId }) => c__ckjlmxId === line.c__ckjlmxId)!.serialData).map(({ serialName }) => serialName)
+  return { id, line, numbers }
+}
+
+test('serial numbers of two people: those that one replaced stay replaced, and those that one chose stay chosen', async () => {
+  const { id, line: { c__ckjlmxId = '', serialData = '' }, numbers } = await lineWithNumbers()
   const entries = entriesIn(serialData)
   const renamed = (index: number, name: string) => JSON.stringify(entries.with(index, entryOf(name)))
   const open = async () => {
@@ -140,11 +146,7 @@ test('serial numbers of two people: those that one replaced stay replaced, and t
 })
 
 test('serial numbers belong to a product: none come along when one person replaces it and another the numbers', async () => {
-  const documents = (await req_advReferenceList('e__ckjl', 'createdOn', 1, [])).data.data
-  const stored = await Promise.all(documents.map(async ({ id }) => ({ id, ...await read(id, 'e__ckjl') })))
-  const { id, lines } = stored.find(document => document.lines.some(({ serialData }) => serialData))!
-  const { c__ckjlmxId = '', c__chanpin = '' } = lines.find(line => line.serialData)!
-  const names = async () => entriesIn((await read(id, 'e__ckjl')).lines.find(line => line.c__ckjlmxId === c__ckjlmxId)!.serialData).map(({ serialName }) => serialName)
+  const { id, line: { c__ckjlmxId = '', c__chanpin = '' }, numbers: names } = await lineWithNumbers()
   const inStock = async (productId: string) =>
     (await getSerialNumber({ serialName: '', productId, page: 0, pageSize: 5 })).data.serialData.map(({ serialName }) => entryOf(serialName))
   const { data: { data: products } } = await req_advReferenceList('Product', 'createdOn', 1, [])
