@@ -1,24 +1,17 @@
-import { readFileSync } from 'node:fs'
 import { playwright } from '@vitest/browser-playwright'
+import sirv from 'sirv'
 import type { Plugin } from 'vite'
 import { defineConfig, mergeConfig } from 'vitest/config'
 import { findChromium } from './scripts/chromium.mjs'
+import { built } from './test/buildClient.ts'
 import viteConfig from './vite.config.ts'
 
 // Replies are handed over at once.
 process.env.VITE_REPLY_DELAY = '0'
 
-/** The test runner sends every lazy import of the modules that it serves through this object. */
-const runner = '<script>__vitest_browser_runner__ = { wrapDynamicImport: load => load() }</script>'
-
-/** The whole client at `/client`, for tests that go through it as a user does; `/` belongs to the test runner. */
 const client: Plugin = {
   name: 'client',
-  configureServer: server => void server.middlewares.use('/client', async (_request, response) => {
-    response.setHeader('Content-Type', 'text/html')
-    const html = await server.transformIndexHtml('/client', readFileSync('index.html', 'utf8'))
-    response.end(html.replace('<head>', `<head>${runner}`))
-  }),
+  configureServer: ({ middlewares }) => void middlewares.use(built.path, sirv(built.folder, { dev: true })),
 }
 
 /**
@@ -43,11 +36,10 @@ export default mergeConfig(viteConfig, defineConfig({
         test: {
           name: 'pages',
           include: ['{src,test}/**/*.page.test.ts'],
+          globalSetup: 'test/buildClient.ts',
           // Tests go on as soon as they see what they wait for; a slow machine may take long until then.
           testTimeout: 120_000,
           expect: { poll: { timeout: 30_000 } },
-          // All page tests talk to one sample organisation, which each of them resets.
-          fileParallelism: false,
           browser: {
             enabled: true,
             headless: true,

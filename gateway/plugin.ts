@@ -3,9 +3,13 @@ import { Readable } from 'node:stream'
 import type { Connect, Plugin } from 'vite'
 import { FileReply, separate } from './call.ts'
 import { answer } from './gateway.ts'
+import { inOrganisation } from './state.ts'
 
 const folders = 'gw appLogin worklogin login wx bucket place qrcode barcode sample verifyCodeManagerment createUnifiedPayRule tiv s'
 const gatewayPaths = new RegExp(`^/(${folders.replaceAll(' ', '|')})/|^/privacy_agreements?\\.html|^/stream\\b`)
+
+/** Tests that run side by side each name one. */
+const ownOrganisation = /\borganisation=(\w+)/
 
 /** Serves the sample organisation on the client's own origin, in development, preview and page tests. */
 export function sampleOrganisation(): Plugin {
@@ -24,12 +28,13 @@ const serve: Connect.NextHandleFunction = (request, response, next) => {
 async function reply(request: IncomingMessage, response: ServerResponse) {
   const origin = `http://${request.headers.host}`
   const url = new URL(request.url ?? '/', origin)
-  const { status, content } = await answer({
+  const call = {
     method: request.method ?? 'GET',
     path: url.pathname,
     ...separate(Object.fromEntries(url.searchParams), await readBody(request)),
     origin,
-  })
+  }
+  const { status, content } = await inOrganisation(ownOrganisation.exec(request.headers.cookie ?? '')?.[1] ?? '', () => answer(call))
   const file = content instanceof FileReply ? content : new FileReply('application/json', JSON.stringify(content, withoutEmpty))
   response.statusCode = status
   response.setHeader('Content-Type', `${file.type}; charset=utf-8`)

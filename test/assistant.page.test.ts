@@ -66,3 +66,12 @@ test('the assistant is asked something, also with a picture; whoever leaves does
   window().history.back()
   await expect.poll(() => signal!.aborted).toBe(true)
 })
+
+test('the assistant has a page of its own beside the client', async () => {
+  const { screen, shows, window } = await openClient('views/my/my')
+  await shows('退出登录')
+  window().location.href = '/client/hybrid/html/index.html'
+  await screen.getByLabelText('请输入您的问题').fill('一共有多少客户？')
+  await screen.getByRole('button', { name: '发送' }).click()
+  await shows('目前有 3000 条客户')
+})

@@ -6,6 +6,7 @@ test('who reads while scrolling misses no unread message, and all are counted fr
   const { screen, shows, window } = await openClient('views/news/index')
   const messages = () => [...window().document.querySelectorAll<HTMLElement>('.news-message')]
   await shows('您有57条未读消息')
+  await expect.poll(messages).not.toHaveLength(0)
   for (let read = 1; read <= 5; read++) {
     messages()[0]!.click()
     await expect.poll(() => window().location.hash).toContain('entityId=')
