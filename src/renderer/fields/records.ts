@@ -2,8 +2,10 @@ import type { EntitySource } from '../drawnLayout.ts'
 import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { tell } from '@/core/tell.ts'
 import type { FoundRecord, RecordSource } from '@/fields/control.ts'
+import { fieldType } from '@/fields/fieldType.ts'
 import { equals } from '@/services/advQuery.ts'
 import { req_getAllFieldByModule, req_getDataByMFZn, req_GetQueryRefEntityData } from '@/services/rendererMetadata.ts'
+import type { FieldInfo } from '@/services/types.ts'
 import { req_bizunit_tree, req_privileges_tree } from '@/services/universal/records.ts'
 import { pageSize } from '@/utils/pager.ts'
 import { type TreeNode, treeOf } from '@/utils/tree.ts'
@@ -26,14 +28,17 @@ const fieldsOf = ({ showfield, fieldname }: EntitySource) => [...new Set([showfi
 
 const textOf = (value: unknown) => String(value ?? '') || '---(未设置内容)'
 
-/** How a row is drawn; what its fields are called is asked once, and not missed. */
+/** How a row is drawn; what its fields are is asked once, and not missed. */
 function rowOf(source: EntitySource) {
   const [name = '', ...others] = fieldsOf(source)
-  let labels: ReadonlyMap<string, string> | undefined
+  let known: ReadonlyMap<string, FieldInfo> | undefined
   return async () => {
-    const { success, data } = labels || !others.length ? {} : await req_getAllFieldByModule(source.entityname)
-    if (success) labels = new Map(data!.map(each => [each.field, each.name]))
-    const lineOf = (field: string, value: unknown) => [labels?.get(field), textOf(value)].filter(Boolean).join(': ')
+    const { success, data } = known || !others.length ? {} : await req_getAllFieldByModule(source.entityname)
+    if (success) known = new Map(data!.map(each => [each.field, each]))
+    const lineOf = (field: string, value: unknown) => {
+      const { name: label, data_type: type } = known?.get(field) ?? {}
+      return [label, textOf(fieldType(type).read?.(String(value ?? '')) ?? value)].filter(Boolean).join(': ')
+    }
     return (row: Record<string, unknown>): FoundRecord =>
       ({ ...Object.fromEntries(others.map(field => [field, lineOf(field, row[field])])), [name]: textOf(row[name]), id: String(row.id) })
   }
