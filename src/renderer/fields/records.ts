@@ -3,7 +3,8 @@ import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { tell } from '@/core/tell.ts'
 import type { FoundRecord, RecordSource } from '@/fields/control.ts'
 import { fieldType } from '@/fields/fieldType.ts'
-import { equals } from '@/services/advQuery.ts'
+import { dataSource } from '@/material/index.ts'
+import { equals, notDisabled } from '@/services/advQuery.ts'
 import { req_getAllFieldByModule, req_getDataByMFZn, req_GetQueryRefEntityData } from '@/services/rendererMetadata.ts'
 import type { FieldInfo } from '@/services/types.ts'
 import { req_bizunit_tree, req_privileges_tree } from '@/services/universal/records.ts'
@@ -47,9 +48,9 @@ function rowOf(source: EntitySource) {
 const named = (source: EntitySource) => async (id: string): Promise<FoundRecord | undefined | null> => {
   const { entityname, primarykey } = source
   const [name = ''] = fieldsOf(source)
-  const { success, data, reason } = await req_getDataByMFZn(entityname, name, { type: 'AND', filters: [equals(primarykey || 'id', id)] })
+  const { success, data } = await req_getDataByMFZn(entityname, name, { type: 'AND', filters: [equals(primarykey || 'id', id)] })
   const found = success && data.data[0]
-  return found ? { id: String(found.id), [name]: textOf(found[name]) } : success || reason === 'refused' ? undefined : null
+  return found ? { id: String(found.id), [name]: textOf(found[name]) } : success ? undefined : null
 }
 
 /** The records of a data source of the form. */
@@ -65,6 +66,11 @@ export function recordsOf(source: EntitySource): RecordSource {
     },
   }
 }
+
+/** Whom an element for people offers while its designer has not said. */
+export const colleagues = dataSource.read({
+  entityname: 'User', primarykey: 'userId', showfield: 'userName', filtercondition: { type: 'AND', filters: [notDisabled], children: [] },
+}) as EntitySource
 
 /** The same for people, who can also be found by their department or role. */
 export function peopleOf(source: EntitySource): RecordSource {
