@@ -5,7 +5,7 @@ import type { ListRecord, PickListColors, TotalData } from '@/services/advQuery.
 const wide = /[\u2e80-\uffff]/
 const textWidth = (text: string) => [...text].reduce((width, letter) => width + (wide.test(letter) ? 1 : 0.6), 0)
 
-/** What a record of a list has in a field, as people read it. */
+/** What a record says in a field. */
 export function textOf(record: ListRecord, { name, type }: ListField): string {
   const value = String(record[name] ?? '')
   return fieldType(type).read?.(value) ?? value
@@ -34,8 +34,9 @@ export function cardColumns([, ...body]: readonly ListField[], records: readonly
   for (const field of body) {
     if (!field.isHalf) column = 0
     else {
+      const { tags } = fieldType(field.type)
       const texts = records.map(record => textOf(record, field))
-      const around = Math.min(textWidth(field.label), 5.2) + (fieldType(field.type).tags ? 1 : 0)
+      const around = Math.min(textWidth(field.label), 5.2) + (tags ? 1 : 0)
       needs[column] = Math.max(needs[column]!, around + Math.max(0, ...texts.map(textWidth)))
       const days = field.type === 'datetime' ? texts.map(text => text.slice(0, 10)) : texts
       least[column] = Math.max(least[column]!, around + Math.max(0, ...days.map(textWidth)))
