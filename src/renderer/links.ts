@@ -14,7 +14,7 @@ import type { Material } from '@/material/index.ts'
 import { toast } from '@/platform/index.ts'
 import { universal } from '@/record/families/universal.ts'
 import { recordAnswers } from '@/record/form/references.ts'
-import { readLines } from '@/record/page/storedLines.ts'
+import { lineId, readLines } from '@/record/page/storedLines.ts'
 import { req_getDataByMFZn } from '@/services/rendererMetadata.ts'
 import { type EntityField, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
@@ -137,7 +137,7 @@ async function linesIn({ to = '', g_fieldValue: id }: FormControl, { entity }: D
   if (!id) return []
   const { success, data, msg } = await req_genericEntityGetEntityData(to, id)
   if (!success) return tell(msg)
-  const ids = (data.detail?.detailMessages ?? []).map(fields => fields.find(({ entityId }) => entityId)?.fieldValue ?? '')
+  const ids = (data.detail?.detailMessages ?? []).map(lineId)
   const { lines, failed } = await readLines(entity, ids)
   return failed ? tell(failed.msg) : lines.map(({ fields }) => fields)
 }
