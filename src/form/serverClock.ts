@@ -1,5 +1,6 @@
 import { onSessionReset } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
+import { setupTime } from '@/utils/dates.ts'
 
 /**
  * How far the server's times are ahead of this phone's, its time zone included. Nobody knows when within its request an
@@ -57,6 +58,9 @@ export function serverTime(moment: number): string {
   const clock = storage.get('serverClock')
   return write(clock ? moment + clock.least : moment - widest)
 }
+
+/** What time it is at the server. Where nobody told this phone, its own has to do. */
+export const presentTime = () => storage.get('serverClock') ? serverTime(Date.now()) : setupTime()
 
 /** Whether the server stored something by that moment of the phone; false also where nobody can tell. */
 export function isMadeBy(createdOn: string, moment: number): boolean {

@@ -58,8 +58,9 @@ export const useLogin = defineStore('login', () => {
     return true
   }
 
-  async function signInTo({ organizationId, password: secret }: NamedSignIn): Promise<true | null> {
+  async function signInTo({ organizationId, password: typed }: NamedSignIn): Promise<true | null> {
     const isStillHere = rememberPage()
+    const secret = typed?.trim()
     const reply = await requestByPassword(username.value, organizationId, secret, messenger.enterpriseInfo.value)
     // Who went back meanwhile wants to stay in the present company.
     if (!isStillHere()) return null
