@@ -5,10 +5,13 @@ import { hideLoading, showLoading, toast } from './toast.ts'
 /** How long a part may take before the user sees that something is on its way. */
 const patience = 300
 
-/** Gets a part of the client that was not needed before. Null when it did not come: the user was told, and may try again. */
-export async function loadPart<T>(load: () => Promise<T>): Promise<T | null> {
+/**
+ * Gets a part of the client that was not needed before. Null when it did not come: the user was told, and may try again.
+ * Nothing covers the page for a part that works beside the user.
+ */
+export async function loadPart<T>(load: () => Promise<T>, { isAwaited = true } = {}): Promise<T | null> {
   let isTold = false
-  const waiting = setTimeout(() => {
+  const waiting = isAwaited && setTimeout(() => {
     isTold = true
     showLoading()
   }, patience)
@@ -19,7 +22,7 @@ export async function loadPart<T>(load: () => Promise<T>): Promise<T | null> {
     toast('网络连接失败, 请检查网络状况')
     return null
   } finally {
-    clearTimeout(waiting)
+    if (waiting) clearTimeout(waiting)
     if (isTold) hideLoading()
   }
 }
