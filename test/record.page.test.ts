@@ -116,8 +116,16 @@ test('records that lie open on one another stay what they are', async () => {
   await name('佛山远科集团有限公司').toBeVisible()
   window().history.back()
   await name('杭州远科新能源有限公司').toBeVisible()
+
+  // Who renames the customer finds the new name in its order, too.
+  await screen.getByRole('button', { name: '更多操作' }).click()
+  await screen.getByRole('button', { name: '编辑' }).click()
+  await screen.getByRole('textbox', { name: '客户名称' }).fill('杭州远科控股有限公司')
+  await screen.getByRole('button', { name: '保存' }).click()
+  await name('杭州远科控股有限公司').toBeVisible()
   window().history.back()
   await name(first!.number).toBeVisible()
+  await expect.element(screen.getByRole('button', { name: '杭州远科控股有限公司' })).toBeVisible()
 })
 
 test('the payments of an order come page by page, whatever was opened above them; one is deleted, another one begun', async () => {

@@ -218,6 +218,8 @@ test('however often the answer gets lost, there is one order with each line once
   const known = await idsOf('SalesOrder')
   const form = await openForm('SalesOrder', { purpose: 'copy', id: order })
   const count = form.lines.list.length
+  // The server keeps two decimals of it.
+  form.change({ field: 'c__danjia', line: form.lines.list[0]!.key }, '3.3333')
   await saveInVain(form, '/gw/entity/addWithDetail')
   form.change({ field: 'description' }, '加急')
   form.lines.copy(form.lines.list[0]!)

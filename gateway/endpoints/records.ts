@@ -92,6 +92,7 @@ export const records: Endpoints = {
 
 /** A document with its lines; nothing is written unless all of it is accepted. */
 export function saveDocument(user: User, entity: Entity, { entityData, detailData }: Document, stored?: string): string {
+  if (stored) demandUnmoved(entity)
   const lines = acceptLines(user, entity, detailData, stored)
   if (!stored) demandOpen(user.oid, entity, accept(user, entity, entityData), lines.map(({ values }) => values))
   const id = stored ? update(user, entity, stored, entityData) : add(user, entity, entityData)

@@ -1,4 +1,4 @@
-import type { Component } from 'vue'
+import { type Component, defineAsyncComponent, ref } from 'vue'
 import { ask, isAsking } from './questions/questions.ts'
 import { hideLoading, showLoading, toast } from './toast.ts'
 
@@ -34,4 +34,13 @@ export async function loadPart<T>(load: () => Promise<T>, { isAwaited = true } =
 export async function askPart<Answer>(load: () => Promise<{ default: Component }>, props: object): Promise<Answer | null> {
   const part = await loadPart(load)
   return part && !isAsking(part.default) ? ask<Answer>(part.default, props) : null
+}
+
+/** A panel that comes when it is first opened. From then on it is on the page, so that it can slide in and out. */
+export function usePanel<Panel extends Component>(load: () => Promise<{ default: Panel }>) {
+  const shown = ref<boolean>()
+  const open = async () => {
+    if (await loadPart(load)) shown.value = true
+  }
+  return { Panel: defineAsyncComponent(load), shown, open }
 }

@@ -44,7 +44,7 @@ export function createFormScripts(form: DrawnForm): FormScripts {
 
   const scripted = scriptedForm(form, {
     setValue(id, value) {
-      const control = form.controlOf(form.elements.get(id)!, running.line) ?? form.controlOf(form.elements.get(id)!)
+      const control = form.nearestControl(id, running.line)
       if (control) change(control.name, String(value ?? ''))
     },
     extract: async () => mistakesIn(form).length ? undefined : draftOf(form),
