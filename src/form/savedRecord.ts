@@ -53,4 +53,13 @@ export function holdsSent(stored: readonly EntityField[], sent: Values): boolean
 /** Servers write numbers and days in their own way. */
 export const readsSame = (sent: string, stored: string) => sent === stored
   || !!sent && !!stored && Number(sent) === Number(stored)
+  || isRounded(sent, stored)
   || /^\d{4}-\d\d/.test(sent) && !!stored && (stored.startsWith(sent) || sent.startsWith(stored))
+
+const decimalsOf = (text: string) => /^-?\d*\.(\d{2,})$/.exec(text)?.[1]!.length ?? 0
+
+/** Amounts are stored with two decimals, other numbers with some more, however many were typed. */
+function isRounded(sent: string, stored: string): boolean {
+  const kept = decimalsOf(stored)
+  return kept > 0 && decimalsOf(sent) > kept && Math.abs(Number(sent) - Number(stored)) < 10 ** -kept
+}

@@ -10,13 +10,11 @@ import { colorFinder, totalsLines } from './rows.ts'
 import { tell } from '@/core/tell.ts'
 import { modal } from '@/platform/index.ts'
 import { equals, type ListRecord } from '@/services/advQuery.ts'
+import { isHiddenEntity } from '@/services/refusals.ts'
 import { type ListCategory, req_advUniversalEntityList } from '@/services/universal/lists.ts'
 import type { RecordChange } from '@/utils/changes.ts'
 import { createPager, pageSize } from '@/utils/pager.ts'
 import type { TreeNode } from '@/utils/tree.ts'
-
-/** The server's text for an entity that this user may not see any more. */
-const hiddenEntity = '隐藏'
 
 /** A tree that narrows a chosen category, such as the classes of products. */
 export interface ListGroups {
@@ -79,8 +77,9 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     ? pager.rows.value.filter(record => record[hiddenField] !== '是')
     : pager.rows.value)
 
-  async function load(page: number, isCurrent: () => boolean, sorted = order.value): Promise<readonly ListRecord[] | null> {
+  async function load(page: number, isCurrent: () => boolean, given?: Order): Promise<readonly ListRecord[] | null> {
     if (page === 1 && !await prepare(isCurrent)) return null
+    const sorted = given ?? order.value
     if (!fields.value.length) return []
     const { group, extra } = listCondition({
       entity,
@@ -95,7 +94,7 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     )
     if (!isCurrent()) return null
     if (!success) {
-      (msg.includes(hiddenEntity) ? hidden : tell)(msg)
+      (isHiddenEntity(msg) ? hidden : tell)(msg)
       return null
     }
     const { data: found, totalData, pickList = [] } = data
@@ -114,6 +113,8 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     if (strip && !strip.success) tell(strip.msg)
     if (!layout.success) return tell(layout.msg)
     pick(chosen.value)
+    // The company may have taken the field away since.
+    if (!sortable.value.some(({ name }) => name === order.value?.name)) order.value = undefined
     return true
   }
 
