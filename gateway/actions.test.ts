@@ -1,17 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { EntityRecordData } from '../src/services/universal/records.ts'
-import { call, signIn } from './testing.ts'
+import { call, clerk, manager, signIn, startOver } from './testing.ts'
 
 const lin = '027-100100002'
 const chen = '027-100100001'
 
-let manager: string
-let clerk: string
-beforeEach(async () => {
-  await call('POST /sample/reset')
-  manager = await signIn()
-  clerk = await signIn('13800000002')
-})
+beforeEach(startOver)
 
 interface Row { id: string; [field: string]: string }
 

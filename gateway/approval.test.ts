@@ -1,18 +1,14 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { AuditFlow } from '../src/services/universal/approval.ts'
-import { call, signIn } from './testing.ts'
+import { call, clerk, manager, signIn, startOver } from './testing.ts'
 
 const chen = '027-100100001'
 const shi = '027-100100017'
 
-let manager: string
-let clerk: string
 let finance: string
 let entityId: string
 beforeEach(async () => {
-  await call('POST /sample/reset')
-  manager = await signIn()
-  clerk = await signIn('13800000002')
+  await startOver()
   finance = await signIn('13800000017')
   const { data } = await call<{ data: { id: string }[] }>('POST /gw/entity/adv-queryZn', {
     token: clerk, query: { entity: 'SalesOrder', fields: '' }, body: { type: 'AND', filters: [{ fieldName: 'auditState', operator: '=', value: '$NULL$' }] },

@@ -2,15 +2,9 @@ import { beforeEach, expect, test } from 'vitest'
 import type { AttendanceFigures, AttendanceSchedule, PunchRecord, PunchView } from '../src/services/attendance.ts'
 import type { WorkMessage } from '../src/services/messages.ts'
 import { getTime } from '../src/utils/dates.ts'
-import { call, signIn } from './testing.ts'
+import { call, clerk, manager, startOver } from './testing.ts'
 
-let manager: string
-let clerk: string
-beforeEach(async () => {
-  await call('POST /sample/reset')
-  manager = await signIn()
-  clerk = await signIn('13800000002')
-})
+beforeEach(startOver)
 
 const clerkId = '027-100100002'
 const attendance = <T>(query: Record<string, string>) => call<T>('GET /gw/attendance/attendance', { token: clerk, query })

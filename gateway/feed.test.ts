@@ -1,15 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { FeedRow } from '../src/services/event/feed.ts'
 import { postFields } from '../src/services/event/fields.ts'
-import { call, signIn } from './testing.ts'
+import { call, clerk, manager, signIn, startOver } from './testing.ts'
 
-let manager: string
-let clerk: string
-beforeEach(async () => {
-  await call('POST /sample/reset')
-  manager = await signIn()
-  clerk = await signIn('13800000002')
-})
+beforeEach(startOver)
 
 async function read(token: string, criteria: string, { entityName = 'Fresh', fieldNames = postFields, entityId = '' } = {}) {
   const query = { entityName, criteria, entityId, fieldNames: fieldNames.join('@@@'), firstResult: '0', maxResults: '99' }

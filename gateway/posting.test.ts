@@ -1,16 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { FeedRow } from '../src/services/event/feed.ts'
-import { call, signIn } from './testing.ts'
+import { call, clerk, manager, startOver } from './testing.ts'
 
 const [chen, lin, zhou] = ['027-100100001', '027-100100002', '027-100100003']
 
-let manager: string
-let clerk: string
-beforeEach(async () => {
-  await call('POST /sample/reset')
-  manager = await signIn()
-  clerk = await signIn('13800000002')
-})
+beforeEach(startOver)
 
 const post = (token: string, body: object, query: Record<string, string> = {}) =>
   call<{ entityId: string }>('POST /gw/fresh/CreateFreshEntity', { token, query, body: { ...body } })

@@ -124,3 +124,16 @@ test('the total of an order follows its lines and its discount; an update leaves
   })
   expect(await read()).toMatchObject({ total: '168.75', lines: [...first.lines, expect.any(String)] })
 })
+
+test('a company that registers has the records that it enters, and nothing that is made up about them', async () => {
+  const mobilePhone = '13911112222'
+  await call('POST /login/registerInMobilePhone', { body: { emailMobilePhone: mobilePhone } })
+  await call('POST /login/updateNewUserProfileInMobilePhone', {
+    body: { mobilePhone, organizationName: '新公司', securityCode: '123456', userName: '赵一', LoginPassword: 'Tiv-sample-1' },
+  })
+  const token = await signIn(mobilePhone, '1003')
+  const customer = { accountName: '某某有限公司', c__kehujibie: '1', c__genjinjieduan: '4' }
+  const { data } = await call<{ record_id: string }>('POST /gw/customentity/add', { token, query: { entity: 'Account' }, body: customer })
+  const progress = await call<object[]>('GET /gw/progressAxis/GetProgress', { token, query: { entity: 'Account', entityId: data.record_id } })
+  expect(progress.data).toHaveLength(1)
+})

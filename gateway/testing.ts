@@ -17,3 +17,13 @@ export async function signIn(mobilePhone = '13800000001', organizationId = '1001
   const { data } = await call<{ loginToken: string }>('GET /appLogin/login', { query })
   return data.loginToken
 }
+
+/** Whom `startOver` signed in: their tokens. */
+export let [manager, clerk] = ['', '']
+
+/** Brings the sample organisation back as every start does, and signs two colleagues in. */
+export async function startOver() {
+  await call('POST /sample/reset')
+  manager = await signIn()
+  clerk = await signIn('13800000002')
+}

@@ -3,15 +3,9 @@ import type { FilterGroup } from '../src/core/condition.ts'
 import type { DocumentFolder, SharedDocument } from '../src/services/documents.ts'
 import type { WorkMessage } from '../src/services/messages.ts'
 import type { TodoEntry, TodoGroup } from '../src/services/universal/approval.ts'
-import { call, signIn } from './testing.ts'
+import { call, clerk, manager, startOver } from './testing.ts'
 
-let manager: string
-let clerk: string
-beforeEach(async () => {
-  await call('POST /sample/reset')
-  manager = await signIn()
-  clerk = await signIn('13800000002')
-})
+beforeEach(startOver)
 
 const entries = async (token: string) => {
   const { data } = await call<{ menus: TodoGroup[] }>('GET /gw/toDoCenter/getToDoCenterMenus', { token, query: { isMobile: 'true' } })

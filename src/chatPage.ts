@@ -3,6 +3,7 @@ import './styles/base.css'
 import { createApp } from 'vue'
 import { storage } from '@/core/storage.ts'
 import { applyThemes } from '@/core/themes.ts'
+import { readJson } from '@/utils/readJson.ts'
 import ChatView from '@/views/ai/_components/ChatView.vue'
 
 // The conversation with the assistant as a web page of its own, for the user who is signed in to the client.
@@ -10,11 +11,7 @@ import ChatView from '@/views/ai/_components/ChatView.vue'
 /** The page's address has its options as JSON, escaped the old way. */
 function readModel(): string | undefined {
   const [, options = ''] = /[?&]option=([^&?]*)/.exec(location.href) ?? []
-  try {
-    return (JSON.parse(unescape(options)) as { apiModel?: string } | null)?.apiModel
-  } catch {
-    return undefined
-  }
+  return readJson<{ apiModel?: string }>(unescape(options))?.apiModel
 }
 
 applyThemes()

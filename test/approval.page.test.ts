@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { chooseFiles, clerk, openClient, prepareReply } from './client.ts'
+import { chooseFiles, clerk, loseAnswer, openClient, prepareReply } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_AuditFlow, req_RepealAudit } from '@/services/universal/approval.ts'
 import { req_universalEntityUpdate } from '@/services/universal/records.ts'
@@ -89,13 +89,27 @@ test('what is submitted is the record on the page, whatever was opened before it
   await shows('审核取消')
 })
 
-test('a new record goes into approval by itself; that this failed is read before anything else is said', async () => {
-  const { screen, shows, window, button } = await openOrders(clerk)
-  await prepareReply({ path: '/gw/auditFlow/auditFlowSubmit', reply: { error_code: 1, error_msg: '审批服务忙' } })
+/** Whoever saves a copy of the newest visit has a new record. */
+async function saveVisit({ window, screen, button }: Awaited<ReturnType<typeof openOrders>>) {
   const { data } = await req_advReferenceList('e__bfjl', 'c__zhuti', 1, [])
   window().location.hash = `#/views/universal/detail/universal-control?entity=e__bfjl&name=拜访记录&copyOf=${data.data[0]!.id}`
   await screen.getByLabelText('拜访主题').fill('首次拜访')
   await button('保存').click()
+}
+
+test('a new record that went into approval without an answer is there, and nobody reads of a failure', async () => {
+  const client = await openOrders(clerk)
+  loseAnswer(client.window(), '/gw/auditFlow/auditFlowSubmit')
+  await saveVisit(client)
+  await client.shows('创建数据成功')
+  await expect.element(client.screen.getByRole('listitem').last()).toHaveTextContent('陈思远待审批')
+})
+
+test('a new record goes into approval by itself; that this failed is read before anything else is said', async () => {
+  const client = await openOrders(clerk)
+  const { screen, shows, button } = client
+  await prepareReply({ path: '/gw/auditFlow/auditFlowSubmit', reply: { error_code: 1, error_msg: '审批服务忙' } })
+  await saveVisit(client)
   await shows('审批服务忙')
   await button('确认').click()
   await shows('创建数据成功')

@@ -7,10 +7,11 @@ const compose = (entity: string, type: string, name: string) =>
 test('a cost line that is refused stops an application; the next tries go on from there', async () => {
   const { screen, shows, text, window } = await openClient(compose('Approval', '5', '费用申请'), { user: clerk })
   await screen.getByRole('textbox', { name: '事由' }).fill('展会差旅报销')
-  for (const name of ['车票', '餐费']) {
+  // Chinese keyboards write amounts in their own way.
+  for (const [name, amount] of [['车票', '80'], ['餐费', '８０。0']] as const) {
     await screen.getByRole('button', { name: '添加费用明细' }).click()
     await screen.getByPlaceholder('费用项目').last().fill(name)
-    await screen.getByPlaceholder('金额', { exact: true }).last().fill('80')
+    await screen.getByPlaceholder('金额', { exact: true }).last().fill(amount)
     await screen.getByPlaceholder('说明').last().fill('出差')
   }
   const submit = screen.getByRole('button', { name: '提交', exact: true })

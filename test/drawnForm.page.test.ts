@@ -116,6 +116,8 @@ const named = async (contact: string) => (await advQuery({ entity: 'Contact', ke
 
 test('lines that the server refuses are named, and go out again alone; whoever deletes one whose answer got lost has none of it', async () => {
   const { screen, shows, window, isUncovered } = await openClient(forms)
+  // Nobody tells what the default department is called.
+  await prepareReply({ path: '/gw/user/bizunit-tree', times: 9, reply: { error_code: 1, error_msg: '系统繁忙' } })
   await screen.getByRole('button', { name: '拜访' }).click()
   await screen.getByRole('button', { name: '选择拜访客户' }).click()
   await screen.getByText('杭州远科新能源有限公司').click()
@@ -158,6 +160,18 @@ test('lines that the server refuses are named, and go out again alone; whoever d
   await shows('数据添加成功')
   expect(await named('孙小小')).toHaveLength(1)
   expect(await named('周多余')).toEqual([])
+  expect(await newest('e__bfjl')).toMatchObject({ c__zhuti: '看样机', c__xiezhubumen: '030-100100006' })
+})
+
+test('an element for people that nobody has bound yet offers all colleagues', async () => {
+  const { screen, window } = await openClient('views/my/my')
+  const form = [{ type: 'ConfigEmployee', gid: 'next', visible: true, label: { text: '跟进人' }, datasource: {} }]
+  const content = JSON.stringify({ datajson: [{ type: 'ConfigContainerForm', gid: 'form', datasource: [], form }] })
+  await prepareReply({ path: '/gw/entity/GetEntityLayoutById', times: 9, reply: { data: { content } } })
+  window().location.hash = forms
+  await screen.getByRole('button', { name: '选择跟进人' }).click()
+  await screen.getByText('林晓雯').click()
+  await expect.element(screen.getByLabelText('跟进人', { exact: true })).toHaveValue('林晓雯')
 })
 
 test('defaults are read by their names; categories, departments and areas are chosen level by level', async () => {

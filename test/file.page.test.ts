@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { chooseFiles, openClient, prepareReply } from './client.ts'
+import { chooseFiles, loseAnswer, openClient, prepareReply } from './client.ts'
 
 test('files are uploaded into the open folder, and every lost one is named', async () => {
   const { screen, shows, text, window } = await openClient('views/file/file')
@@ -29,4 +29,23 @@ test('files are uploaded into the open folder, and every lost one is named', asy
   expect(text()).not.toContain('通知.txt')
   await screen.getByRole('searchbox').fill('通知')
   await shows('通知.txt')
+})
+
+test('a folder and a file whose answers got lost are there, once', async () => {
+  const { screen, shows, text, window } = await openClient('views/file/file')
+  await screen.getByRole('button', { name: '新建文件夹' }).click()
+  await screen.getByPlaceholder('请输入文件夹名称').fill('行政')
+  loseAnswer(window(), '/gw/document/addFolder')
+  await prepareReply({ path: '/gw/document/getFolder', status: 500 })
+  await screen.getByRole('button', { name: '创建' }).click()
+  await shows('网络连接失败')
+  await screen.getByRole('button', { name: '创建' }).click()
+  await screen.getByRole('button', { name: '行政' }).click()
+  await shows('这里还没有文件')
+
+  chooseFiles(window(), '通知.txt')
+  loseAnswer(window(), '/gw/document/addDocument')
+  await screen.getByRole('button', { name: '上传文件' }).click()
+  await shows('通知.txt\n2B')
+  expect(text()).not.toContain('上传失败')
 })

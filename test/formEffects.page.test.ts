@@ -152,6 +152,25 @@ test('the amount of a line follows quantity, price and the discount of the order
   await expect.poll(amounts).toEqual([270, 27])
 })
 
+test('an amount that the user types while the server works it out stays, until something else changes it', async () => {
+  const form = await openForm('SalesOrder')
+  const { key: line } = form.lines.list[0] ?? form.lines.add()
+  form.change({ field: 'c__danjia', line }, '10')
+  form.change({ field: 'c__shuliang', line }, '3')
+  await form.settle()
+  expect(shown(form, line, 'c__jine')).toEqual(['30.00'])
+  await prepareReply({ path: '/gw/formula/execute', held: true })
+  form.change({ field: 'c__shuliang', line }, '4')
+  await pause(700)
+  form.change({ field: 'c__jine', line }, '39')
+  await releaseReply('/gw/formula/execute')
+  await form.settle()
+  expect(shown(form, line, 'c__jine')).toEqual(['39'])
+  form.change({ field: 'c__shuliang', line }, '5')
+  await form.settle()
+  expect(shown(form, line, 'c__jine')).toEqual(['50.00'])
+})
+
 test('an amount that the server could not work out follows as soon as it can', async () => {
   const form = await openForm('SalesOrder')
   const { key: line } = form.lines.add()

@@ -31,6 +31,16 @@ test('an order shows its sections, amounts, lines and what is written on them', 
   await shows('销售订单明细2')
 })
 
+test('amounts read the same in an order, in the table of its payments and in the applications for it', async () => {
+  const { screen, shows, orders, goTo } = await openOrders()
+  goTo(orders[0]!.id)
+  await screen.getByRole('button', { name: '回款记录' }).click()
+  await shows('3,082.00')
+  await screen.getByRole('button', { name: '审批' }).first().click()
+  await screen.getByText('合同申请').first().click()
+  await shows('预定金额：￥255,600.00')
+})
+
 test('a record stands still when its steps and progress come late, and keeps their room the next time', async () => {
   const { text, shows, window, orders, goTo } = await openOrders()
   const late = ['/gw/workFlow/GetStep', '/gw/progressAxis/GetProgress']
@@ -106,8 +116,16 @@ test('records that lie open on one another stay what they are', async () => {
   await name('佛山远科集团有限公司').toBeVisible()
   window().history.back()
   await name('杭州远科新能源有限公司').toBeVisible()
+
+  // Who renames the customer finds the new name in its order, too.
+  await screen.getByRole('button', { name: '更多操作' }).click()
+  await screen.getByRole('button', { name: '编辑' }).click()
+  await screen.getByRole('textbox', { name: '客户名称' }).fill('杭州远科控股有限公司')
+  await screen.getByRole('button', { name: '保存' }).click()
+  await name('杭州远科控股有限公司').toBeVisible()
   window().history.back()
   await name(first!.number).toBeVisible()
+  await expect.element(screen.getByRole('button', { name: '杭州远科控股有限公司' })).toBeVisible()
 })
 
 test('the payments of an order come page by page, whatever was opened above them; one is deleted, another one begun', async () => {

@@ -58,7 +58,7 @@ function punch({ user, query }: UserCall) {
   const turn = openTurn(user) ?? emptyTurn(now.slice(0, 10), schedule)
   if (type === 0) turnsOf(user).push(turn)
   turn[type === 1 ? 'endWorkTime' : 'startWorkTime'] = now
-  turn[`work${side}Position`] = query[type === 1 ? 'offPosition' : 'onPosition'] || '位置未知'
+  turn[`work${side}Position`] = query[type === 1 ? 'offPosition' : 'onPosition'] ?? ''
   turn[`work${side}PhotoPath`] = photo
 }
 

@@ -55,7 +55,7 @@ export const charts: Endpoints = {
     const found = visibleRecords(user, entity).filter(row => tests.every(test => test(row)))
     const rows = query.sortField ? sortBy(found, find(query.sortField), query.ascending === 'true', user.oid) : found
     return rows.slice((page - 1) * size, page * size)
-      .map(row => ({ id: row[entity.id]!, ...Object.fromEntries(asked.map(({ name }) => [name, row[name] ?? ''])) }))
+      .map(row => ({ id: row[entity.id]!, ...Object.fromEntries(asked.map(field => [field.name, shown(user.oid, field, row[field.name])])) }))
   },
 }
 

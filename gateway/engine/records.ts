@@ -1,5 +1,5 @@
 import { Refusal } from '../call.ts'
-import { entities, entityNamed, entityOfRecord, masterOf } from '../entities/index.ts'
+import { entityNamed, entityOfRecord, masterOf } from '../entities/index.ts'
 import { roleNames } from '../organisation/people.ts'
 import { state } from '../state.ts'
 import { compute } from './formula.ts'
@@ -12,6 +12,8 @@ type Table = Map<string, Values>
 const tables = state(() => new Map<string, Table>())
 /** How many records a table ever had: ids of deleted ones are not given again. */
 const positions = state(() => new Map<Table, number>())
+/** What users entered: nothing is made up about it. */
+const entered = new WeakSet<Values>()
 
 /** All records of an entity in one company, by id; they are made when first asked for. */
 export function tableOf(oid: string, entity: Entity): Table {
@@ -22,7 +24,8 @@ export function tableOf(oid: string, entity: Entity): Table {
   if (known) return known
   const table: Table = new Map()
   tables().set(key, table)
-  const make = new Maker(oid, entity.name, name => [...tableOf(oid, entityNamed(name)).values()])
+  const make = new Maker(oid, entity.name, name =>
+    [...tableOf(oid, entityNamed(name)).values()].filter(record => entity.virtual || !entered.has(record)))
   const records = entity.records?.(make) ?? []
   positions().set(table, records.length)
   const staff = entity.name === 'User' ? [] : make.rows('User')
@@ -46,8 +49,6 @@ const idAt = (oid: string, { code }: Entity, position: number) =>
 /** Puts a new record into its table, with the numbers, states and codes that the server gives it; answers its id. */
 export function emptyRecord(oid: string, entity: Entity): string {
   const table = tableOf(oid, entity)
-  // What colleagues said is made up about the first items alone.
-  if (entity.seenBy) [...entities().values()].filter(({ about }) => about).forEach(other => tableOf(oid, other))
   const position = positions().get(table)! + 1
   positions().set(table, position)
   const id = idAt(oid, entity, position)
@@ -56,12 +57,14 @@ export function emptyRecord(oid: string, entity: Entity): string {
   const states = fields.filter(({ readOnly, defaultValue }) => readOnly && defaultValue)
   const today = stored(new Date(), 3)
   const number = today.replaceAll('-', '') + String(position).padStart(3, '0')
-  table.set(id, {
+  const record = {
     ...entity.pays && { [entity.pays.date]: today },
     ...Object.fromEntries(numbers.map(({ name, prefix }) => [name, prefix + number])),
     ...Object.fromEntries(states.map(({ name, defaultValue }) => [name, defaultValue!])),
     ...codesOf(entity, id),
-  })
+  }
+  entered.add(record)
+  table.set(id, record)
   return id
 }
 

@@ -1,5 +1,6 @@
 import type { FilterCondition, FilterOperator } from '@/core/condition.ts'
 import type { SearchField } from '@/services/universal/lists.ts'
+import { plainNumber } from '@/utils/tools/numbers.ts'
 
 /** What a user chose for one field of a filter. */
 export interface FilterChoice {
@@ -53,10 +54,10 @@ export const range = (...hints: [string, string]): FilterKind => ({
   control: 'range',
   hints,
   apply(field, choice) {
-    const { from = '', to = '' } = choice
+    const [from = '', to = ''] = [choice.from, choice.to].map(text => text && (plainNumber(text) ?? text))
     if (parseInt(from) > parseInt(to)) return '截至值要小于起始值'
     const ends = [{ key: `${field.label}起始值`, value: from }, { key: `${field.label}截至值`, value: to }]
-    return { conditions: within(field, choice), labels: ends.filter(({ value }) => value) }
+    return { conditions: within(field, { from, to }), labels: ends.filter(({ value }) => value) }
   },
 })
 

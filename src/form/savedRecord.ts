@@ -53,4 +53,9 @@ export function holdsSent(stored: readonly EntityField[], sent: Values): boolean
 /** Servers write numbers and days in their own way. */
 export const readsSame = (sent: string, stored: string) => sent === stored
   || !!sent && !!stored && Number(sent) === Number(stored)
+  || isRounded(sent, stored)
   || /^\d{4}-\d\d/.test(sent) && !!stored && (stored.startsWith(sent) || sent.startsWith(stored))
+
+/** Amounts are stored with two decimals, however many were typed. */
+const isRounded = (sent: string, stored: string) =>
+  /^-?\d*\.\d{3,}$/.test(sent) && /^-?\d+\.\d\d$/.test(stored) && Math.abs(Number(sent) - Number(stored)) < 0.01

@@ -19,6 +19,7 @@ vi.mock('@/platform/index.ts', () => ({
 }))
 const { failure, ResponseData, unsent } = await import('@/core/request/types.ts')
 const { sendNew, sendOnce, findArrived } = await import('./sendOnce.ts')
+const { presentTime } = await import('./serverClock.ts')
 
 const second = 1000
 /** The server lies eight hours ahead, and its clock ten minutes behind. */
@@ -118,4 +119,10 @@ test('an entry that the server stored without naming it is found at once, or by 
   const away = { find: async () => failure<never>('timeout') }
   expect(await sendNew(attempt, away, '1', silent)).toMatchObject({ success: true, id: '' })
   expect(await findArrived(attempt, kind)).toMatchObject({ id: server[1]!.id })
+})
+
+test('whoever made an entry knows what time it is at the server', async () => {
+  await send({}, 'known')
+  vi.advanceTimersByTime(3600 * second)
+  expect(Math.abs(Date.parse(presentTime()) - Date.parse(serverText()))).toBeLessThan(2 * second)
 })

@@ -1,5 +1,6 @@
 import { onSessionReset } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
+import { setupTime } from '@/utils/dates.ts'
 
 /**
  * How far the server's times are ahead of this phone's, its time zone included. Nobody knows when within its request an
@@ -34,8 +35,7 @@ const widest = 26 * 60 * minute
 function read(text: string): { from: number; length: number } | undefined {
   const [year, month, day, hours, minutes = 0, seconds] = text.split(/\D+/).map(Number)
   if (hours === undefined) return undefined
-  const from = Date.UTC(year!, month! - 1, day, hours, minutes, seconds)
-  return seconds === undefined ? { from: Date.UTC(year!, month! - 1, day, hours, minutes), length: minute } : { from, length: 1000 }
+  return { from: Date.UTC(year!, month! - 1, day, hours, minutes, seconds ?? 0), length: seconds === undefined ? minute : 1000 }
 }
 
 const write = (moment: number) => new Date(moment).toISOString().slice(0, 19).replace('T', ' ')
@@ -57,6 +57,9 @@ export function serverTime(moment: number): string {
   const clock = storage.get('serverClock')
   return write(clock ? moment + clock.least : moment - widest)
 }
+
+/** What time it is at the server. Where nobody told this phone, its own has to do. */
+export const presentTime = () => storage.get('serverClock') ? serverTime(Date.now()) : setupTime()
 
 /** Whether the server stored something by that moment of the phone; false also where nobody can tell. */
 export function isMadeBy(createdOn: string, moment: number): boolean {

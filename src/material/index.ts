@@ -1,5 +1,5 @@
 export type { DefaultValue } from './parts.ts'
-export type { BizRuleAction, BizRuleFilter, DataSource } from './containers.ts'
+export { type BizRuleAction, type BizRuleFilter, type DataSource, dataSource } from './containers.ts'
 export type { FilterTree } from './filters.ts'
 export type { FormLayout, Material, MaterialOf, MaterialType } from './materials.ts'
 export { generateID } from './gid.ts'

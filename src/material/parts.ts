@@ -2,13 +2,7 @@ import {
   converted, copied, filledOr, flag, type Held, list, missingAs, number, part, presentOr, text, values,
 } from './fields.ts'
 
-export const controlCss = part({
-  w: converted(12),
-  h: converted(-1),
-  height: missingAs(-1, converted(-1)),
-  minw: converted(1),
-  minh: converted(-1),
-  bgcolor: copied(''),
+const textCss = part({
   fontsize: copied(14),
   fontcolor: copied(''),
   fontweight: copied(''),
@@ -16,6 +10,16 @@ export const controlCss = part({
   textdecoration: copied(''),
   textalign: copied(''),
   letterspacing: copied(0),
+})
+
+export const controlCss = part({
+  w: converted(12),
+  h: converted(-1),
+  height: missingAs(-1, converted(-1)),
+  minw: converted(1),
+  minh: converted(-1),
+  bgcolor: copied(''),
+  ...textCss.fields,
   pagebreak_before: flag(),
   pagebreak_after: flag(),
 })
@@ -41,27 +45,17 @@ export const childCss = part({
   padding_right: number(),
 })
 
-const labelCss = part({
-  fontsize: copied(14),
-  fontcolor: copied(''),
-  fontweight: copied(''),
-  fontstyle: copied(''),
-  textdecoration: copied(''),
-  textalign: copied(''),
-  letterspacing: copied(0),
-})
-
 export const controlLabel = part({
   text: copied(''),
   show: copied(true),
   label_text_align: copied('left'),
   label_position: copied('top'),
-  css: labelCss,
+  css: textCss,
   placeholder_text: filledOr(''),
   tooltip: filledOr(''),
 })
 
-const titleCss = labelCss.with({ fontsize: 18, fontweight: 'bold' })
+const titleCss = textCss.with({ fontsize: 18, fontweight: 'bold' })
 
 export const titleLabel = part({ ...controlLabel.fields, css: titleCss })
 

@@ -1,14 +1,17 @@
-import type { Component } from 'vue'
+import { type Component, defineAsyncComponent, ref } from 'vue'
 import { ask, isAsking } from './questions/questions.ts'
 import { hideLoading, showLoading, toast } from './toast.ts'
 
 /** How long a part may take before the user sees that something is on its way. */
 const patience = 300
 
-/** Gets a part of the client that was not needed before. Null when it did not come: the user was told, and may try again. */
-export async function loadPart<T>(load: () => Promise<T>): Promise<T | null> {
+/**
+ * Gets a part of the client that was not needed before. Null when it did not come: the user was told, and may try again.
+ * Nothing covers the page for a part that works beside the user.
+ */
+export async function loadPart<T>(load: () => Promise<T>, { isAwaited = true } = {}): Promise<T | null> {
   let isTold = false
-  const waiting = setTimeout(() => {
+  const waiting = isAwaited && setTimeout(() => {
     isTold = true
     showLoading()
   }, patience)
@@ -19,7 +22,7 @@ export async function loadPart<T>(load: () => Promise<T>): Promise<T | null> {
     toast('网络连接失败, 请检查网络状况')
     return null
   } finally {
-    clearTimeout(waiting)
+    if (waiting) clearTimeout(waiting)
     if (isTold) hideLoading()
   }
 }
@@ -31,4 +34,13 @@ export async function loadPart<T>(load: () => Promise<T>): Promise<T | null> {
 export async function askPart<Answer>(load: () => Promise<{ default: Component }>, props: object): Promise<Answer | null> {
   const part = await loadPart(load)
   return part && !isAsking(part.default) ? ask<Answer>(part.default, props) : null
+}
+
+/** A panel that comes when it is first opened. From then on it is on the page, so that it can slide in and out. */
+export function usePanel<Panel extends Component>(load: () => Promise<{ default: Panel }>) {
+  const shown = ref<boolean>()
+  const open = async () => {
+    if (await loadPart(load)) shown.value = true
+  }
+  return { Panel: defineAsyncComponent(load), shown, open }
 }

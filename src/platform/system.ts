@@ -45,9 +45,19 @@ export function openOutside(address: string): boolean {
 export const share = (card: ShareData) =>
   can('share') ? navigator.share(card).then(() => true, () => false) : Promise.resolve(false)
 
-/** False when the browser does not allow it; without a secure address there is no clipboard at all. */
+/** False when the browser does not allow it. */
 export const copyText = async (text: string) =>
-  await navigator.clipboard?.writeText(text).then(() => true, () => false) ?? false
+  await navigator.clipboard?.writeText(text).then(() => true, () => false) || copySelected(text)
+
+/** The only way at addresses that are not secure. */
+function copySelected(text: string): boolean {
+  const field = Object.assign(document.createElement('textarea'), { value: text })
+  document.body.append(field)
+  field.select()
+  const isCopied = document.execCommand('copy')
+  field.remove()
+  return isCopied
+}
 
 export const vibrate = (milliseconds = 15) => void navigator.vibrate?.(milliseconds)
 

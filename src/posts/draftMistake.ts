@@ -20,6 +20,8 @@ function checkPost(draft: Draft): string | undefined {
   if (isReport(draft)) return person ? undefined : translate('dynamic.Approver')
   if (type === post.vote) {
     if (vote.options.some(({ content }) => !content.trim())) return translate('dynamic.Optionalcontent')
+    // Nobody could choose anything.
+    if (vote.type === '1' && !/^0*[1-9]\d*$/.test(vote.limit)) return '请输入投票上限'
     if (!time) return translate('dynamic.Votingtime')
     if (!vote.voters.length) return translate('dynamic.Votingrange')
   }

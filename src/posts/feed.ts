@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef, toRefs } from 'vue'
-import { all, type Criteria, filterTest, keywordTest } from './feedQuery.ts'
+import { all, type FeedQuery, filterTest, keywordTest } from './feedQuery.ts'
 import type { FeedKind } from './item.ts'
 import { createItemList } from './itemList.ts'
 import { menus } from './menus.ts'
@@ -72,7 +72,7 @@ export function createFeed({ kind, title, ofThisWeek = false, chartFilter }: Fee
   const types = computed(() => typesOf(kind))
   const tabs = shallowRef(tabsOf(kind))
 
-  function criteria(): Criteria {
+  function criteria(): FeedQuery {
     const order = feedOrders[chosen.order]!.field
     if (chart.value) return { condition: chart.value, order: chosen.order ? order : undefined }
     const [monday, sunday] = getWeekStartDates()

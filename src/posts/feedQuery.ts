@@ -8,7 +8,7 @@ import { comment_GetQueryListView } from '@/services/event/feed.ts'
 import { pageSize } from '@/utils/pager.ts'
 
 /** A condition text, and the order in which its items come. */
-export interface Criteria {
+export interface FeedQuery {
   condition: string
   /** A field; the newest come first. Without it, the server knows. */
   order?: string
@@ -30,7 +30,7 @@ export const filterTest = (filters: FilterCondition[]) => conditionText({ type: 
 const idTest = (kind: FeedKind, id: string) => `${kind === 'Approval' ? 'approvalId' : 'activityId'}=${quoteLiteral(id)}`
 
 /** Null once the user was told why they did not come. */
-export async function readItems(kind: FeedKind, { condition, order }: Criteria, first = 0, id?: string): Promise<Item[] | null> {
+export async function readItems(kind: FeedKind, { condition, order }: FeedQuery, first = 0, id?: string): Promise<Item[] | null> {
   const criteria = order ? `${condition} order by ${order} desc` : condition
   const { success, data, msg, isBlank } = await comment_GetQueryListView(entityOf(kind), criteria, id, first, pageSize, Date.now())
   // An answer without data is an empty list, but no word about an item that was asked for.
@@ -42,7 +42,7 @@ export async function readItems(kind: FeedKind, { condition, order }: Criteria, 
 export const rereadItem = (kind: FeedKind, id: string) => readItems(kind, { condition: all(idTest(kind, id)) }, 0, id)
 
 /** Whether the server still lists an item among those that meet a condition. */
-export async function isListed(kind: FeedKind, { condition }: Criteria, id: string): Promise<boolean> {
+export async function isListed(kind: FeedKind, { condition }: FeedQuery, id: string): Promise<boolean> {
   const found = await readItems(kind, { condition: all(idTest(kind, id), condition) })
   return !!found?.length
 }

@@ -1,5 +1,5 @@
 import { reactive, shallowReactive } from 'vue'
-import { type Criteria, isListed, readItems, rereadItem } from './feedQuery.ts'
+import { type FeedQuery, isListed, readItems, rereadItem } from './feedQuery.ts'
 import { entityOf, type FeedKind, type Item } from './item.ts'
 import type { RecordChange } from '@/utils/changes.ts'
 import { createPager } from '@/utils/pager.ts'
@@ -7,7 +7,7 @@ import { createPager } from '@/utils/pager.ts'
 export type ItemList = ReturnType<typeof createItemList>
 
 /** The items that meet what `criteria` asks for, page by page. */
-export function createItemList(kind: FeedKind, criteria: () => Criteria) {
+export function createItemList(kind: FeedKind, criteria: () => FeedQuery) {
   const entity = entityOf(kind)
   /** What was completed or decided meanwhile is still shown, but the server lists it no more: the rest moved up. */
   const unlisted = new Set<string>()

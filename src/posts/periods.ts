@@ -1,6 +1,6 @@
 import { post } from './item.ts'
 import type { Named } from '@/utils/choosePeople.ts'
-import { getLastMonthEndDate, getLastMonthStartDate, getMonthEndDate, getMonthStartDate, getTime } from '@/utils/dates.ts'
+import { daysOf, getTime } from '@/utils/dates.ts'
 
 /** What a report can be about, by the server's words: a week begins today. A day is any date. */
 export function periodsOf(type: string): Named[] {
@@ -12,7 +12,7 @@ export function periodsOf(type: string): Named[] {
     ]
   }
   return type !== post.month ? [] : [
-    { id: 'lastMonth', name: `${getLastMonthStartDate()}~${getLastMonthEndDate()}` },
-    { id: 'thisMonth', name: `${getMonthStartDate()}~${getMonthEndDate()}` },
+    { id: 'lastMonth', name: daysOf('month', -1).join('~') },
+    { id: 'thisMonth', name: daysOf('month').join('~') },
   ]
 }

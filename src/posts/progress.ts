@@ -4,19 +4,14 @@ import {
   getRelateSettingByEntityName, req_GetEventScheduleAndIsMust, req_relateEntityTrackProgress,
 } from '@/services/event/lookups.ts'
 import type { Named } from '@/utils/choosePeople.ts'
+import { readJson } from '@/utils/readJson.ts'
 
 interface Steps { trackProgressList?: { label: string; value: string }[] }
 
-const stepsOf = ({ trackProgressList = [] }: Steps): Named[] => trackProgressList.map(({ label, value }) => ({ id: value, name: label }))
+const stepsOf = ({ trackProgressList }: Steps): Named[] => (trackProgressList ?? []).map(({ label, value }) => ({ id: value, name: label }))
 
 /** The steps in a setting, which is JSON text and may be none. */
-export function stepsIn(setting = ''): Named[] {
-  try {
-    return stepsOf(JSON.parse(setting) as Steps)
-  } catch {
-    return []
-  }
-}
+export const stepsIn = (setting?: string) => stepsOf(readJson<Steps>(setting) ?? {})
 
 type Progress = Pick<ProgressChoice, 'steps' | 'isRequired'>
 

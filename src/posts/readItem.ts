@@ -3,6 +3,7 @@ import { signedInUser } from '@/core/session.ts'
 import { fileMark, pictureMark, storedFiles } from '@/fields/files.ts'
 import type { FeedRow } from '@/services/event/feed.ts'
 import type { Named } from '@/utils/choosePeople.ts'
+import { readJson } from '@/utils/readJson.ts'
 import { imgUrl } from '@/utils/tools/addresses.ts'
 
 /** The names of types that the server gives no name; all others come with one. */
@@ -101,7 +102,7 @@ export function readItem(kind: FeedKind, row: FeedRow): Item {
   function readVote(): Vote {
     const voted = people('voteSuccessUserAndUnit')
     return {
-      options: parse<VoteOption[]>(text('voteOptions')) ?? [],
+      options: readJson<VoteOption[]>(text('voteOptions')) ?? [],
       type: text('voteType'),
       limit: text('voteMultLimit'),
       isAnonymous: text('votePrivate') === '1',
@@ -115,17 +116,8 @@ export function readItem(kind: FeedKind, row: FeedRow): Item {
 
 /** Its two texts; what cannot be read as such is shown as it is. */
 function readReport(text: string): Pick<Item, 'content' | 'plan'> {
-  const { sumUp = '', plan = '' } = parse<{ sumUp?: string; plan?: string }>(text) ?? { sumUp: text }
+  const { sumUp = '', plan = '' } = readJson<{ sumUp?: string; plan?: string }>(text) ?? { sumUp: text }
   return { content: sumUp, plan }
-}
-
-function parse<Content extends object>(text: string): Content | null {
-  try {
-    const content = JSON.parse(text) as Content | null
-    return typeof content === 'object' ? content : null
-  } catch {
-    return null
-  }
 }
 
 /** Out of "{027-1=陈思远, 030-2=销售中心}". */

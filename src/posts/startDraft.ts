@@ -103,11 +103,11 @@ export function draftOf(item: Item, costs: readonly CostLine[] = []): Draft {
 export const copyOf = (draft: Draft): Draft => deepClone({ ...draft, edited: undefined, stored: undefined, lost: undefined, storedCosts: undefined })
 
 /** Visits have the place where they were, which nobody can choose. */
-export const isVisit = ({ title }: Pick<Draft, 'title'>) => title === '拜访'
+export const isCustomerVisit = ({ title }: Pick<Draft, 'title'>) => title === '拜访'
 
 /** What is to be done about an item. */
 export function todoOf(source: Item, { menuURL, menuLabel }: Pick<FeedMenu, 'menuURL' | 'menuLabel'>): Draft {
   const draft = Object.assign(blankDraft('Activity', menuURL, menuLabel), aboutOf(source), { source })
-  if (isVisit(draft)) draft.place = undefined
+  if (isCustomerVisit(draft)) draft.place = undefined
   return draft
 }

@@ -1,7 +1,7 @@
 import type { ApprovalRules } from './approval/approval.ts'
 import type { FormPurpose, OpenForm } from './form/openForm.ts'
 import type { SaveCheck } from './form/saveForm.ts'
-import type { MenuEntry } from './menu/index.ts'
+import type { RecordAction } from './menu/index.ts'
 import type { RecordPages } from './route/pages.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import type { FormControl } from '@/fields/control.ts'
@@ -19,7 +19,7 @@ export interface RecordFamily {
    */
   header: { title?: string; ruleButtons: boolean; shares: string }
   /** What can be done with a record, in the order of the menu. */
-  menu: readonly MenuEntry[]
+  menu: readonly RecordAction[]
   /** Whose records have the menu button: those of main entities alone, or of all. */
   menuFor: 'mainEntities' | 'all'
   /** The record page shows fields without a value. */

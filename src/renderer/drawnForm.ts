@@ -37,6 +37,8 @@ export interface DrawnForm extends Form, FormScripts {
   readonly entered: Readonly<Record<string, string>>
   /** What an element holds, in the form or in the line with that key. */
   controlOf(material: Material, line?: string): FormControl | undefined
+  /** What the element with that gid holds for a line: its own comes before the form's. */
+  nearestControl(gid: string, line?: string): FormControl | undefined
   /** Neither layout nor rights nor rules hide it. */
   shows(material: Material, line?: string): boolean
   /** The part of the form that a container folds, by its gid; that of a tab, by its gid and `tid`. */
@@ -152,8 +154,7 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
 
   /** Another field may narrow what this one offers. */
   function offerOf({ referenceFilterCondition }: FormControl, gid: string, line?: string): FilterGroup | undefined {
-    const element = elements.get(gid)
-    const linked = element && (open.controlOf(element, line) ?? open.controlOf(element))
+    const linked = open.nearestControl(gid, line)
     const value = linked && sentText(linked)
     if (!value) return undefined
     return { type: 'AND', filters: [{ fieldName: linked.name, operator: '=', value }], children: referenceFilterCondition && [referenceFilterCondition] }
@@ -177,6 +178,10 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
     drawn, elements, entered, materials,
     controlOf: (material: Material, line?: string) =>
       line === undefined ? byElement.get(material.gid) : isField(material) ? form.control({ field: fieldName(material), line }) : undefined,
+    nearestControl(gid: string, line?: string) {
+      const material = elements.get(gid)
+      return material && (open.controlOf(material, line) ?? open.controlOf(material))
+    },
     section: (id: string) => sections.get(id)!,
     shows: (material: Material, line?: string) => rules.shows(material, line),
     refresh: () => rules.apply(),

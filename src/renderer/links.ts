@@ -14,7 +14,7 @@ import type { Material } from '@/material/index.ts'
 import { toast } from '@/platform/index.ts'
 import { universal } from '@/record/families/universal.ts'
 import { recordAnswers } from '@/record/form/references.ts'
-import { readLines } from '@/record/page/storedLines.ts'
+import { lineId, readLines } from '@/record/page/storedLines.ts'
 import { req_getDataByMFZn } from '@/services/rendererMetadata.ts'
 import { type EntityField, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
@@ -53,15 +53,10 @@ export function followLinks(form: DrawnForm) {
     for (const material of linked) {
       const { conditions } = material.datasource.linkdata
       const places = change.line === undefined ? [undefined, ...form.groups.flatMap(({ list }) => list.map(({ key }) => key))] : [change.line]
-      const isDriven = conditions.some(({ componentid }) => driverOf(componentid, change.line) === change.control)
+      const isDriven = conditions.some(({ componentid }) => form.nearestControl(componentid, change.line) === change.control)
       if (isDriven) for (const line of places) follow(material, line, change)
     }
   })
-
-  const driverOf = (gid: string, line?: string) => {
-    const material = form.elements.get(gid)
-    return material && ((line !== undefined && form.controlOf(material, line)) || form.controlOf(material))
-  }
 
   function follow(material: FieldMaterial, line: string | undefined, { chain }: Pick<Change, 'chain'>) {
     const control = form.controlOf(material, line)
@@ -69,7 +64,7 @@ export function followLinks(form: DrawnForm) {
     const { entity, conditions, showfield } = material.datasource.linkdata
     const set = (text: string) => form.change({ field: control.name, line }, text, { cause: causeIn(form, line, 'entered'), chain: chain + 1 })
     const filters = conditions.map(({ componentid, entityfield }) => {
-      const driver = driverOf(componentid, line)
+      const driver = form.nearestControl(componentid, line)
       return { fieldName: entityfield, operator: '=' as const, value: driver ? sentText(driver) : '' }
     })
     form.plan(`link ${line} ${material.gid}`, 0, async () => {
@@ -90,7 +85,7 @@ export function followLinks(form: DrawnForm) {
     start(line: string) {
       for (const material of linked) {
         const control = form.controlOf(material, line)
-        const drivers = material.datasource.linkdata.conditions.map(({ componentid }) => driverOf(componentid, line))
+        const drivers = material.datasource.linkdata.conditions.map(({ componentid }) => form.nearestControl(componentid, line))
         if (control && !control.g_fieldValue && drivers.length && drivers.every(driver => driver?.g_fieldValue)) follow(material, line, { chain: 0 })
       }
     },
@@ -137,7 +132,7 @@ async function linesIn({ to = '', g_fieldValue: id }: FormControl, { entity }: D
   if (!id) return []
   const { success, data, msg } = await req_genericEntityGetEntityData(to, id)
   if (!success) return tell(msg)
-  const ids = (data.detail?.detailMessages ?? []).map(fields => fields.find(({ entityId }) => entityId)?.fieldValue ?? '')
+  const ids = (data.detail?.detailMessages ?? []).map(lineId)
   const { lines, failed } = await readLines(entity, ids)
   return failed ? tell(failed.msg) : lines.map(({ fields }) => fields)
 }

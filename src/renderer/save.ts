@@ -1,14 +1,14 @@
 import { mistakesIn, type TypedLine, typedLines, valuesOf } from './draft.ts'
 import type { DrawnForm } from './drawnForm.ts'
 import { communalModalBox } from '@/core/globalData.ts'
-import { isUnanswered, lackingText, type ResponseData } from '@/core/request/types.ts'
+import { lackingText, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { savedRecord, type SentRecord } from '@/form/savedRecord.ts'
 import { type Attempt, findArrived, sendNew, tellUnsaved } from '@/form/sendOnce.ts'
 import { notice, whileLoading } from '@/platform/index.ts'
 import { submitNewRecord } from '@/record/approval/submitNewRecord.ts'
 import { moduleOf } from '@/record/entity/entities.ts'
-import { unsure } from '@/record/form/saveForm.ts'
+import { isUnsure, unsure } from '@/record/form/saveForm.ts'
 import { deleteSent } from '@/record/form/sentLines.ts'
 import { addEntityData, addWithDetail } from '@/services/rendererMetadata.ts'
 import type { SavedRecord } from '@/services/types.ts'
@@ -145,8 +145,6 @@ async function sendLine(form: DrawnForm, outcome: Outcome, draft: Draft): Promis
   close(form, outcome, draft, reply.id)
   return []
 }
-
-const isUnsure = (reply: ResponseData) => isUnanswered(reply) && reply.reason !== 'http'
 
 /** What is stored can only be read here. */
 function close(form: DrawnForm, { ids }: Outcome, { attempt: { entity }, keys }: Draft, id: string) {

@@ -43,40 +43,33 @@ const dayText = (date: Date) => `${monthText(date)}-${twoDigits(date.getDate())}
 const clockText = (date: Date) => [date.getHours(), date.getMinutes(), date.getSeconds()].map(twoDigits).join(':')
 const fullText = (date: Date) => `${dayText(date)} ${clockText(date)}`
 
-const dayFromNow = (days: number) => {
-  const now = new Date()
-  return dayText(new Date(now.getFullYear(), now.getMonth(), now.getDate() + days))
+/** The first and the last day of the day, week or month that lies so many of them from that of a date. Weeks start on Monday. */
+export function daysOf(length: 'day' | 'week' | 'month', distance = 0, date = new Date()): [first: string, last: string] {
+  const dayAt = (months: number, day: number) => dayText(new Date(date.getFullYear(), date.getMonth() + months, day))
+  // Day 0 of a month is the last one of the month before.
+  if (length === 'month') return [dayAt(distance, 1), dayAt(distance + 1, 0)]
+  if (length === 'day') return [dayAt(0, date.getDate() + distance), dayAt(0, date.getDate() + distance)]
+  const monday = date.getDate() - (date.getDay() + 6) % 7 + 7 * distance
+  return [dayAt(0, monday), dayAt(0, monday + 6)]
 }
 
 /** The date so many days ago; a negative number looks ahead. */
-export const getTime = (days: number) => dayFromNow(-days)
+export const getTime = (days: number) => daysOf('day', -days)[0]
 export const getTime1 = getTime
 
-/** Weeks start on Monday. */
-const weekStart = (weeks: number) => weeks * 7 - (new Date().getDay() + 6) % 7
+export const getWeekStartDates = (weeks = 0) => daysOf('week', weeks)
+export const getWeekStartDate = () => daysOf('week')[0]
+export const getWeekEndDate = () => daysOf('week')[1]
 
-/** The first and the last day of the week that lies so many weeks away. */
-export const getWeekStartDates = (weeks = 0): [string, string] =>
-  [dayFromNow(weekStart(weeks)), dayFromNow(weekStart(weeks) + 6)]
-
-export const getWeekStartDate = () => getWeekStartDates()[0]
-export const getWeekEndDate = () => getWeekStartDates()[1]
-
-/** Day 0 of a month is the last one of the month before. */
-const dayOfMonth = (months: number, day: number) => {
-  const now = new Date()
-  return dayText(new Date(now.getFullYear(), now.getMonth() + months, day))
-}
-
-export const getMonthStartDate = () => dayOfMonth(0, 1)
-export const getMonthEndDate = () => dayOfMonth(1, 0)
-export const getLastMonthStartDate = () => dayOfMonth(-1, 1)
-export const getLastMonthEndDate = () => dayOfMonth(0, 0)
+export const getMonthStartDate = () => daysOf('month')[0]
+export const getMonthEndDate = () => daysOf('month')[1]
+export const getLastMonthStartDate = () => daysOf('month', -1)[0]
+export const getLastMonthEndDate = () => daysOf('month', -1)[1]
 
 /** The first and the last day of the present quarter. */
 export function getSeasonDates(): [string, string] {
   const passed = new Date().getMonth() % 3
-  return [dayOfMonth(-passed, 1), dayOfMonth(3 - passed, 0)]
+  return [daysOf('month', -passed)[0], daysOf('month', 2 - passed)[1]]
 }
 
 /** The month ("YYYY-MM") that lies so many months from the given one. */

@@ -228,10 +228,10 @@ const pie: Drawer = (data, colors, { hidesLabels, labelSize }) => ({
   series: [{
     type: 'pie',
     data: slicesOf(data),
-    radius: '72%',
+    radius: '68%',
     itemStyle: { borderColor: colors.surface, borderWidth: 2 },
-    label: { show: !hidesLabels, color: colors.text, fontSize: labelSize, formatter: '{b}\n{d}%' },
-    labelLine: { length: 8, length2: 8, lineStyle: { color: colors.line } },
+    label: { show: !hidesLabels, color: colors.text, fontSize: labelSize, formatter: '{b}\n{d}%', bleedMargin: 0 },
+    labelLine: { length: 8, length2: 4, lineStyle: { color: colors.line } },
     emphasis: { scale: false },
   }],
 })

@@ -1,5 +1,7 @@
 import { computed, ref, type Ref } from 'vue'
-import { restingSide, sideOf } from './spring.ts'
+
+/** All floating buttons rest on the side where the last one was dropped. */
+export const restingSide = ref<'left' | 'right'>('right')
 
 /** A finger that rests is never quite still. */
 const slack = 6
@@ -34,7 +36,8 @@ export function useFloatingButton(button: Readonly<Ref<HTMLElement | null>>, bot
     if (drag.value) {
       const frame = button.value!.offsetParent!.getBoundingClientRect()
       const place = button.value!.getBoundingClientRect()
-      restingSide.value = sideOf(place.left + place.width / 2 - frame.left, frame.width)
+      // Only a drop into the left third of the screen goes to the left.
+      restingSide.value = place.left + place.width / 2 - frame.left < frame.width / 3 ? 'left' : 'right'
       moved.value = Math.max(frame.bottom - place.bottom, 0)
     }
     start = drag.value = null

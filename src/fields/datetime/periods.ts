@@ -1,6 +1,4 @@
-import {
-  getLastMonthEndDate, getLastMonthStartDate, getMonthEndDate, getMonthStartDate, getSeasonDates, getTime, getWeekStartDates,
-} from '@/utils/dates.ts'
+import { daysOf, getSeasonDates } from '@/utils/dates.ts'
 
 export const periods: Record<string, string> = {
   今日: '$TODAY$',
@@ -17,11 +15,11 @@ export const periodNames = [...Object.keys(periods), ownPeriod]
 
 /** The first and the last day of a period, for servers that do not know it by its name. */
 export const periodDays: Record<string, () => [string, string]> = {
-  $TODAY$: () => [getTime(0), getTime(0)],
-  $YESTERDAY$: () => [getTime(1), getTime(1)],
-  $THIS_WEEK$: () => getWeekStartDates(),
-  $LAST_WEEK$: () => getWeekStartDates(-1),
-  $THIS_MONTH$: () => [getMonthStartDate(), getMonthEndDate()],
-  $LAST_MONTH$: () => [getLastMonthStartDate(), getLastMonthEndDate()],
+  $TODAY$: () => daysOf('day'),
+  $YESTERDAY$: () => daysOf('day', -1),
+  $THIS_WEEK$: () => daysOf('week'),
+  $LAST_WEEK$: () => daysOf('week', -1),
+  $THIS_MONTH$: () => daysOf('month'),
+  $LAST_MONTH$: () => daysOf('month', -1),
   $THIS_SEASON$: getSeasonDates,
 }

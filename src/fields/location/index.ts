@@ -1,12 +1,13 @@
 import { plainText } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
 import { navigateTo } from '@/platform/index.ts'
+import { readPlace } from '@/utils/tools/places.ts'
 
-/** The address stands in front of its coordinates, which stay when it is typed anew. */
+/** The coordinates stay when the address is typed anew. */
 export default {
-  read: value => value.split('$$')[0]!,
+  read: value => readPlace(value).address,
   merge({ label = '', fieldValue }) {
-    const [address, lnglat = ''] = (fieldValue || label).split('$$')
+    const { address, lnglat } = readPlace(fieldValue || label)
     return { ...plainText(address), lnglat }
   },
   icon: ({ lnglat }) => lnglat && 'iconweizhi1',

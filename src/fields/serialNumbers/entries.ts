@@ -1,5 +1,6 @@
 import type { FormControl } from '../control.ts'
 import { joinLists } from '@/utils/joinLists.ts'
+import { readJson } from '@/utils/readJson.ts'
 
 /** A serial number as lines keep it. */
 export interface SerialEntry {
@@ -16,13 +17,7 @@ export const entryOf = (serialName: string, serialId?: string): SerialEntry =>
   ({ serialName, remark: '', serialId, isEditSerial: 'false', isEditDesc: 'false', state: '1' })
 
 /** What a line holds; a text that cannot be read holds nothing. */
-export function entriesIn(serialData = '[]'): SerialEntry[] {
-  try {
-    return JSON.parse(serialData) as SerialEntry[]
-  } catch {
-    return []
-  }
-}
+export const entriesIn = (serialData?: string) => readJson<SerialEntry[]>(serialData) ?? []
 
 /** What a line holds that two people changed; of numbers that stayed, the remarks of who wrote them. */
 export function joinEntries(...lists: [before?: string, mine?: string, stored?: string]): SerialEntry[] {

@@ -186,6 +186,6 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules,
 }
 
 /** An entry of this user that was not there before. */
-const newEntry = (states: readonly number[], said?: string): Action['isIn'] => (history, before) =>
+export const newEntry = (states: readonly number[], said?: string): Action['isIn'] => (history, before) =>
   history.some(({ historyId, auditerId, auditState, remark }) => !before.has(historyId) && auditerId === signedInUser()?.userId
     && states.includes(auditState) && (said === undefined || (remark ?? '') === said))

@@ -23,10 +23,14 @@ export function runFormulas(form: OpenForm) {
     form.controls(line).filter(isWorkedOut).map((control): Formula => ({ field: control.name, line, reads: readsOf(form, control, line) }))))
 
   form.onChange(change => {
-    if (causes[change.cause].isUnchanged) return
+    const { isUnchanged, isEntered } = causes[change.cause]
+    if (isUnchanged) return
+    const isChanged = ({ field, line }: Place) => field === change.field && line === change.line
     for (const formula of formulas.value) {
-      const isReader = formula.reads.some(({ field, line }) => field === change.field && line === change.line)
-      if (isReader) form.plan(`formula ${formula.line} ${formula.field}`, pause, () => calculate(formula, change))
+      const plan = (delay: number, ask: () => Promise<Effect | null>) => form.plan(`formula ${formula.line} ${formula.field}`, delay, ask)
+      if (formula.reads.some(isChanged)) plan(pause, () => calculate(formula, change))
+      // What the user puts there themselves takes the place of an answer that is on its way.
+      else if (isEntered && !change.chain && isChanged(formula)) plan(0, async () => undefined)
     }
   })
 

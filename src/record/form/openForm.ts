@@ -15,7 +15,7 @@ import { followRules } from './rules.ts'
 import { type SaveCheck, type SavedForm, saveForm, type SentForm } from './saveForm.ts'
 import { runScripts } from './scripts.ts'
 import type { TypedDocument } from './sentLines.ts'
-import { countSerialNumbers, holdSerialNumbers } from './serialNumbers.ts'
+import { countSerialNumbers, holdSerialNumbers, renewNumbers } from './serialNumbers.ts'
 import { failUnforeseen } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { contentOf, type FormControl } from '@/fields/control.ts'
@@ -110,10 +110,12 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     }
     rules?.read(known)
     const lineEntity = family.hasLines && known.hasDetail?.detailEntityName || ''
-    const stored = await readDocument(entity, id, lineEntity, page?.lines.records.map(line => line.id) ?? [], reading)
+    const had = page?.lines.records.map(line => line.id) ?? []
+    const [stored, present] = await Promise.all([readDocument(entity, id, lineEntity, had, reading), renewNumbers(known, entity, id)])
     if (stored.failed) return stored.failed
+    if (!present.success) return present
     idField.value = stored.record.idFieldName
-    build(known, stored.record.entityMessage, stored.lines)
+    build(present.data, stored.record.entityMessage, stored.lines)
   }
 
   function startStep({ layout, fields, lines: stored, presets }: FormStep): undefined {

@@ -64,7 +64,7 @@ export function runScripts(form: OpenForm) {
     const query = { masterEntity: form.entity, detailEntity: form.lines.entity }
     const [{ success, data }, loaded] = await Promise.all([
       req_dynamicScript_query(query, {}),
-      sandbox ?? loadPart(() => createSandbox(operations)),
+      sandbox ?? loadPart(() => createSandbox(operations), { isAwaited: false }),
     ])
     if (isClosed) return loaded?.dispose()
     sandbox = loaded

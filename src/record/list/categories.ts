@@ -11,15 +11,6 @@ export const categoryStrip = (entity: string, served: readonly ListCategory[] = 
   ...builtIn(entity).categories ?? [],
 ]
 
-/** The category that came with an address; one that cannot be read is none. */
-export function readCategory(text: string | undefined): ListCategory | undefined {
-  try {
-    return text ? JSON.parse(text) as ListCategory : undefined
-  } catch {
-    return undefined
-  }
-}
-
 export interface Choice {
   name: string
   /** How many there were: when categories come or go, the choice ends. */

@@ -10,13 +10,11 @@ import { colorFinder, totalsLines } from './rows.ts'
 import { tell } from '@/core/tell.ts'
 import { modal } from '@/platform/index.ts'
 import { equals, type ListRecord } from '@/services/advQuery.ts'
+import { isHiddenEntity } from '@/services/refusals.ts'
 import { type ListCategory, req_advUniversalEntityList } from '@/services/universal/lists.ts'
 import type { RecordChange } from '@/utils/changes.ts'
 import { createPager, pageSize } from '@/utils/pager.ts'
 import type { TreeNode } from '@/utils/tree.ts'
-
-/** The server's text for an entity that this user may not see any more. */
-const hiddenEntity = '隐藏'
 
 /** A tree that narrows a chosen category, such as the classes of products. */
 export interface ListGroups {
@@ -95,7 +93,7 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     )
     if (!isCurrent()) return null
     if (!success) {
-      (msg.includes(hiddenEntity) ? hidden : tell)(msg)
+      (isHiddenEntity(msg) ? hidden : tell)(msg)
       return null
     }
     const { data: found, totalData, pickList = [] } = data

@@ -19,6 +19,7 @@ test.each<[string, string, FilterChoice, [string, string][], string[]]>([
   ['the start of a range', 'money', { from: '5' }, [['>=', '5']], ['字段起始值 5']],
   ['a range that starts and ends in one whole number', 'int', { from: '10.9', to: '10.1' },
     [['>=', '10.9'], ['<=', '10.1']], ['字段起始值 10.9', '字段截至值 10.1']],
+  ['a range as people write it', 'money', { from: '1,000', to: '１２００' }, [['>=', '1000'], ['<=', '1200']], ['字段起始值 1000', '字段截至值 1200']],
   ['nothing', 'text', {}, [], []],
 ])('%s', (_, type, choice, conditions, labels) => {
   const applied = applyChoices([field(type)], { f: choice })

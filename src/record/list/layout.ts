@@ -18,7 +18,7 @@ export const cardFields = (areas: readonly CardLayoutArea[] = []): ListField[] =
   rows.flatMap(({ cells }) => cells.map(({ name, label, type }) => ({ name, label, type, isHalf: cells.length > 1 }))))
 
 export const tableFields = (columns: readonly ColumnRecord[] = []): ListField[] =>
-  columns.map(({ fieldName, fieldLabel }) => ({ name: fieldName, label: fieldLabel }))
+  columns.map(({ fieldName, fieldLabel, type }) => ({ name: fieldName, label: fieldLabel, type }))
 
 /** The names to ask the server for. */
 export function askedFields(entity: string, fields: readonly ListField[]): string {

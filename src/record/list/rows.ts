@@ -5,9 +5,15 @@ import type { ListRecord, PickListColors, TotalData } from '@/services/advQuery.
 const wide = /[\u2e80-\uffff]/
 const textWidth = (text: string) => [...text].reduce((width, letter) => width + (wide.test(letter) ? 1 : 0.6), 0)
 
+/** What a record says in a field. */
+export function textOf(record: ListRecord, { name, type }: ListField): string {
+  const value = String(record[name] ?? '')
+  return fieldType(type).read?.(value) ?? value
+}
+
 /** How wide a column of a table wants to be, in letters of full width. */
-export const columnWidth = ({ name, label }: ListField, records: readonly ListRecord[]) =>
-  Math.max(...[label, ...records.map(record => String(record[name] ?? ''))].map(textWidth))
+export const columnWidth = (field: ListField, records: readonly ListRecord[]) =>
+  Math.max(...[field.label, ...records.map(record => textOf(record, field))].map(textWidth))
 
 /** The picture that can lead every card of a list: a field in which no record has several. */
 export const leadingPicture = (fields: readonly ListField[], records: readonly ListRecord[]) =>
@@ -28,8 +34,8 @@ export function cardColumns([, ...body]: readonly ListField[], records: readonly
   for (const field of body) {
     if (!field.isHalf) column = 0
     else {
-      const { read = String, tags } = fieldType(field.type)
-      const texts = records.map(record => read(String(record[field.name] ?? '')))
+      const { tags } = fieldType(field.type)
+      const texts = records.map(record => textOf(record, field))
       const around = Math.min(textWidth(field.label), 5.2) + (tags ? 1 : 0)
       needs[column] = Math.max(needs[column]!, around + Math.max(0, ...texts.map(textWidth)))
       const days = field.type === 'datetime' ? texts.map(text => text.slice(0, 10)) : texts

@@ -6,7 +6,7 @@ import type { EntityAuthority } from '@/services/universal/entities.ts'
 import { pushData } from '@/services/universal/trade.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
-export interface MenuEntry {
+export interface RecordAction {
   id: string
   /** The key of its text, or the text itself. */
   label: string
@@ -17,7 +17,7 @@ export interface MenuEntry {
 export const may = (...needed: (keyof EntityAuthority)[]) => ({ rights }: OpenRecord) => needed.every(right => rights?.[right])
 
 /** What can be done with a record, in this order. */
-export const recordMenu: readonly MenuEntry[] = [
+export const recordMenu: readonly RecordAction[] = [
   { id: 'assignment', label: 'universal.assignment', when: may('assign'), run: record => handOver(record, 'assignment') },
   { id: 'share', label: 'universal.share', when: may('share'), run: record => handOver(record, 'share') },
   { id: 'delete', label: 'universal.delete', when: may('delete', 'deletePrivilege'), run: askToDelete },

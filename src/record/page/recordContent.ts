@@ -1,6 +1,7 @@
 import { cellsOf } from '../entity/layoutCells.ts'
 import type { ListField } from '../list/layout.ts'
 import { colorFinder, type ColorFinder } from '../list/rows.ts'
+import { lineId } from './storedLines.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { mergeField } from '@/fields/fieldType.ts'
 import type { FormSection } from '@/form/form.ts'
@@ -92,5 +93,5 @@ function lineRecord(stored: readonly EntityField[], fields: readonly ListField[]
     const value = label || fieldValue
     return [fieldName, value && percents.has(fieldName) ? `${value}%` : value]
   })
-  return { ...Object.fromEntries(values), id: stored.find(({ entityId }) => entityId)?.fieldValue ?? '' }
+  return { ...Object.fromEntries(values), id: lineId(stored) }
 }

@@ -1,5 +1,6 @@
 import { showRecord } from './showRecord.ts'
 import { navigateTo, toast, whileLoading } from '@/platform/index.ts'
+import { isUnknownRecord } from '@/services/refusals.ts'
 import { getParentChildModule } from '@/services/universal/entities.ts'
 
 /** Follows the code of a record: "view:" with a record shows it, "update:" with a record and a rule changes it. */
@@ -32,7 +33,7 @@ export function readUpdateCode(text: string): UpdateCode | null {
 
 async function showScanned(id: string) {
   const { success, data, msg } = await whileLoading('加载中', () => getParentChildModule({ id }))
-  if (!success) return toast(msg === 'NullPointerException' ? '数据未匹配' : msg)
+  if (!success) return toast(isUnknownRecord(msg) ? '数据未匹配' : msg)
   const { masterEntityName: entity = '', masterEntityLabel: name = '' } = data
   await showRecord({ entity, entityId: id, name })
 }

@@ -19,7 +19,7 @@ export function departments() {
 
 /** One of them by its id, if there is one; null when nobody can say now. */
 export async function departmentNamed(id: string): Promise<FoundRecord | undefined | null> {
-  const { success, data, reason } = await req_bizunit_tree()
+  const { success, data } = await req_bizunit_tree()
   const found = success && data.find(({ businessUnitId }) => businessUnitId === id)
-  return found ? { id, name: found.name } : success || reason === 'refused' ? undefined : null
+  return found ? { id, name: found.name } : success ? undefined : null
 }

@@ -1,6 +1,6 @@
 import type { DrawnLayout, EntitySource, Option } from '../drawnLayout.ts'
 import { departments } from './departments.ts'
-import { peopleOf, recordsOf } from './records.ts'
+import { colleagues, peopleOf, recordsOf } from './records.ts'
 import { subjectsOf } from './subjects.ts'
 import type { FormControl } from '@/fields/control.ts'
 import type { MaterialOf, MaterialType } from '@/material/index.ts'
@@ -48,7 +48,7 @@ export const fieldKinds = {
   ConfigReference: (_, { source }) => ({ type: 'reference', ...chosenFrom(source) }),
   ConfigReferenceMulti: (_, { source }) => ({ type: 'referencelist', ...chosenFrom(source) }),
   ConfigDepartment: () => ({ type: 'reference', to: 'BusinessUnit', branches: departments() }),
-  ConfigEmployee: (_, { source }) => ({ type: 'reference', ...chosenFrom(source), records: source && peopleOf(source) }),
+  ConfigEmployee: (_, { source = colleagues }) => ({ type: 'reference', ...chosenFrom(source), records: peopleOf(source) }),
   ConfigSubject: (_, { source }) => ({ type: 'reference', to: 'Subject', subjectType: source?.typename, branches: subjectsOf(source?.typename ?? '') }),
   // Kept by the names of province, city and district, unless the field refers to a record.
   ConfigArea: (_, { source }) => source?.entityname === 'Area' ? { type: 'reference', ...chosenFrom(source) } : { type: 'area' },

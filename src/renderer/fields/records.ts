@@ -2,8 +2,11 @@ import type { EntitySource } from '../drawnLayout.ts'
 import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { tell } from '@/core/tell.ts'
 import type { FoundRecord, RecordSource } from '@/fields/control.ts'
-import { equals } from '@/services/advQuery.ts'
+import { fieldType } from '@/fields/fieldType.ts'
+import { dataSource } from '@/material/index.ts'
+import { equals, notDisabled } from '@/services/advQuery.ts'
 import { req_getAllFieldByModule, req_getDataByMFZn, req_GetQueryRefEntityData } from '@/services/rendererMetadata.ts'
+import type { FieldInfo } from '@/services/types.ts'
 import { req_bizunit_tree, req_privileges_tree } from '@/services/universal/records.ts'
 import { pageSize } from '@/utils/pager.ts'
 import { type TreeNode, treeOf } from '@/utils/tree.ts'
@@ -26,14 +29,17 @@ const fieldsOf = ({ showfield, fieldname }: EntitySource) => [...new Set([showfi
 
 const textOf = (value: unknown) => String(value ?? '') || '---(未设置内容)'
 
-/** How a row is drawn; what its fields are called is asked once, and not missed. */
+/** How a row is drawn; what its fields are is asked once, and not missed. */
 function rowOf(source: EntitySource) {
   const [name = '', ...others] = fieldsOf(source)
-  let labels: ReadonlyMap<string, string> | undefined
+  let known: ReadonlyMap<string, FieldInfo> | undefined
   return async () => {
-    const { success, data } = labels || !others.length ? {} : await req_getAllFieldByModule(source.entityname)
-    if (success) labels = new Map(data!.map(each => [each.field, each.name]))
-    const lineOf = (field: string, value: unknown) => [labels?.get(field), textOf(value)].filter(Boolean).join(': ')
+    const { success, data } = known || !others.length ? {} : await req_getAllFieldByModule(source.entityname)
+    if (success) known = new Map(data!.map(each => [each.field, each]))
+    const lineOf = (field: string, value: unknown) => {
+      const { name: label, data_type: type } = known?.get(field) ?? {}
+      return [label, textOf(fieldType(type).read?.(String(value ?? '')) ?? value)].filter(Boolean).join(': ')
+    }
     return (row: Record<string, unknown>): FoundRecord =>
       ({ ...Object.fromEntries(others.map(field => [field, lineOf(field, row[field])])), [name]: textOf(row[name]), id: String(row.id) })
   }
@@ -42,9 +48,9 @@ function rowOf(source: EntitySource) {
 const named = (source: EntitySource) => async (id: string): Promise<FoundRecord | undefined | null> => {
   const { entityname, primarykey } = source
   const [name = ''] = fieldsOf(source)
-  const { success, data, reason } = await req_getDataByMFZn(entityname, name, { type: 'AND', filters: [equals(primarykey || 'id', id)] })
+  const { success, data } = await req_getDataByMFZn(entityname, name, { type: 'AND', filters: [equals(primarykey || 'id', id)] })
   const found = success && data.data[0]
-  return found ? { id: String(found.id), [name]: textOf(found[name]) } : success || reason === 'refused' ? undefined : null
+  return found ? { id: String(found.id), [name]: textOf(found[name]) } : success ? undefined : null
 }
 
 /** The records of a data source of the form. */
@@ -60,6 +66,11 @@ export function recordsOf(source: EntitySource): RecordSource {
     },
   }
 }
+
+/** Whom an element for people offers while its designer has not said. */
+export const colleagues = dataSource.read({
+  entityname: 'User', primarykey: 'userId', showfield: 'userName', filtercondition: { type: 'AND', filters: [notDisabled], children: [] },
+}) as EntitySource
 
 /** The same for people, who can also be found by their department or role. */
 export function peopleOf(source: EntitySource): RecordSource {

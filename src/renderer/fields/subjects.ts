@@ -20,7 +20,7 @@ export function subjectsOf(type: string) {
 
 /** One of them by its id, if there is one; null when nobody can say now. */
 export const subjectNamed = (type: string) => async (id: string): Promise<FoundRecord | undefined | null> => {
-  const { success, data, reason } = await req_getSubjectDataAll(type)
+  const { success, data } = await req_getSubjectDataAll(type)
   const found = success && flat(data).find(({ subjectId }) => subjectId === id)
-  return found ? { id, name: found.label } : success || reason === 'refused' ? undefined : null
+  return found ? { id, name: found.label } : success ? undefined : null
 }

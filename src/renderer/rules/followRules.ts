@@ -19,8 +19,7 @@ export function followRules(form: DrawnForm) {
   const closed = new Set<string | undefined>()
 
   function valueOf(gid: string, line?: string): string | undefined {
-    const material = form.elements.get(gid)
-    const control = material && ((line !== undefined && form.controlOf(material, line)) || form.controlOf(material))
+    const control = form.nearestControl(gid, line)
     return control && sentText(control)
   }
 

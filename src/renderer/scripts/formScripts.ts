@@ -44,7 +44,7 @@ export function createFormScripts(form: DrawnForm): FormScripts {
 
   const scripted = scriptedForm(form, {
     setValue(id, value) {
-      const control = form.controlOf(form.elements.get(id)!, running.line) ?? form.controlOf(form.elements.get(id)!)
+      const control = form.nearestControl(id, running.line)
       if (control) change(control.name, String(value ?? ''))
     },
     extract: async () => mistakesIn(form).length ? undefined : draftOf(form),
@@ -59,7 +59,7 @@ export function createFormScripts(form: DrawnForm): FormScripts {
     const texts = JSON.stringify(form.drawn.root)
     const [account, pinyin] = await Promise.all([
       texts.includes('getCurAccount') ? useRenderer().GET_USER_AND_BUSINESS_INFO() : {},
-      /get(Short|Full)Pinyin/.test(texts) ? loadPart(() => import('pinyin-pro')) : null,
+      /get(Short|Full)Pinyin/.test(texts) ? loadPart(() => import('pinyin-pro'), { isAwaited: false }) : null,
     ])
     const read = (value: unknown, pattern: 'first' | 'pinyin') =>
       pinyin?.pinyin(String(value ?? ''), { pattern, toneType: 'none', type: 'array' }).join('') ?? ''
@@ -72,7 +72,7 @@ export function createFormScripts(form: DrawnForm): FormScripts {
       getCurAccountUserInfo: () => user,
       getCurAccountDepartment: () => department,
       getLocationParam: (name: string) => query[name],
-    }))
+    }), { isAwaited: false })
     if (isClosed) sandbox?.dispose()
     // Without a network it could not be loaded.
     if (!sandbox) machine = undefined

@@ -3,6 +3,7 @@ import { done, fail, missing, wrong } from './scriptResult.ts'
 import { scriptStorage } from './scriptStorage.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { hideLoading, navigateBack, navigateTo, type Offered, redirectTo, reLaunch, showLoading, switchTab, toast } from '@/platform/index.ts'
+import { randomString } from '@/utils/tools/texts.ts'
 
 /** The form that a script belongs to: each open form has an interface of its own. Elements reach scripts as copies. */
 export interface ScriptedForm {
@@ -105,7 +106,7 @@ function renamed(item: object): object {
   const copy = JSON.parse(JSON.stringify(item)) as object
   const visit = (part: unknown) => {
     if (typeof part !== 'object' || part === null) return
-    if ('sign_id' in part) part.sign_id = `${'tagIcon' in part ? part.tagIcon : ''}-${crypto.randomUUID()}`
+    if ('sign_id' in part) part.sign_id = `${'tagIcon' in part ? part.tagIcon : ''}-${randomString(16)}`
     Object.values(part).forEach(visit)
   }
   visit(copy)

@@ -58,6 +58,7 @@ export const req_GetQueryListViewUser = (page: number, size: number) =>
 export interface ColumnRecord {
   fieldName: string
   fieldLabel: string
+  type?: string
   [more: string]: unknown
 }
 

@@ -19,6 +19,12 @@ export function bgps_gps(lng: number, lat: number): { lng: number; lat: number }
   return { lng: z * Math.cos(angle), lat: z * Math.sin(angle) }
 }
 
+/** Records keep a place as its address, with the coordinates behind it. */
+export function readPlace(stored: string): { address: string; lnglat: string } {
+  const [address = '', lnglat = ''] = stored.split('$$')
+  return { address, lnglat }
+}
+
 const metresInDegree = 111_320
 
 /** How many metres a point lies east and south of a place; both in the same system. */

@@ -1,4 +1,4 @@
-import { type MenuEntry, recordMenu } from '../../menu/index.ts'
+import { type RecordAction, recordMenu } from '../../menu/index.ts'
 import { submitChange } from '../../menu/submitChange.ts'
 import type { OpenRecord } from '../../page/openRecord.ts'
 import type { ResponseData } from '@/core/request/types.ts'
@@ -11,9 +11,9 @@ const stockDocuments = ['e__rkjl', 'e__ckjl', 'e__cgth', 'e__xsth', 'e__zzd', 'e
 
 const isStockDocument = ({ entity }: OpenRecord) => stockDocuments.includes(entity)
 
-const unlessStock = (entry: MenuEntry): MenuEntry[] => [{ ...entry, when: record => !isStockDocument(record) && entry.when(record) }]
+const unlessStock = (entry: RecordAction): RecordAction[] => [{ ...entry, when: record => !isStockDocument(record) && entry.when(record) }]
 
-const toVoid: MenuEntry = {
+const toVoid: RecordAction = {
   id: 'tv',
   label: 'universal.toVoid',
   when: record => isStockDocument(record) && record.showToVoid,
@@ -22,7 +22,7 @@ const toVoid: MenuEntry = {
     : toVoidComplete('TOVOID', record.entity, record.id)),
 }
 
-const confirm: MenuEntry = {
+const confirm: RecordAction = {
   id: 'qr',
   label: 'universal.determine',
   when: record => isStockDocument(record) && record.showConfirmComplete,
@@ -35,7 +35,7 @@ const settle = (record: OpenRecord, done: string, send: () => Promise<ResponseDa
   return reply.success && reply.data?.info ? reply.setSuccess(false).setMsg(reply.data.info) : reply
 }, { done })
 
-const particular: Partial<Record<string, (entry: MenuEntry) => MenuEntry[]>> = {
+const particular: Partial<Record<string, (entry: RecordAction) => RecordAction[]>> = {
   delete: unlessStock,
   edit: unlessStock,
   copy: entry => [{ ...entry, when: ({ entity, rights }) => !!rights?.create && !statements.includes(entity) }],
@@ -43,4 +43,4 @@ const particular: Partial<Record<string, (entry: MenuEntry) => MenuEntry[]>> = {
   freed: entry => [toVoid, confirm, entry],
 }
 
-export const tradeMenu: readonly MenuEntry[] = recordMenu.flatMap(entry => particular[entry.id]?.(entry) ?? entry)
+export const tradeMenu: readonly RecordAction[] = recordMenu.flatMap(entry => particular[entry.id]?.(entry) ?? entry)

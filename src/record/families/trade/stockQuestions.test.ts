@@ -35,3 +35,11 @@ test.each<[what: string, entity: string, header: Values, lines: Values[], asked:
   const questions = stockQuestions(entity, controls(header), lines.map(controls))
   expect(questions.map(({ num, productId, warehouseId }) => `${num} ${productId} ${warehouseId}`)).toEqual(asked)
 })
+
+test('a stored document asks only for what it takes besides', () => {
+  const line = (stored: Values, now: Values) => controls({ ...tea, ...now })
+    .map(control => ({ ...control, sentBefore: { ...tea, ...now, ...stored }[control.name] }))
+  const asked = (...lines: FormControl[][]) => stockQuestions('e__ckjl', [], lines, row => row !== lines[2]).map(({ num }) => num)
+  expect(asked(line({}, { c__shuliang: '20' }), line({ c__shuliang: '5' }, { c__shuliang: '8' }), line({}, { c__shuliang: '2' }))).toEqual([-5, 3, 5])
+  expect(asked(line({ c__cangku: 'shop' }, { c__shuliang: '20' }))).toEqual([20])
+})

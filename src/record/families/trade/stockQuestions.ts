@@ -33,20 +33,31 @@ const takings: Partial<Record<string, Taking>> = {
   e__kctb: { number: ['c__tiaoboshuliang'], product: ['c__tiaobochanpin'], warehouse: 'c__tiaochucangku', inLines: false },
 }
 
-/** One for each line of a document, or one for all of it. A line also asks for what the lines above it take. */
+/**
+ * One for each line of a document, or one for all of it. A line also asks for what the lines above it take. What a stored
+ * document has taken is its own, and not asked for again.
+ */
 export function stockQuestions(
   entity: string, header: readonly FormControl[], lines: readonly (readonly FormControl[])[],
+  isStored: (controls: readonly FormControl[]) => boolean = () => false,
 ): StockQuestion[] {
   const taking = takings[entity]
   if (!taking) return []
-  const taken = new Map<string, number>()
-  return (taking.inLines ? lines : [header]).map(controls => {
+
+  function read(controls: readonly FormControl[], version: 'g_fieldValue' | 'sentBefore') {
     const named = (name = '') => controls.find(control => control.name === name)
-    const quantity = taking.number.map(named).find(Boolean)
-    const productId = taking.product.map(named).find(control => control?.type === 'reference')?.g_fieldValue ?? ''
-    const warehouseId = named(taking.warehouse)?.g_fieldValue ?? ''
-    const place = `${warehouseId} ${productId}`
-    const own = Number(quantity?.g_fieldValue) * (Number(named(taking.rate)?.g_fieldValue) || 1)
+    const quantity = taking!.number.map(named).find(Boolean)
+    const productId = taking!.product.map(named).find(control => control?.type === 'reference')?.[version] ?? ''
+    const warehouseId = named(taking!.warehouse)?.[version] ?? ''
+    const own = (Number(quantity?.[version]) || 0) * (Number(named(taking!.rate)?.[version]) || 1)
+    return { quantity, productId, warehouseId, own, place: `${warehouseId} ${productId}` }
+  }
+
+  const rows = taking.inLines ? lines : [header]
+  const taken = new Map<string, number>()
+  for (const { place, own } of rows.filter(isStored).map(row => read(row, 'sentBefore'))) taken.set(place, (taken.get(place) ?? 0) - own)
+  return rows.map(row => {
+    const { quantity, productId, warehouseId, own, place } = read(row, 'g_fieldValue')
     // 0.1 and 0.2 are 0.3, not a little more than there is.
     const num = Number(((taken.get(place) ?? 0) + own).toFixed(6))
     taken.set(place, num)

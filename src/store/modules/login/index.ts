@@ -12,6 +12,7 @@ import { requestByCode, requestByPassword } from './requests.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/signInMessages.ts'
 import { navigateTo, notice, rememberPage, whileLoading } from '@/platform/index.ts'
+import { isWordless } from '@/services/refusals.ts'
 
 /** A company that the caller names, outside the sign-in form. Without a password the present session vouches for the user. */
 export interface NamedSignIn {
@@ -52,13 +53,14 @@ export const useLogin = defineStore('login', () => {
   async function signInByCode(organization: string): Promise<true | null> {
     const phone = username.value
     const reply = await requestByCode(phone, codenum.value, organization, messenger.enterpriseInfo.value)
-    if (!reply.success) return refuse(reply.msg === '.' ? '验证码验证失败' : reply.msg)
+    if (!reply.success) return refuse(isWordless(reply.msg) ? '验证码验证失败' : reply.msg)
     finishSignIn({ ...reply.data, loginName: phone }, { mode: 'message', openHome: true })
     return true
   }
 
-  async function signInTo({ organizationId, password: secret }: NamedSignIn): Promise<true | null> {
+  async function signInTo({ organizationId, password: typed }: NamedSignIn): Promise<true | null> {
     const isStillHere = rememberPage()
+    const secret = typed?.trim()
     const reply = await requestByPassword(username.value, organizationId, secret, messenger.enterpriseInfo.value)
     // Who went back meanwhile wants to stay in the present company.
     if (!isStillHere()) return null

@@ -52,6 +52,7 @@ export const useRetrieval = defineStore('login/retrieval', () => {
   }
 
   async function RETRIEVE_PASS(): Promise<true | null> {
+    retrieve_code.value = retrieve_code.value.trim()
     if (!retrieve_code.value) return tell(translate('login.prompt.CodeEorr'))
     const goOn = nextPage('/views/login/reset_pass')
     // This endpoint takes an e-mail address in the phone's place.
@@ -59,11 +60,13 @@ export const useRetrieval = defineStore('login/retrieval', () => {
   }
 
   async function DETERMINE_TJ(): Promise<true | null> {
-    if (one_paddss.value !== zc_paddss.value) return tell(translate('login.prompt.passwordEroo'))
-    if (one_paddss.value.length < shortestPassword) return tell(translate('resetPass.title'))
+    // As the sign-in page sends it: spaces around it come from copying.
+    const [password, repeated] = [one_paddss.value.trim(), zc_paddss.value.trim()]
+    if (password !== repeated) return tell(translate('login.prompt.passwordEroo'))
+    if (password.length < shortestPassword) return tell(translate('resetPass.title'))
     const isStillHere = rememberPage()
     const { success, reason, msg } = await req_updateUserPassword(
-      ...addressee(), one_paddss.value, retrieve_code.value, organization_id.value,
+      ...addressee(), password, retrieve_code.value, organization_id.value,
     )
     if (!success) return tell(reason === 'refused' ? '修改失败' : msg)
     forgetOldPassword(retrieve_pass.value)

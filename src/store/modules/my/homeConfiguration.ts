@@ -12,6 +12,7 @@ import {
   type ConfigurationKey, getConfigurationInfo, getHomeDataBoard, getPcConfigurationInfo, saveUserConfiguration,
   type UserConfiguration,
 } from '@/services/user.ts'
+import { readJson } from '@/utils/readJson.ts'
 import { type DashboardModule, processData } from '@/utils/tools/dashboard.ts'
 
 const mostCommonApps = 7
@@ -70,7 +71,7 @@ async function showArranged({ app_list_data: apps, module_list_data: modules }: 
 }
 
 /** Boards that the designer does not know, such as the conference centre, stay as the user arranged them. */
-function showDesigned(designed: HomeConfiguration, firstBoard: string, arranged: HomeConfiguration | null) {
+function showDesigned(designed: HomeConfiguration, firstBoard: string, arranged?: HomeConfiguration) {
   const boards = (designed.module_list_data || {}) as Record<string, DashboardModule[]>
   processData(boards)
   const { [firstBoard]: index = false, ...others } = boards
@@ -94,10 +95,4 @@ async function commonApps(): Promise<AppMenuItem[]> {
   return [...apps, lastTile]
 }
 
-function readConfiguration(data: UserConfiguration | null): HomeConfiguration | null {
-  try {
-    return JSON.parse(data?.userConfigurationInfo?.configurationJson || 'null') as HomeConfiguration | null
-  } catch {
-    return null
-  }
-}
+const readConfiguration = (data: UserConfiguration | null) => readJson<HomeConfiguration>(data?.userConfigurationInfo?.configurationJson)

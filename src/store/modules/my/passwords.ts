@@ -44,7 +44,7 @@ export function usePasswords() {
   }
 
   async function changePassword(): Promise<true | null> {
-    const { success, data, msg } = await req_ResetPassWord(password.value, new_password.value)
+    const { success, data, msg } = await req_ResetPassWord(password.value.trim(), new_password.value)
     if (!success) return tell(msg)
     forgetOwnPassword()
     await leaveSession({ reason: data ?? '密码修改成功' })

@@ -5,7 +5,7 @@ import { newLayouts } from '@/record/entity/entities.ts'
 import { cellsOf } from '@/record/entity/layoutCells.ts'
 import { req_customersIn } from '@/services/customerGrid.ts'
 import { onRecordChanged } from '@/utils/changes.ts'
-import { bgps_gps, metresFrom } from '@/utils/tools/places.ts'
+import { bgps_gps, metresFrom, readPlace } from '@/utils/tools/places.ts'
 
 export interface NearbyCustomer {
   id: string
@@ -64,7 +64,7 @@ const cityIn = (address: string) => /^(?:.+?(?:省|自治区))?(.+?)市/.exec(ad
 const farthest = 100_000
 
 function customerAt(place: Coordinates, id: string, name: string, stored: string): NearbyCustomer {
-  const [address = '', lnglat] = stored.split('$$')
+  const { address, lnglat } = readPlace(stored)
   const point = pointOf(lnglat)
   if (!point) return { id, name, address, metres: Infinity }
   const from = metresFrom(place, point)

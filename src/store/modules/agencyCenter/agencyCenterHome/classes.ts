@@ -1,6 +1,7 @@
 import type { FilterGroup } from '@/core/condition.ts'
 import type { TodoEntry, TodoGroup } from '@/services/universal/approval.ts'
 import type { ListCategory } from '@/services/universal/lists.ts'
+import { readJson } from '@/utils/readJson.ts'
 
 /** A part of a to-do list, with the filter that the server gave it. */
 export interface TodoClass extends ListCategory {
@@ -25,10 +26,4 @@ export function classesOf({ type }: TodoGroup, { filter = '' }: TodoEntry): Todo
   return names.map(([id, filterName]) => ({ id, filterName, filter: readFilter(filter[id] || filter[first]) }))
 }
 
-function readFilter(text = ''): FilterGroup {
-  try {
-    return JSON.parse(text) as FilterGroup
-  } catch {
-    return { type: 'AND', filters: [] }
-  }
-}
+const readFilter = (text?: string): FilterGroup => readJson<FilterGroup>(text) ?? { type: 'AND', filters: [] }

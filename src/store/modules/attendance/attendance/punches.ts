@@ -98,7 +98,8 @@ export const wordOn = ({ error_code, error }: PunchView) => error_code === 1 && 
 
 function send(type: PunchType, { view: { attendanceSchedule }, position, remark = '', photo }: Punch) {
   const { latitude, longitude } = toServer(position)
-  const here = [position.address, latitude === '' ? '' : `${latitude},${longitude}`, remark] as const
+  // Without a place, a punch would read like a missing one.
+  const here = [position.address || '位置未知', latitude === '' ? '' : `${latitude},${longitude}`, remark] as const
   return type === 0
     ? req_attendance(attendanceSchedule, type, ...here, '', '', '', photo)
     : req_attendance(attendanceSchedule, type, '', '', '', ...here, photo)

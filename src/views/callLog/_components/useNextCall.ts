@@ -6,7 +6,7 @@ import { phoneState } from '@/utils/calls/call.ts'
 export const callInterval = () => storage.get('intervalTime') ?? 10
 
 /** Runs the seconds down to the next call. They stand still while the phone is busy, or the user looks at another page. */
-export function useCountdown(call: () => void) {
+export function useNextCall(call: () => void) {
   const page = usePage()
   const countdown = reactive({ state: 'off' as 'off' | 'counting' | 'asking', left: 0, start, ask, resume, stop })
 

@@ -8,6 +8,7 @@ test.each([
   ['杭州远科（集团）有限公司', '杭州远科（集团）'],
   ['深圳ABC电子科技有限公司', '深圳ABC电子科技'],
   ['Blue Ocean Trading 有限公司', 'Blue Ocean Trading'],
+  ['杭州市滨江大道88号会展中心3号厅', '杭州市滨江大道88号'],
   // These break by themselves, or never.
   ['标准价', undefined],
   ['Blue Ocean Trading Limited', undefined],

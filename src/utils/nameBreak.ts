@@ -3,8 +3,8 @@ const shortest = 6
 
 let words: Intl.Segmenter | undefined
 
-/** Two characters between which browsers may end a line. */
-const gap = /^(?:[\p{Script=Han}）\s][^），、。]|[^（][\p{Script=Han}（\s])$/u
+/** Two characters between which browsers may end a line; what is counted stays with its number. */
+const gap = /^(?:[\p{Script=Han}）\s][^），、。]|[^（\d][\p{Script=Han}（\s])$/u
 
 /** Latin letters are about half as wide as Chinese characters. */
 const breadth = (text: string) => text.length - (text.match(/[ -~]/g)?.length ?? 0) / 2
