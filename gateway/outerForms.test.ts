@@ -107,6 +107,12 @@ test('a customer orders without an account, and learns of no other customer', as
   const { data: { record_id }, error_msg } = await order({})
   expect(error_msg).toBe('')
   expect((await read(manager, 'SalesOrder', record_id)).data.entityMessage.find(({ fieldName }) => fieldName === 'total')!.fieldValue).not.toBe('0.00')
+
+  // So does a colleague who opens the form.
+  const byColleague = await call('POST /gw/entity/updateWithDetail', {
+    token: manager, query: { entityName: 'SalesOrder', record_id, openId }, body: { entityData: {}, detailData: [{ productId: product!.id, c__shuliang: '1' }] },
+  })
+  expect(byColleague.error_msg).toBe('')
 })
 
 test('each form is used by its own rules, whatever else is shared; it offers no more than a reader chooses from', async () => {

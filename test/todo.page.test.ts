@@ -112,6 +112,16 @@ test('a rule runs on three customers, and a field of three others is changed', a
   await expect.poll(count).toBe(before - 3)
   expect(text()).not.toContain('选中')
 
+  // Without an answer, the list tells what became of it, before anybody tries again.
+  tickThree()
+  loseAnswer(window(), '/gw/batchupdateRule/batchUpdateRuleExecute')
+  await button('已回访').click()
+  await button('确定').click()
+  await shows('修改可能已经生效')
+  await button('确认').click()
+  await expect.poll(count).toBe(before - 6)
+  await expect.poll(text).not.toContain('选中')
+
   tickThree()
   await prepareReply({ path: '/gw/batchupdateRule/batchUpdateRuleGetFieldByName', reply: { error_code: 1, error_msg: '服务器忙' } })
   await button('批量修改字段').click()

@@ -110,17 +110,18 @@ test('what a colleague changes while the user reads a question stays, too', asyn
 })
 
 /** A line of a stock-out that counts serial numbers, and which ones it has by now. */
-async function lineWithNumbers() {
+async function lineWithNumbers(isOnly = false) {
   const documents = (await req_advReferenceList('e__ckjl', 'createdOn', 1, [])).data.data
   const stored = await Promise.all(documents.map(async ({ id }) => ({ id, ...await read(id, 'e__ckjl') })))
-  const { id, lines } = stored.find(document => document.lines.some(({ serialData }) => serialData))!
+  const { id, lines } = stored.find(document => document.lines.some(({ serialData }) => serialData) && (document.lines.length === 1) === isOnly)!
   const line = lines.find(({ serialData }) => serialData)!
   const numbers = async () => entriesIn((await read(id, 'e__ckjl')).lines.find(({ c__ckjlmxId }) => c__ckjlmxId === line.c__ckjlmxId)!.serialData).map(({ serialName }) => serialName)
   return { id, line, numbers }
 }
 
-test('serial numbers of two people: those that one replaced stay replaced, and those that one chose stay chosen', async () => {
-  const { id, line: { c__ckjlmxId = '', serialData = '' }, numbers } = await lineWithNumbers()
+/** Those of an only line come with the layout. */
+test.each([false, true])('serial numbers of two people: those that one replaced stay replaced, and those that one chose stay chosen (in an only line: %s)', async isOnly => {
+  const { id, line: { c__ckjlmxId = '', serialData = '' }, numbers } = await lineWithNumbers(isOnly)
   const entries = entriesIn(serialData)
   const renamed = (index: number, name: string) => JSON.stringify(entries.with(index, entryOf(name)))
   const open = async () => {

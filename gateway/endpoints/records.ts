@@ -1,5 +1,6 @@
-import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
+import { type Arguments, demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
 import { accept } from '../engine/acceptance.ts'
+import { broughtBy } from '../engine/choices.ts'
 import { compute } from '../engine/formula.ts'
 import { demandStock, demandUnmoved } from '../engine/inventory.ts'
 import type { Entity, Field } from '../engine/model.ts'
@@ -39,14 +40,15 @@ export const records: Endpoints = {
     if (entity.name === 'User') users().splice(users().findIndex(({ userId }) => userId === id), 1)
   },
 
-  'POST /gw/entity/addWithDetail': ({ query, body, user }) => {
-    const entity = openEntity(user, demand(query, 'entityName'))
-    return { record_id: saveDocument(user, entity, documentOf(body)) }
+  'POST /gw/entity/addWithDetail': call => {
+    const entity = openEntity(call.user, demand(call.query, 'entityName'))
+    return { record_id: saveDocument(call.user, entity, documentOf(call, entity)) }
   },
 
-  'POST /gw/entity/updateWithDetail': ({ query, body, user }) => {
-    const entity = openEntity(user, demand(query, 'entityName'))
-    return { record_id: saveDocument(user, entity, documentOf(body), demand(query, 'record_id')) }
+  'POST /gw/entity/updateWithDetail': call => {
+    const entity = openEntity(call.user, demand(call.query, 'entityName'))
+    const id = demand(call.query, 'record_id')
+    return { record_id: saveDocument(call.user, entity, documentOf(call, entity, id), id) }
   },
 
   /** Users edit their own profile; other users' records need the right on users. */
@@ -124,9 +126,14 @@ export function acceptUpdate(user: User, entity: Entity, id: string, given: Argu
   return values
 }
 
-function documentOf(body: Arguments<unknown>): Document {
+function documentOf({ query, body, user }: UserCall, entity: Entity, id = ''): Document {
   if (!body.entityData || !Array.isArray(body.detailData)) throw new Refusal('缺少参数 entityData 或 detailData')
-  return body as unknown as Document
+  const { entityData, detailData } = body as unknown as Document
+  // Shared forms say who filled them in. They show little of a line: the price comes with the product, whoever chose it.
+  if (!query.openId || !entity.lines) return { entityData, detailData }
+  const lineEntity = entityNamed(entity.lines.entity)
+  const stored = new Map(linesOf(user.oid, entity, id).map(line => [line.id, line.values]))
+  return { entityData, detailData: detailData.map(line => ({ ...broughtBy(user, lineEntity, line, stored.get(String(line.id))), ...line })) }
 }
 
 interface Line {

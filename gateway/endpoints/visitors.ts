@@ -1,13 +1,9 @@
 import type { MappingEntry } from '../../src/services/universal/forms.ts'
 import { type Call, demand, type Endpoint, type Endpoints, Refusal, type UserCall } from '../call.ts'
-import { mappingOf } from '../engine/choices.ts'
-import type { Entity } from '../engine/model.ts'
 import { outerLayout, namesIn } from '../engine/outerLayout.ts'
 import { pickerFields } from '../engine/layout.ts'
 import { entries, type Grant, grantFor, grantsFor, submissionsOf, type Visitor } from '../engine/outerShares.ts'
 import { isPaid, payableBy, payButton, placeOrder } from '../engine/payments.ts'
-import { linesOf } from '../engine/records.ts'
-import type { Values } from '../engine/values.ts'
 import { updateRecord } from '../engine/writing.ts'
 import { entityNamed } from '../entities/index.ts'
 import { type OuterForm, outerFormNamed } from '../organisation/outerForms.ts'
@@ -136,7 +132,10 @@ export const visitors: Endpoints<VisitorCall> = {
 
   'POST /gw/entity/addWithDetail': call => {
     const entity = demand(call.query, 'entityName')
-    return enter(call, entity, grant => records['POST /gw/entity/addWithDetail']!(as(grant, { ...call, body: documentIn(call, grant, entity) })))
+    return enter(call, entity, grant => {
+      demandShown(call, grant, entity)
+      return records['POST /gw/entity/addWithDetail']!(as(grant, call))
+    })
   },
 
   'POST /gw/customentity/update': call => {
@@ -155,7 +154,8 @@ export const visitors: Endpoints<VisitorCall> = {
   'POST /gw/entity/updateWithDetail': call => {
     const [entity, id] = [demand(call.query, 'entityName'), demand(call.query, 'record_id')]
     const grant = changing(call, entity, id)
-    return records['POST /gw/entity/updateWithDetail']!(as(grant, { ...call, body: documentIn(call, grant, entity, id) }))
+    demandShown(call, grant, entity)
+    return records['POST /gw/entity/updateWithDetail']!(as(grant, call))
   },
 
   'POST /gw/wxPay/unifiedOrder': ({ body, visitor }) => placeOrder(visitor.user, payableBy(visitor, demand(body, 'openId')), body),
@@ -192,32 +192,17 @@ function enter(call: VisitorCall, entity: string, add: (grant: Grant) => unknown
   return saved
 }
 
-/** A document with no more than its form shows, and what comes with the products in it. */
-function documentIn({ body }: VisitorCall, grant: Grant, entity: string, id?: string) {
-  const { entityData = {}, detailData = [] } = body as { entityData?: object; detailData?: Record<string, string>[] }
-  demandFields(grant.form, entity, entityData)
-  const lineEntity = entityNamed(entityNamed(entity).lines!.entity)
-  const stored = new Map((id ? linesOf(grant.user.oid, entityNamed(entity), id) : []).map(line => [line.id, line.values]))
-  const lines = detailData.map(({ id: lineId = '', ...line }) => {
-    demandFields(grant.form, lineEntity.name, line)
-    return { id: lineId, ...broughtBy(grant, lineEntity, line, stored.get(lineId)), ...line }
-  })
-  return { entityData, detailData: lines }
+/** A document holds no more than its form shows. */
+function demandShown({ body }: VisitorCall, { form }: Grant, entity: string) {
+  const { entityData = {}, detailData = [] } = body as { entityData?: object; detailData?: { id?: string }[] }
+  demandFields(form, entity, entityData)
+  for (const { id: _id, ...line } of detailData) demandFields(form, entityNamed(entity).lines!.entity, line)
 }
 
 function demandFields(form: OuterForm, entity: string, given: object) {
   if (form.formtype === 'pay') throw new Refusal('您没有权限修改')
   const stranger = Object.keys(given).find(name => !namesIn(form, entity).includes(name))
   if (stranger) throw new Refusal(`${form.name}没有字段 ${stranger}`)
-}
-
-/** What comes with another product though the form does not show it, above all its price. */
-function broughtBy({ user }: Grant, entity: Entity, line: Record<string, string>, before: Values = {}) {
-  const entries = Object.entries(line).flatMap(([name, id]) => {
-    const field = entity.fields.get(name)!
-    return field.to && id && id !== before[name] ? mappingOf({ user, entity, field, id }) : []
-  })
-  return Object.fromEntries(entries.map(({ destName, destValue }) => [destName, encodeURI(destValue)]))
 }
 
 /** The records that a reference offers, with what pickers show of them: nobody searches by anything else. */

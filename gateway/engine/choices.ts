@@ -43,6 +43,15 @@ export function mappingOf({ user, entity, field, id }: Chosen): MappingEntry[] {
   return fill(user, entity, fills, source, visibleRecord(user, source, id))
 }
 
+/** The same for all references of a line, as far as they are new. */
+export function broughtBy(user: User, entity: Entity, line: Record<string, unknown>, before: Values = {}): Values {
+  const entries = Object.entries(line).flatMap(([name, id]) => {
+    const field = entity.fields.get(name)
+    return field?.to && id && id !== before[name] ? mappingOf({ user, entity, field, id: String(id) }) : []
+  })
+  return Object.fromEntries(entries.map(({ destName, destValue }) => [destName, encodeURI(destValue)]))
+}
+
 /** The lines that the chosen record brings along. */
 export function linesFrom({ user, entity, field, id }: Chosen): MappingEntry[][] {
   const fills = entity.choices?.[field.name]?.fillsLines

@@ -35,8 +35,7 @@ const widest = 26 * 60 * minute
 function read(text: string): { from: number; length: number } | undefined {
   const [year, month, day, hours, minutes = 0, seconds] = text.split(/\D+/).map(Number)
   if (hours === undefined) return undefined
-  const from = Date.UTC(year!, month! - 1, day, hours, minutes, seconds)
-  return seconds === undefined ? { from: Date.UTC(year!, month! - 1, day, hours, minutes), length: minute } : { from, length: 1000 }
+  return { from: Date.UTC(year!, month! - 1, day, hours, minutes, seconds ?? 0), length: seconds === undefined ? minute : 1000 }
 }
 
 const write = (moment: number) => new Date(moment).toISOString().slice(0, 19).replace('T', ' ')

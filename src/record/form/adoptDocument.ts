@@ -1,7 +1,7 @@
 import { readDocument, type StoredLine } from '../page/storedLines.ts'
 import type { OpenForm } from './openForm.ts'
 import { findSentLines } from './sentLines.ts'
-import { adoptLine } from './serialNumbers.ts'
+import { adoptLine, numbersWith, renewNumbers } from './serialNumbers.ts'
 import { tell } from '@/core/tell.ts'
 import { isChanged } from '@/form/controls.ts'
 import type { FormLine } from '@/form/lines.ts'
@@ -16,8 +16,11 @@ export async function adoptDocument(form: OpenForm): Promise<true | null> {
   const { entity, storedId, lines } = form
   if (!storedId) return true
   const had = lines.list.flatMap(({ id }) => id || [])
-  const stored = await whileLoading('正在提交', () => readDocument(entity, storedId, lines.entity, had))
+  const [stored, layout] = await whileLoading('正在提交', () => Promise.all([
+    readDocument(entity, storedId, lines.entity, had), renewNumbers(form.layout!, entity, storedId),
+  ]))
   if (stored.failed) return tell(stored.failed.msg)
+  if (!layout.success) return tell(layout.msg)
   // Colleagues go on while the user reads, and answers.
   if (form.sentLines.length) return await findSentLines(form, stored.lines) && adoptDocument(form)
   if (await dropLines(form, stored.lines)) return adoptDocument(form)
@@ -27,7 +30,7 @@ export async function adoptDocument(form: OpenForm): Promise<true | null> {
   adoptStored(form, stored.record.entityMessage)
   const replaced = lines.list.filter(line => {
     const fields = stored.lines.find(({ id }) => id === line.id)?.fields
-    return fields && !adoptLine(form, line, fields)
+    return fields && !adoptLine(form, line, fields, stored.lines.length === 1 ? numbersWith(layout.data) : '')
   })
   await form.settle()
   if (!replaced.length) return true

@@ -15,7 +15,7 @@ import { followRules } from './rules.ts'
 import { type SaveCheck, type SavedForm, saveForm, type SentForm } from './saveForm.ts'
 import { runScripts } from './scripts.ts'
 import type { TypedDocument } from './sentLines.ts'
-import { countSerialNumbers, holdSerialNumbers } from './serialNumbers.ts'
+import { countSerialNumbers, holdSerialNumbers, renewNumbers } from './serialNumbers.ts'
 import { failUnforeseen } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { contentOf, type FormControl } from '@/fields/control.ts'
@@ -103,10 +103,13 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     const page = !failure.value && shownRecord(entity, id) || createOpenRecord(address)
     if (page.state !== 'shown' && !await page.load()) return page.failure
     rules?.read(page.layout!)
-    const stored = await readDocument(entity, id, page.lines.entity, page.lines.records.map(line => line.id))
+    const [stored, present] = await Promise.all([
+      readDocument(entity, id, page.lines.entity, page.lines.records.map(line => line.id)), renewNumbers(page.layout!, entity, id),
+    ])
     if (stored.failed) return stored.failed
+    if (!present.success) return present
     idField.value = stored.record.idFieldName
-    build(page.layout!, stored.record.entityMessage, stored.lines)
+    build(present.data, stored.record.entityMessage, stored.lines)
   }
 
   function startStep({ layout, fields, lines: stored, presets }: FormStep): undefined {

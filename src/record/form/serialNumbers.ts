@@ -1,4 +1,6 @@
+import { cellsOf } from '../entity/layoutCells.ts'
 import type { OpenForm } from './openForm.ts'
+import { ResponseData } from '@/core/request/types.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { serialDocuments } from '@/fields/serialNumbers/documents.ts'
 import { repeatedIn } from '@/fields/serialNumbers/entries.ts'
@@ -8,6 +10,7 @@ import { isChanged } from '@/form/controls.ts'
 import type { FormLine } from '@/form/lines.ts'
 import { adoptStored } from '@/form/merge.ts'
 import { toast } from '@/platform/index.ts'
+import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 import { isSerial } from '@/services/universal/trade.ts'
 import { replaceSpecialChar } from '@/utils/tools/serverTexts.ts'
@@ -19,7 +22,15 @@ const quantityIn = (controls: readonly FormControl[]) => controls.find(({ name, 
 const numbersIn = (fields: readonly EntityField[]) =>
   replaceSpecialChar(fields.find(({ fieldName }) => fieldName === 'serialData')?.fieldValue)
 
-/** The quantity of a stored line counts the numbers that are stored with it. Those of an only line may come with the layout. */
+/** The numbers of an only line may come with the layout of its document. */
+export const numbersWith = ({ hasDetail }: EntityLayout) => replaceSpecialChar(hasDetail?.detailInfoAreas.flatMap(cellsOf)
+  .find(({ name }) => name === serialDocuments[hasDetail.detailEntityName]?.quantity)?.text)
+
+/** A layout with numbers is as old as they are: colleagues may have replaced them since. */
+export const renewNumbers = async (layout: EntityLayout, entity: string, id: string): Promise<ResponseData<EntityLayout>> =>
+  numbersWith(layout) ? req_apiLayoutMobileLayout(entity, id) : new ResponseData<EntityLayout>().setData(layout)
+
+/** The quantity of a stored line counts the numbers that are stored with it, or came with the layout. */
 export function holdSerialNumbers(controls: readonly FormControl[], fields: readonly EntityField[], isOnly = false) {
   const [quantity, product] = [quantityIn(controls), controls.find(isProduct)]
   const serialData = numbersIn(fields) || isOnly && replaceSpecialChar(quantity?.text)
@@ -29,14 +40,14 @@ export function holdSerialNumbers(controls: readonly FormControl[], fields: read
 }
 
 /**
- * Brings a line up to what is stored, its numbers included. These belong to a product: whoever replaced that decides on them.
+ * Brings a line up to what is stored, its numbers included, also where they came with the layout. These belong to a product: whoever replaced that decides on them.
  * False when the user's are gone, as a colleague did so.
  */
-export function adoptLine(form: OpenForm, { key, controls }: FormLine, fields: readonly EntityField[]): boolean {
+export function adoptLine(form: OpenForm, { key, controls }: FormLine, fields: readonly EntityField[], numbers = ''): boolean {
   const [quantity, product] = form.family.lines.numbers ? [quantityIn(controls), controls.find(isProduct)] : []
   const storedProduct = fields.find(({ fieldName }) => fieldName === product?.name)?.fieldValue
-  // What came with the layout is not read again.
-  const serialData = numbersIn(fields) || (quantity?.text && quantity.productId === storedProduct ? quantity.sentBefore : '')
+  // Those of which nothing is said are still there.
+  const serialData = numbersIn(fields) || numbers || (quantity?.text && quantity.productId === storedProduct ? quantity.sentBefore : '')
   const isCounted = ({ fieldName }: EntityField) => fieldName === quantity?.name && !!(quantity.productId || serialData)
   adoptStored(form, fields.filter(field => !isCounted(field)), key)
   const counted = fields.find(isCounted)
