@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { clerk, openClient, prepareReply } from './client.ts'
+import { keepOrder } from '@/record/list/orders.ts'
 
 const listOf = (entity: string, name: string) => `views/universal/home/universal-home?entity=${entity}&entityName=${name}`
 
@@ -101,6 +102,15 @@ test('a server that does not answer leaves the user on the list, refused rights 
   await shows('您没有查看权限')
   await screen.getByRole('button', { name: '确认' }).click()
   await shows('共1200笔记录')
+})
+
+test('a list that was sorted by a field which the company has removed since shows its records', async () => {
+  const { text, shows, window } = await openClient('views/home/index')
+  await shows('应用')
+  keepOrder('Account', 'cards', { name: 'c__shanchu', ascending: true })
+  window().location.hash = `#/${listOf('Account', '客户')}`
+  await shows('共2902笔记录')
+  expect(text()).not.toMatch(/↑|c__shanchu/)
 })
 
 test('the records behind a chart are a list of their own', async () => {

@@ -56,6 +56,10 @@ export const readsSame = (sent: string, stored: string) => sent === stored
   || isRounded(sent, stored)
   || /^\d{4}-\d\d/.test(sent) && !!stored && (stored.startsWith(sent) || sent.startsWith(stored))
 
-/** Amounts are stored with two decimals, however many were typed. */
-const isRounded = (sent: string, stored: string) =>
-  /^-?\d*\.\d{3,}$/.test(sent) && /^-?\d+\.\d\d$/.test(stored) && Math.abs(Number(sent) - Number(stored)) < 0.01
+const decimalsOf = (text: string) => /^-?\d*\.(\d{2,})$/.exec(text)?.[1]!.length ?? 0
+
+/** Amounts are stored with two decimals, other numbers with some more, however many were typed. */
+function isRounded(sent: string, stored: string): boolean {
+  const kept = decimalsOf(stored)
+  return kept > 0 && decimalsOf(sent) > kept && Math.abs(Number(sent) - Number(stored)) < 10 ** -kept
+}

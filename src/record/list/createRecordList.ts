@@ -77,8 +77,9 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     ? pager.rows.value.filter(record => record[hiddenField] !== '是')
     : pager.rows.value)
 
-  async function load(page: number, isCurrent: () => boolean, sorted = order.value): Promise<readonly ListRecord[] | null> {
+  async function load(page: number, isCurrent: () => boolean, given?: Order): Promise<readonly ListRecord[] | null> {
     if (page === 1 && !await prepare(isCurrent)) return null
+    const sorted = given ?? order.value
     if (!fields.value.length) return []
     const { group, extra } = listCondition({
       entity,
@@ -112,6 +113,8 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     if (strip && !strip.success) tell(strip.msg)
     if (!layout.success) return tell(layout.msg)
     pick(chosen.value)
+    // The company may have taken the field away since.
+    if (!sortable.value.some(({ name }) => name === order.value?.name)) order.value = undefined
     return true
   }
 
