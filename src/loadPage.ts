@@ -2,12 +2,6 @@ import type { Component } from 'vue'
 import { appConfig } from '@/core/appConfig.ts'
 import SignIn from '@/views/login/login.vue'
 
-type Loader = () => Promise<{ default: Component }>
-
-const files = import.meta.glob<{ default: Component }>([
-  '/src/views/**/*.vue', '/src/renderer/views/**/*.vue', '!**/_components/**', '!/src/views/login/login.vue',
-]) as Record<string, Loader>
-
 /** Beside the sample organisation, a sample phone plays what a browser lacks; its module runs once. */
 const connectSamplePhone = () => import.meta.env.VITE_SERVER_ADDRESS ? undefined : import('@gateway/phone/index.ts')
 
@@ -18,8 +12,13 @@ const loaded = new Map<string, Component>([[appConfig.signInPage, SignIn]])
 export const loadPage = (path: string): Component | Promise<Component> => loaded.get(path) ?? bringPage(path)
 
 async function bringPage(path: string): Promise<Component> {
-  const load = files[`/src/${path}.vue`] ?? files['/src/views/error/notHere.vue']!
-  const [page] = await Promise.all([load(), import('./styles/icons.ts'), connectSamplePhone()])
+  const [page] = await Promise.all([loadFile(path), import('./styles/icons.ts'), connectSamplePhone()])
   loaded.set(path, page.default)
   return page.default
+}
+
+/** The list of all pages is long, and of no use to whoever signs in. */
+async function loadFile(path: string) {
+  const { pageFiles } = await import('./pageFiles.ts')
+  return (pageFiles[`/src/${path}.vue`] ?? pageFiles['/src/views/error/notHere.vue']!)()
 }

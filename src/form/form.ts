@@ -70,11 +70,15 @@ export function createForm(): Form {
   onScopeDispose(() => { isClosed = true })
 
   const ownControls = computed(() => sections.value.flatMap(section => section.controls))
-  const controls = (line?: string): readonly FormControl[] => line === undefined
-    ? ownControls.value
-    : groups.value.flatMap(({ list }) => list).find(({ key }) => key === line)?.controls ?? []
+  const lineControls = computed(() =>
+    new Map(groups.value.flatMap(({ list }) => list.map(({ key, controls: inLine }) => [key, inLine] as const))))
+  const controls = (line?: string): readonly FormControl[] =>
+    (line === undefined ? ownControls.value : lineControls.value.get(line)) ?? []
 
-  const control = ({ field, line }: Place) => controls(line).find(({ name }) => name === field)
+  /** Of two with one name, the first counts. */
+  const ownByName = computed(() => new Map(ownControls.value.toReversed().map(each => [each.name, each])))
+  const control = ({ field, line }: Place) =>
+    line === undefined ? ownByName.value.get(field) : controls(line).find(({ name }) => name === field)
 
   const change: Form['change'] = (place, value, { cause = 'entered', chain = 0, ...how } = {}) => {
     const changed = control(place)

@@ -30,8 +30,12 @@ export async function actionSheet(actions: readonly (string | SheetAction)[], ti
   return askPart<number>(() => import('./ActionSheet.vue'), { actions, title })
 }
 
+let sheets: Promise<unknown> | undefined
+
 /** Gets the sheets for choices and dates before anybody taps: they open at once then, and without a network. */
-export const prepareSheets = () => void Promise.allSettled([import('./ActionSheet.vue'), import('./DateSheet.vue')])
+export function prepareSheets() {
+  sheets ??= Promise.all([import('./ActionSheet.vue'), import('./DateSheet.vue')]).catch(() => { sheets = undefined })
+}
 
 /** The chosen row of each column; an empty list when the user cleared the choice, null when they cancelled. */
 export async function singlePullDown(options: PickOptions) {

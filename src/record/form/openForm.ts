@@ -1,9 +1,9 @@
 import { ref, shallowRef, watch } from 'vue'
 import { newLayouts } from '../entity/entities.ts'
 import type { RecordFamily } from '../family.ts'
-import { createOpenRecord, shownRecord } from '../page/openRecord.ts'
+import { shownRecord } from '../page/openRecord.ts'
 import type { FormStep } from '../page/steps.ts'
-import { readDocument, type StoredLine } from '../page/storedLines.ts'
+import { readDocument, readRecord, type StoredLine } from '../page/storedLines.ts'
 import { searchByCode } from './codeSearch.ts'
 import { createDetailLines, deleteLine, type DetailLines } from './detailLines.ts'
 import { formSections } from './formSections.ts'
@@ -24,7 +24,7 @@ import { createForm, extendForm, type Form, type Place } from '@/form/form.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
 import type { Attempt } from '@/form/sendOnce.ts'
 import { pause } from '@/platform/index.ts'
-import type { EntityLayout } from '@/services/universal/entities.ts'
+import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 
 /** A new record, a stored one, or a new one that starts with what another has. */
@@ -100,12 +100,18 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
 
   /** The record page below has the layout already; after a reload there may be none. Colleagues may have changed the record since. */
   async function loadStored(): Promise<ResponseData | undefined> {
-    const page = !failure.value && shownRecord(entity, id) || createOpenRecord(address)
-    if (page.state !== 'shown' && !await page.load()) return page.failure
-    rules?.read(page.layout!)
-    const [stored, present] = await Promise.all([
-      readDocument(entity, id, page.lines.entity, page.lines.records.map(line => line.id)), renewNumbers(page.layout!, entity, id),
-    ])
+    const page = failure.value ? undefined : shownRecord(entity, id)
+    const reading = readRecord(entity, id)
+    let known = page?.layout
+    if (!known) {
+      const reply = await req_apiLayoutMobileLayout(entity, id)
+      if (!reply.success) return reply
+      known = reply.data
+    }
+    rules?.read(known)
+    const lineEntity = family.hasLines && known.hasDetail?.detailEntityName || ''
+    const had = page?.lines.records.map(line => line.id) ?? []
+    const [stored, present] = await Promise.all([readDocument(entity, id, lineEntity, had, reading), renewNumbers(known, entity, id)])
     if (stored.failed) return stored.failed
     if (!present.success) return present
     idField.value = stored.record.idFieldName

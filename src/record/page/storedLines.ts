@@ -38,11 +38,13 @@ type StoredDocument = { record: EntityRecordData; lines: StoredLine[]; failed?: 
 
 /**
  * A record and its lines, as they are stored by now. Those that it had a while ago are asked for at once; it says itself
- * which of them are gone.
+ * which of them are gone. The record itself may be on its way already.
  */
-export async function readDocument(entity: string, id: string, lineEntity: string, had: readonly string[]): Promise<StoredDocument> {
+export async function readDocument(
+  entity: string, id: string, lineEntity: string, had: readonly string[], reading = readRecord(entity, id),
+): Promise<StoredDocument> {
   const early = new Map(had.map(line => [line, readLines(lineEntity, [line])]))
-  const reply = await readRecord(entity, id)
+  const reply = await reading
   // Whoever shows it finds out, too.
   if (reply.reason === 'refused') recordChanged({ entity, id, how: 'updated' })
   if (!reply.success) return { failed: reply }
