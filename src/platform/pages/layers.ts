@@ -12,10 +12,10 @@ let layers: readonly Layer[] = []
 
 export const layersOver = (page?: Page) => layers.filter(layer => !layer.page || layer.page === page)
 
-// The focus may still be on the page, or on another layer.
-addEventListener('keydown', ({ key, isComposing }) => {
+/** The focus may still be on the page, or on another layer. */
+function closeOnEscape({ key, isComposing }: KeyboardEvent) {
   if (key === 'Escape' && !isComposing) layers.filter(({ page }) => !page || page.visible).at(-1)?.close()
-})
+}
 
 /**
  * Something opened over the pages: going back calls `close` in place of leaving the page, and so does Escape. Returns
@@ -24,9 +24,12 @@ addEventListener('keydown', ({ key, isComposing }) => {
 export function openLayer(close: () => void, page: Page | null = null): () => void {
   const layer = { page, close }
   layers = [...layers, layer]
+  addEventListener('keydown', closeOnEscape)
   void alignHistory()
   return () => {
     layers = layers.filter(each => each !== layer)
+    // Typing is not slowed down by what nobody needs.
+    if (!layers.length) removeEventListener('keydown', closeOnEscape)
     void alignHistory()
   }
 }
