@@ -1,4 +1,4 @@
-import { expect } from 'vitest'
+import { expect, onTestFailed } from 'vitest'
 import { type Locator, page } from 'vitest/browser'
 import { resetCaches } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
@@ -93,6 +93,7 @@ export async function openClient(address = '', { user = manager as string | null
   frame.src = `/client#/${address}`
   await leaves(empty)
   const text = () => frame.contentDocument?.body?.innerText ?? ''
+  onTestFailed(() => console.error(`The phone showed at ${frame.contentWindow?.location.hash}:\n${text()}`))
   const screen = page.frameLocator(page.getByTitle('client'))
   return {
     screen,
