@@ -27,3 +27,18 @@ test('a reload in the middle keeps the way back, and going back closes a dialog 
   await shows('我的')
   expect(window().location.hash).toBe('#/views/my/my')
 })
+
+// Each build merges and orders its files anew: whatever page comes first has to find all that it needs.
+test.each([
+  ['views/testindex/index', '，您好'],
+  ['views/home/index', '销售订单'],
+  ['views/agencyCenter/index', '审批'],
+  ['views/my/my', '退出登录'],
+  ['views/news/index', '条未读消息'],
+  ['views/universal/home/universal-home?entity=Account&entityName=客户', '笔记录'],
+  ['views/universal/detail/universal-control?entity=SalesOrder&name=销售订单', '下单日期'],
+])('a start at %s opens that page', async (address, expected) => {
+  const { shows, window } = await openClient(address)
+  await shows(expected)
+  expect(decodeURI(window().location.hash)).toBe(`#/${address}`)
+})
