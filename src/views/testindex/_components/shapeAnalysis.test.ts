@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { rank, shapeAnalysis } from './shapeAnalysis.ts'
-import { type ChartData, type ChartKind, valueRange } from '@/components/chart/chartOption.ts'
+import { type ChartColors, type ChartData, type ChartKind, chartOption, valueRange } from '@/components/chart/chartOption.ts'
 import type { AnalysisReply } from '@/services/home/workbench.ts'
 
 const items = (values: Record<string, number | string>, group?: string) =>
@@ -33,6 +33,13 @@ test('each value stands at its own category, also where a group lacks one', () =
   expect(columns({ type: 'ORDER' }).data.categories).toEqual(months.slice(0, 5))
   expect(columns({ level: 'twoLevelSortStack' }).kind).toBe('stack')
   expect(shapeAnalysis('mix', reply(result))!.data.series[1]!.data).toEqual([null, null, 7, null, null, 9])
+})
+
+test('a finger on a bar asks for its whole name, of which the axis shows a part', () => {
+  const name = '苏州听泉茶业有限公司'
+  const { yAxis } = chartOption('bar', { categories: [name], series: [{ name: '', data: [3] }] }, { parts: [] } as unknown as ChartColors)
+  const { data, axisLabel } = yAxis as { data: string[]; axisLabel: { formatter: (text: string) => string } }
+  expect([data, axisLabel.formatter(name)]).toEqual([[name], '苏州听泉茶'])
 })
 
 test.each<[ChartKind, number[][], [number, number?]]>([
