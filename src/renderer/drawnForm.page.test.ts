@@ -88,8 +88,10 @@ test('a save waits for what a method fills in for the field that is left with it
   expect(form.control({ field: 'level' })!.g_value).toBe('A')
 })
 
-test('a line that only the form has filled in is neither checked nor sent', async () => {
-  const lines = { type: 'ConfigSubForm', gid: 'lines', visible: true, datasource: {}, children: [field('customer', {}, 'name'), field('contact', required)] }
+test('a line that only the form has filled in is neither checked nor sent; one that a record brought is, whoever may change it', async () => {
+  const product = field('product', { datasource: { field: 'product', addmode_behavior: 'readonly' } })
+  const children = [field('customer', {}, 'name'), product, field('contact', required)]
+  const lines = { type: 'ConfigSubForm', gid: 'lines', visible: true, datasource: {}, children }
   const form = await open([field('name'), lines])
   const [line] = form.groups[0]!.list
   enter(form, 'name', '启源')
@@ -97,6 +99,12 @@ test('a line that only the form has filled in is neither checked nor sent', asyn
   expect(form.control({ field: 'customer', line: line!.key })!.g_value).toBe('启源')
   expect(mistakesIn(form)).toEqual([])
   expect(draftOf(form).mx_data).toEqual([])
+
+  const { key } = form.groups[0]!.add(true)
+  form.change({ field: 'product', line: key }, '电机', { cause: 'brought' })
+  expect(mistakesIn(form)).toEqual(['子表单2：contact必填'])
+  form.change({ field: 'contact', line: key }, '王芳')
+  expect(draftOf(form).mx_data).toMatchObject([{ product: '电机', contact: '王芳' }])
 })
 
 test('charts follow the fields that their filters name, also those that are bound to nothing', async () => {

@@ -115,7 +115,7 @@ export function bringLines(form: DrawnForm) {
   }
 
   function addLine({ add, material }: DrawnLines, fields: readonly EntityField[], { chain }: Change): string {
-    const { key: line } = add()
+    const { key: line } = add(true)
     for (const { componentid, entityfield } of material.datasource.linkformdata.conditions) {
       const target = form.elements.get(componentid)
       const control = target && form.controlOf(target, line)
