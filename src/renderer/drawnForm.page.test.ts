@@ -72,7 +72,9 @@ test('methods and formulas read the form and change it', async () => {
     field('number-12', { type: 'ConfigNumber', label: { text: '折扣' }, datasource: { field: '' } }),
     field('level'),
     field('total', { type: 'ConfigMoney' }, 'iif(count > 1, price*count, price)-折扣number-12'),
+    field('day', {}, 'today()'),
   ])
+  await vi.waitFor(() => expect(form.control({ field: 'day' })!.g_value).toMatch(/^\d{4}-\d\d-\d\d$/), 10_000)
   enter(form, 'price', '19.99')
   enter(form, 'count', '3')
   enter(form, '折扣number-12', '9')
