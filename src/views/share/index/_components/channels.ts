@@ -14,7 +14,8 @@ const product = '岚山通'
 function cardPath({ serviceUrl, ...token }: ShareToken, { form }: ShareSettings['settings']): string {
   const { formtype, layouttype, operationtype } = form!
   const query = new URLSearchParams({ ...token, formType: formtype, layoutType: layouttype, operationType: operationtype })
-  return `pages_share/share/applets/render-index?${query}&serviceUrl=${serviceUrl}`
+  // Messengers read a plus as what it is.
+  return `pages_share/share/applets/render-index?${String(query).replaceAll('+', '%20')}&serviceUrl=${serviceUrl}`
 }
 
 async function sendCard({ settings, picture, invitation }: ShareSettings, token: ShareToken) {
