@@ -277,6 +277,17 @@ test('scripts read and set values; those that fail or loop leave the form alone'
   failures.mockRestore()
 })
 
+test('what a script makes of a copied line is news to a stored record', async () => {
+  const detailModels = [{ dynamicScriptId: 'e__ckjlmx.c__chanpin', triggerType: 'change', scriptContent: `setValue('c__beizhu', getMxList().length + '行')` }]
+  await prepareReply({ path: '/gw/dynamicScript/query', reply: { data: { detailModels } } })
+  const [document] = await recordsOf('e__ckjl', 'c__danhao')
+  const form = await openForm('e__ckjl', { purpose: 'edit', id: document!.id })
+  await expect.poll(() => {
+    form.lines.copy(form.lines.list[0]!)
+    return isChanged(form.control({ field: 'c__beizhu' })!)
+  }).toBe(true)
+})
+
 test.each([
   `setCondition({ type: 'AND', filters: [{ fieldName: 'c__NOM', operator: 'cl', value: 'XS' }] })`,
   `setMxCondition("c__NOM like '%XS%'")`,
