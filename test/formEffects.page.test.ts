@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
-import { manager, prepareReply, releaseReply, startAfresh } from './client.ts'
+import { isAsked, manager, prepareReply, releaseReply, startAfresh } from './client.ts'
 import { openForm } from './openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { entriesIn } from '@/fields/serialNumbers/entries.ts'
@@ -161,7 +161,7 @@ test('an amount that the user types while the server works it out stays, until s
   expect(shown(form, line, 'c__jine')).toEqual(['30.00'])
   await prepareReply({ path: '/gw/formula/execute', held: true })
   form.change({ field: 'c__shuliang', line }, '4')
-  await pause(700)
+  await isAsked('/gw/formula/execute')
   form.change({ field: 'c__jine', line }, '39')
   await releaseReply('/gw/formula/execute')
   await form.settle()
