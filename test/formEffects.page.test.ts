@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
-import { manager, prepareReply, releaseReply, startAfresh } from './client.ts'
+import { isAsked, manager, prepareReply, releaseReply, startAfresh } from './client.ts'
 import { openForm } from './openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { entriesIn } from '@/fields/serialNumbers/entries.ts'
@@ -176,7 +176,7 @@ test('an amount that the user types while the server works it out stays, until s
   expect(shown(form, line, 'c__jine')).toEqual(['30.00'])
   await prepareReply({ path: '/gw/formula/execute', held: true })
   form.change({ field: 'c__shuliang', line }, '4')
-  await pause(700)
+  await isAsked('/gw/formula/execute')
   form.change({ field: 'c__jine', line }, '39')
   await releaseReply('/gw/formula/execute')
   await form.settle()
@@ -290,6 +290,17 @@ test('scripts read and set values; those that fail or loop leave the form alone'
   expect(shown(form, line, 'c__shuliang')).toEqual(['4'])
   expect(failures).toHaveBeenCalledWith('脚本执行错误', expect.anything())
   failures.mockRestore()
+})
+
+test('what a script makes of a copied line is news to a stored record', async () => {
+  const detailModels = [{ dynamicScriptId: 'e__ckjlmx.c__chanpin', triggerType: 'change', scriptContent: `setValue('c__beizhu', getMxList().length + '行')` }]
+  await prepareReply({ path: '/gw/dynamicScript/query', reply: { data: { detailModels } } })
+  const [document] = await recordsOf('e__ckjl', 'c__danhao')
+  const form = await openForm('e__ckjl', { purpose: 'edit', id: document!.id })
+  await expect.poll(() => {
+    form.lines.copy(form.lines.list[0]!)
+    return isChanged(form.control({ field: 'c__beizhu' })!)
+  }).toBe(true)
 })
 
 test.each([

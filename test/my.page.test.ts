@@ -44,6 +44,17 @@ test.each([manager, clerk])('%s saves what they changed of their profile; what c
   expect(signedInUser()!.userName).toBe('陈远航')
 })
 
+test('what the server has nothing for is no change', async () => {
+  await User({ userId: signedInUser()!.userId, workPhone: '0571-8000' })
+  await prepareReply({ path: '/gw/entity/adv-queryZn', reply: { data: { data: [{ userName: '陈思远', workPhone: null }] } } })
+  const my = useMy()
+  await my.PERSOIN_DEFAULT()
+  my.MU_UPDATE_INFOMATION({ index: 1, value: '陈远航' })
+  expect(await my.ENTITY_UPDATE()).toBe(true)
+  await my.PERSOIN_DEFAULT()
+  expect(valueOf('workPhone')).toBe('0571-8000')
+})
+
 test('what the user takes back after a lost answer is taken back on the server, too', async () => {
   await startAfresh(manager)
   const my = useMy()

@@ -16,7 +16,7 @@ import { adoptStored } from '@/form/merge.ts'
 import { followReferences } from '@/form/references.ts'
 import { loadPart, type Query } from '@/platform/index.ts'
 import { recordAnswers } from '@/record/form/references.ts'
-import { lineId } from '@/record/page/storedLines.ts'
+import { lineId } from '@/form/storedLines.ts'
 import { rq_multilist, rq_picklist } from '@/services/metadata.ts'
 import {
   type FormType, req_GetEntityData, req_GetEntityLayout, req_getOperateLog, req_GetShareEntityByToken, req_GetSystemInfo, req_ShareReadingLogAdd,
