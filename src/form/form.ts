@@ -103,7 +103,7 @@ export function createForm(isStored: (line?: string) => boolean = () => false): 
   }
 
   function leaveField() {
-    const left = [...typed.values()]
+    const left = [...typed.values()].filter(control)
     typed.clear()
     for (const happened of left) for (const react of patientListeners) react(happened)
   }
