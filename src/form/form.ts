@@ -58,7 +58,8 @@ export interface Form extends FollowUps {
   leaveField(): void
 }
 
-export function createForm(): Form {
+/** `isStored` tells whether the server has the form, or the line with that key: nothing that comes later is a start there. */
+export function createForm(isStored: (line?: string) => boolean = () => false): Form {
   const sections = shallowRef<readonly FormSection[]>([])
   const groups = shallowRef<readonly LineGroup[]>([])
   const listeners = new Set<(change: Change) => void>()
@@ -88,7 +89,7 @@ export function createForm(): Form {
     if (holds(before, next) && cause !== 'chosen') return
     if (chain > longestChain) return console.error('The changes of a form set off one another without end', place)
     Object.assign(changed, { topId: undefined, serialData: undefined }, next, { mistake: undefined })
-    if (causes[cause].isStart) changed.sentBefore = sentText(changed)
+    if (causes[cause].isStart && !isStored(place.line)) changed.sentBefore = sentText(changed)
     report({ ...place, control: changed, cause, before, chain, ...how })
   }
 
@@ -102,7 +103,7 @@ export function createForm(): Form {
   }
 
   function leaveField() {
-    const left = [...typed.values()]
+    const left = [...typed.values()].filter(control)
     typed.clear()
     for (const happened of left) for (const react of patientListeners) react(happened)
   }
