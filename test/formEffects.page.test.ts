@@ -64,6 +64,21 @@ test('a record that brings another customer takes the contact of the one before'
   expect(shown(form, undefined, 'contactId')).toEqual(['王芳'])
 })
 
+test.each([['GetEntityFieldMappingManager', 1], ['GetEntityCascade', 3]])('what a customer means for the form is asked for again when %s got lost', async (question, times) => {
+  const form = await openForm('SalesOrder')
+  choose(form, { field: 'accountId' }, customer)
+  await expect.poll(() => shown(form, undefined, 'contactId')).toEqual(['林立新'])
+  const other = (await recordsOf('Account', 'accountName')).find(({ id }) => id !== customer.g_fieldValue)!
+  form.change({ field: 'c__jiagebiao' }, { g_value: '', g_fieldValue: '' }, { cause: 'chosen' })
+  await prepareReply({ path: `/gw/entity/${question}`, times, status: 502 })
+  performance.clearResourceTimings()
+  choose(form, { field: 'accountId' }, { g_value: '另一家', g_fieldValue: other.id })
+  await hears(question, times)
+  await form.save()
+  expect(shown(form, undefined, 'contactId', 'c__jiagebiao')).toEqual(['高文静', '协议价'])
+  expect(form.control({ field: 'c__hetong' })!.referenceFilterCondition?.filters).toMatchObject([{ value: other.id }])
+})
+
 test('what the user types while a record is asked about stays', async () => {
   const form = await openForm('SalesOrder')
   await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', delay: 300 })

@@ -4,6 +4,7 @@ import { clerk, loseAnswer, manager, prepareReply, startAfresh } from './client.
 import { routes } from '@/core/routes.ts'
 import { signedInUser } from '@/core/session.ts'
 import { fileAddress, startPages } from '@/platform/index.ts'
+import { scriptStorage } from '@/renderer/scripts/scriptStorage.ts'
 import { User } from '@/services/universal/records.ts'
 import { useHomeHome } from '@/store/modules/home/home/index.ts'
 import { useIndexEdit } from '@/store/modules/index/edit/index.ts'
@@ -110,6 +111,15 @@ test('boards made at the desktop stand in for the home board; what they leave al
   await prepareReply({ path: own, status: 500 })
   expect(await useMy().getHomeLayout()).toBeNull()
   expect(modulesOf('index')[0]!.type).toBe('msg')
+})
+
+test('scripts of forms read no password that is being typed', () => {
+  const fields = ['password', 'new_password', 'q_password'] as const
+  for (const field of fields) useMy().PASSOWORD_INPUT(field, 'Geheim1')
+  const { getState, getGetter } = scriptStorage.$store
+  const read = [getState('my'), ...fields.map(field => getGetter(`my/${field}`))]
+  expect(read[0]).toMatchObject({ success: true, data: { is_set_paw: true } })
+  expect(JSON.stringify(read)).not.toContain('Geheim1')
 })
 
 test('a slow list of analyses does not take the place of the one that was asked for after it', async () => {

@@ -104,7 +104,7 @@ export function createForm(isStored: Form['isStored'] = () => false): Form {
   }
 
   function leaveField() {
-    const left = [...typed.values()]
+    const left = [...typed.values()].filter(control)
     typed.clear()
     for (const happened of left) for (const react of patientListeners) react(happened)
   }

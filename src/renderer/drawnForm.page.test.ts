@@ -88,10 +88,13 @@ test('a save waits for what a method fills in for the field that is left with it
   expect(form.control({ field: 'level' })!.g_value).toBe('A')
 })
 
-test('a line that only the form has filled in is neither checked nor sent', async () => {
+test('a line that only the form has filled in is neither checked nor sent, and one that is gone holds no save up', async () => {
   const lines = { type: 'ConfigSubForm', gid: 'lines', visible: true, datasource: {}, children: [field('customer', {}, 'name'), field('contact', required)] }
-  const form = await open([field('name'), lines])
-  const [line] = form.groups[0]!.list
+  const form = await open([field('name'), lines], [rule('customer', '云昌', { type: 'show', values: ['contact'] })])
+  const [{ add, remove, list: [line] }] = form.groups as [DrawnForm['groups'][number]]
+  const gone = add()
+  form.change({ field: 'customer', line: gone.key }, '云昌', { isTyped: true })
+  remove(gone)
   enter(form, 'name', '启源')
   await form.settle()
   expect(form.control({ field: 'customer', line: line!.key })!.g_value).toBe('启源')
