@@ -54,6 +54,9 @@ test('a company registers; its manager gets a new name and new passwords, change
   await shows('未填写')
   await tap('返回')
   await shows(`${name}\n总经办 · ${company}`)
+  await tap('首页')
+  await shows(`${name}，您好`)
+  await tap('我的')
 
   await tap('修改密码')
   await type('原始密码(注意大小写)', 'Haifeng1')

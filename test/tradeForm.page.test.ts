@@ -5,6 +5,7 @@ import { trade } from '@/record/families/trade/index.ts'
 import type { OpenForm } from '@/record/form/openForm.ts'
 import { belongToParent } from '@/record/form/parentRecord.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
+import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
 beforeEach(() => startAfresh(manager, teaShop))
 
@@ -60,6 +61,11 @@ test('the type of the invoice taxes all lines, and those that come later', async
   await expect.poll(rates).toEqual(['13'])
   form.lines.add()
   await expect.poll(rates).toEqual(['13', '13'])
+  await prepareReply({ path: '/gw/ssdb/GetDictDataSsdb', reply: { data: [{ dictvalue: 6 }] } })
+  invoice('普通发票')
+  await expect.poll(rates).toEqual(['6', '6'])
+  invoice('增值税发票')
+  await expect.poll(rates).toEqual(['13', '13'])
   await prepareReply({ path: '/gw/ssdb/GetDictDataSsdb', reply: { error_code: 1, error_msg: '服务器忙' } })
   invoice('普通发票')
   await expect.poll(() => document.body.textContent).toContain('服务器忙')
@@ -74,6 +80,16 @@ test('the type of the invoice taxes all lines, and those that come later', async
   const next = await openForm('e__ckjl', { family: trade })
   next.lines.add()
   await expect.poll(() => inLines(next, 'c__shuilv')).toEqual(['0'])
+})
+
+test('another type of invoice taxes the lines of a stored order anew', async () => {
+  const { data: { data: [order] } } = await req_advReferenceList('e__cgdd', 'c__danhao', 1, [])
+  const form = await openForm('e__cgdd', { family: trade, purpose: 'edit', id: order!.id })
+  form.change({ field: 'c__fapiaoleixing' }, '不开票')
+  expect(await form.save()).toMatchObject({ how: 'updated' })
+  const { data: { detail } } = await req_genericEntityGetEntityData('e__cgdd', order!.id)
+  const rates = detail!.detailMessages.flat().filter(({ fieldName }) => fieldName === 'c__shuilv').map(({ fieldValue }) => fieldValue)
+  expect(new Set(rates)).toEqual(new Set(['0']))
 })
 
 test('a delivery that goes to another customer leaves the order on whose page it was begun', async () => {

@@ -110,7 +110,7 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
     /** Applies what the server answers about the record that the field holds now, however late that comes. */
     about(control: FormControl) {
       const then = filled.get(control)!
-      return (answers: readonly Effect[]) => {
+      return (answers: readonly (Effect | null)[]) => {
         present = then
         for (const happen of answers) happen?.()
       }

@@ -90,23 +90,28 @@ test('a save waits for what a method fills in for the field that is left with it
   expect(form.control({ field: 'level' })!.g_value).toBe('A')
 })
 
-test('a line that only the form has filled in is neither checked nor sent; one that a record brought is, whoever may change it', async () => {
-  const product = field('product', { datasource: { field: 'product', addmode_behavior: 'readonly' } })
-  const children = [field('customer', {}, 'name'), product, field('contact', required)]
-  const lines = { type: 'ConfigSubForm', gid: 'lines', visible: true, datasource: {}, children }
-  const form = await open([field('name'), lines])
-  const [line] = form.groups[0]!.list
+test('a line that only the form has filled in is neither checked nor sent, and one that is gone holds no save up', async () => {
+  const lines = { type: 'ConfigSubForm', gid: 'lines', visible: true, datasource: {}, children: [field('customer', {}, 'name'), field('contact', required)] }
+  const form = await open([field('name'), lines], [rule('customer', '云昌', { type: 'show', values: ['contact'] })])
+  const [{ add, remove, list: [line] }] = form.groups as [DrawnForm['groups'][number]]
+  const gone = add()
+  form.change({ field: 'customer', line: gone.key }, '云昌', { isTyped: true })
+  remove(gone)
   enter(form, 'name', '启源')
   await form.settle()
   expect(form.control({ field: 'customer', line: line!.key })!.g_value).toBe('启源')
   expect(mistakesIn(form)).toEqual([])
   expect(draftOf(form).mx_data).toEqual([])
+})
 
+test('a line that a record brought is checked and sent, also where nobody may change what it holds', async () => {
+  const product = field('product', { datasource: { field: 'product', addmode_behavior: 'readonly' } })
+  const form = await open([{ type: 'ConfigSubForm', gid: 'lines', visible: true, datasource: {}, children: [product, field('contact', required)] }])
   const { key } = form.groups[0]!.add(true)
   form.change({ field: 'product', line: key }, '电机', { cause: 'brought' })
   expect(mistakesIn(form)).toEqual(['子表单2：contact必填'])
   form.change({ field: 'contact', line: key }, '王芳')
-  expect(draftOf(form).mx_data).toMatchObject([{ product: '电机', contact: '王芳' }])
+  expect(draftOf(form).mx_data).toEqual([{ product: '电机', contact: '王芳' }])
 })
 
 test('charts follow the fields that their filters name, also those that are bound to nothing', async () => {

@@ -14,7 +14,7 @@ import type { Material } from '@/material/index.ts'
 import { toast } from '@/platform/index.ts'
 import { universal } from '@/record/families/universal.ts'
 import { recordAnswers } from '@/record/form/references.ts'
-import { lineId, readLines } from '@/record/page/storedLines.ts'
+import { lineId, readLines } from '@/form/storedLines.ts'
 import { req_getDataByMFZn } from '@/services/rendererMetadata.ts'
 import { type EntityField, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 

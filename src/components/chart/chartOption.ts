@@ -167,10 +167,16 @@ const line: Drawer = (data, colors, settings) => ({
   })),
 })
 
+/** They are cut where they stand: whoever holds a bar asks for its whole name. */
+function barNames(categories: string[], colors: ChartColors) {
+  const axis = categoryAxis(categories, colors)
+  return { ...axis, inverse: true, axisLabel: { ...axis.axisLabel, formatter: (name: string) => name.slice(0, 5) } }
+}
+
 const bar: Drawer = (data, colors) => ({
   grid: grid(0, 48),
   xAxis: valueAxis(valueRange('bar', data), colors),
-  yAxis: { ...categoryAxis(data.categories.map(name => name.slice(0, 5)), colors), inverse: true },
+  yAxis: barNames(data.categories, colors),
   series: data.series.map(series => ({
     ...series,
     type: 'bar',

@@ -17,7 +17,7 @@ import { notice as explain } from '@/platform/index.ts'
 import type { SentForm } from '@/record/form/saveForm.ts'
 import { findSentLines, sendLines, type TypedDocument } from '@/record/form/sentLines.ts'
 import { sentInLine, valuesOf } from '@/record/form/sentValues.ts'
-import { lineId, type StoredLine } from '@/record/page/storedLines.ts'
+import { lineId, type StoredLine } from '@/form/storedLines.ts'
 import {
   req_addWithDetail, req_GetEntityData, req_getOperateLog, req_SubmitAdd, req_SubmitUpdate, req_updateWithDetail,
 } from '@/services/shareForm.ts'

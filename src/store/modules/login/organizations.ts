@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import type { SignInForm } from './form.ts'
 import { ResponseData } from '@/core/request/types.ts'
 import { storage } from '@/core/storage.ts'
@@ -19,6 +19,9 @@ export function useOrganizations({ username, organization_id, organizationKnown,
   const system_index = ref(0)
   const chosen = computed(() => system_list.value[system_index.value])
   let typing: ReturnType<typeof setTimeout> | undefined
+
+  // They belong to the account that they were looked up for.
+  watch(username, () => { system_list.value = [] }, { flush: 'sync' })
 
   async function lookUp(account: string): Promise<ResponseData<OrganizationEntry[]>> {
     const name = account.trim()
@@ -46,7 +49,6 @@ export function useOrganizations({ username, organization_id, organizationKnown,
   /** Typing an account looks its organisations up once the user pauses. */
   function inputEventWatch(value: string) {
     ENTER_ACCOUNT('username', value)
-    if (!organizationKnown.value) system_list.value = []
     clearTimeout(typing)
     typing = setTimeout(() => void getAllUserByLonins(value), typingPause)
   }

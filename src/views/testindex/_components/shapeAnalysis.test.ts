@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { rank, shapeAnalysis } from './shapeAnalysis.ts'
-import { type ChartData, type ChartKind, valueRange } from '@/components/chart/chartOption.ts'
+import { type ChartColors, type ChartData, type ChartKind, chartOption, valueRange } from '@/components/chart/chartOption.ts'
 import type { AnalysisReply } from '@/services/home/workbench.ts'
 
 const items = (values: Record<string, number | string>, group?: string) =>
@@ -49,4 +49,9 @@ test.each<[ChartKind, number[][], [number, number?]]>([
 ])('the axis of a %s reaches all of %j', (kind, values, range) => {
   const data: ChartData = { categories: values[0]!.map(String), series: values.map(each => ({ name: '', data: each })) }
   expect(valueRange(kind, data)).toEqual(range)
+})
+
+test('a bar that somebody holds is known by its whole name', () => {
+  const data: ChartData = { categories: ['杭州西湖一店', '杭州西湖二店'], series: [{ name: '', data: [1, 2] }] }
+  expect(chartOption('bar', data, { parts: [] } as Partial<ChartColors> as ChartColors)).toMatchObject({ yAxis: { data: data.categories } })
 })
