@@ -1,10 +1,12 @@
 import { plainText } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
+import { typed } from '../filters.ts'
 import { navigateTo } from '@/platform/index.ts'
 import { readPlace } from '@/utils/tools/places.ts'
 
 /** The coordinates stay when the address is typed anew. */
 export default {
+  filter: typed('cl'),
   read: value => readPlace(value).address,
   merge({ label = '', fieldValue }) {
     const { address, lnglat } = readPlace(fieldValue || label)
