@@ -1,9 +1,10 @@
 import { ref } from 'vue'
 import { forgetOwnPassword } from '../login/accounts.ts'
+import { isUnanswered } from '@/core/request/types.ts'
 import { leaveSession } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { navigateBack, pause, rememberPage, toast } from '@/platform/index.ts'
-import { req_ResetPassWord, save_SecondaryPassword } from '@/services/user.ts'
+import { get_iverificationSecondPwd, req_ResetPassWord, save_SecondaryPassword } from '@/services/user.ts'
 
 export type PasswordField = 'password' | 'new_password' | 'q_password'
 
@@ -51,11 +52,17 @@ export function usePasswords() {
     return true
   }
 
+  /** Went out without an answer: the old password may have had its day. */
+  let unsure = ''
+
   async function changeSecondPassword(): Promise<true | null> {
     const isStillHere = rememberPage()
-    const passwords = { oldPassword: password.value, newPassword: new_password.value }
-    const { success, msg } = await save_SecondaryPassword(passwords)
-    if (!success) return tell(msg)
+    const inputPwd = new_password.value
+    const reply = await save_SecondaryPassword({ oldPassword: password.value, newPassword: inputPwd })
+    if (isUnanswered(reply)) unsure = inputPwd
+    const isChanged = reply.success || inputPwd === unsure && (await get_iverificationSecondPwd({ inputPwd })).success
+    if (!isChanged) return tell(reply.msg)
+    unsure = ''
     toast('二级密码修改成功')
     await pause(readingTime)
     if (isStillHere()) navigateBack()
