@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { clerk, manager, openClient, password, prepareReply, releaseReply, signIn, teaShop } from './client.ts'
+import { clerk, loseAnswer, manager, openClient, password, prepareReply, releaseReply, signIn, teaShop } from './client.ts'
 
 const company = '宁波海风贸易有限公司'
 const name = '陈远航'
@@ -36,6 +36,9 @@ test('a company registers; its manager gets a new name and new passwords, change
   await type('手机号码', `${manager} `)
   await tap('获取验证码')
   await type('验证码', '123456')
+  loseAnswer(window(), '/login/updateNewUserProfileInMobilePhone')
+  await tap('注册')
+  await shows('网络连接失败')
   await tap('注册')
 
   await shows('记住密码')
