@@ -1,7 +1,8 @@
 import { ref } from 'vue'
 import { forgetOwnPassword } from '../login/accounts.ts'
+import { gotThrough } from '../login/requests.ts'
 import { isUnanswered } from '@/core/request/types.ts'
-import { leaveSession } from '@/core/session.ts'
+import { leaveSession, signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { navigateBack, pause, rememberPage, toast } from '@/platform/index.ts'
 import { get_iverificationSecondPwd, req_ResetPassWord, save_SecondaryPassword } from '@/services/user.ts'
@@ -45,10 +46,13 @@ export function usePasswords() {
   }
 
   async function changePassword(): Promise<true | null> {
-    const { success, data, msg } = await req_ResetPassWord(password.value.trim(), new_password.value)
-    if (!success) return tell(msg)
+    const { mobilePhone, oid } = signedInUser()!
+    const changed = new_password.value
+    const reply = await req_ResetPassWord(password.value.trim(), changed)
+    const isChanged = reply.success || await gotThrough(reply, mobilePhone, oid, changed)
+    if (!isChanged) return tell(reply.msg)
     forgetOwnPassword()
-    await leaveSession({ reason: data ?? '密码修改成功' })
+    await leaveSession({ reason: reply.data ?? '密码修改成功' })
     return true
   }
 
