@@ -25,7 +25,7 @@ export function followInvoiceType(form: OpenForm) {
     return !success && reason !== 'refused' ? null : () => {
       isOpen = false
       if (!success) return
-      rate = data?.[0]?.dictvalue
+      rate = String(data?.[0]?.dictvalue ?? '') || undefined
       for (const line of form.lines.list) if (!isStored || !line.id) tax(line)
     }
   }
