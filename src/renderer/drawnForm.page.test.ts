@@ -72,7 +72,9 @@ test('methods and formulas read the form and change it', async () => {
     field('number-12', { type: 'ConfigNumber', label: { text: '折扣' }, datasource: { field: '' } }),
     field('level'),
     field('total', { type: 'ConfigMoney' }, 'iif(count > 1, price*count, price)-折扣number-12'),
+    field('day', {}, 'today()'),
   ])
+  await vi.waitFor(() => expect(form.control({ field: 'day' })!.g_value).toMatch(/^\d{4}-\d\d-\d\d$/), 10_000)
   enter(form, 'price', '19.99')
   enter(form, 'count', '3')
   enter(form, '折扣number-12', '9')
@@ -100,6 +102,16 @@ test('a line that only the form has filled in is neither checked nor sent, and o
   expect(form.control({ field: 'customer', line: line!.key })!.g_value).toBe('启源')
   expect(mistakesIn(form)).toEqual([])
   expect(draftOf(form).mx_data).toEqual([])
+})
+
+test('a line that a record brought is checked and sent, also where nobody may change what it holds', async () => {
+  const product = field('product', { datasource: { field: 'product', addmode_behavior: 'readonly' } })
+  const form = await open([{ type: 'ConfigSubForm', gid: 'lines', visible: true, datasource: {}, children: [product, field('contact', required)] }])
+  const { key } = form.groups[0]!.add(true)
+  form.change({ field: 'product', line: key }, '电机', { cause: 'brought' })
+  expect(mistakesIn(form)).toEqual(['子表单2：contact必填'])
+  form.change({ field: 'contact', line: key }, '王芳')
+  expect(draftOf(form).mx_data).toEqual([{ product: '电机', contact: '王芳' }])
 })
 
 test('charts follow the fields that their filters name, also those that are bound to nothing', async () => {

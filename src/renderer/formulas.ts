@@ -48,11 +48,11 @@ export function followFormulas(form: DrawnForm) {
   }
 
   return {
-    /** A new line begins with what the form holds already. */
-    start(line: string) {
+    /** Some formulas read no field; a new line also begins with what the form holds already. */
+    start(line?: string) {
       for (const formula of formulasAt(line)) {
         const isAnswerable = formula.reads.some(field => (form.control({ field, line }) ?? form.control({ field }))?.g_fieldValue)
-        if (isAnswerable) follow(formula, line, { cause: 'default', chain: 0 })
+        if (isAnswerable || !formula.reads.length) follow(formula, line, { cause: 'default', chain: 0 })
       }
     },
   }
