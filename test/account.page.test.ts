@@ -94,6 +94,7 @@ test('a company registers; its manager gets a new name and new passwords, change
   await tap('退出登录')
   await tap('确认')
   await shows('记住密码')
+  await expect.element(screen.getByRole('combobox')).toHaveValue('杭州云杉机电有限公司')
 
   const kept = JSON.stringify({ ...window().localStorage })
   for (const secret of [manager, name, '陈思远', 'Haifeng', 'Tiv-sample']) expect(kept).not.toContain(secret)
