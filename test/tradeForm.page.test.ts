@@ -120,10 +120,15 @@ test('a line that an order brings keeps what the order says, and takes the rest 
   const form = await openForm('e__ckjl', { family: trade })
   await form.save()
   const { data: { data: [tea] } } = await req_advReferenceList('Product', 'productName', 1, [])
-  const line = [['c__chanpin', tea!.id], ['c__danjia', '7']].map(([destName, destValue]) => ({ destName, destValue, destLabel: '' }))
+  const line = [['c__chanpin', tea!.id], ['c__danjia', '7'], ['c__shuilv', '9']].map(([destName, destValue]) => ({ destName, destValue, destLabel: '' }))
   await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', reply: { error_code: 0, data: [
     { destName: 'e__ckjlmx', destValue: '', destLabel: '', details: [line] },
   ] } })
   await choose(form, 'c__dingdan')
   await expect.poll(() => [inLines(form, 'c__danjia'), inLines(form, 'c__danweihuansuanlv')]).toEqual([['7'], ['1']])
+  await form.settle()
+  expect(inLines(form, 'c__shuilv')).toEqual(['9'])
+  form.change({ field: 'c__fapiaoleixing' }, '增值税发票')
+  await form.settle()
+  expect(inLines(form, 'c__shuilv')).toEqual(['13'])
 })

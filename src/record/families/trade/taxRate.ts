@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import type { OpenForm } from '../../form/openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
+import { causes } from '@/form/causes.ts'
 import { isChanged } from '@/form/controls.ts'
 import type { Effect } from '@/form/followUps.ts'
 import type { FormLine } from '@/form/lines.ts'
@@ -16,11 +17,14 @@ export function followInvoiceType(form: OpenForm) {
   let rate: string | undefined
   /** The server has not said yet what the type of the invoice means for the lines. */
   let isOpen = false
+  /** Rates that came with a record. They stay until the user says what invoice it will be. */
+  let brought = new WeakSet<FormControl>()
 
   const rateOf = ({ key: line }: FormLine) => form.control({ field, line })
 
-  function tax({ key: line }: FormLine) {
-    if (rate !== undefined) form.change({ field, line }, rate, { cause: 'default' })
+  function tax(line: FormLine) {
+    const control = rateOf(line)
+    if (control && !brought.has(control) && rate !== undefined) form.change({ field, line: line.key }, rate, { cause: 'default' })
   }
 
   async function ask(invoice: FormControl, type: string): Promise<Effect | null> {
@@ -35,9 +39,11 @@ export function followInvoiceType(form: OpenForm) {
     }
   }
 
-  form.onChange(({ line, control }) => {
+  form.onChange(({ field: changed, line, control, cause, chain, mapping }) => {
+    if (changed === field && (mapping || causes[cause].isRecorded)) brought.add(control)
     const type = line === undefined && control.type === 'picklist' && invoiceTypes[String(control.g_value)]
     if (!type) return
+    if (causes[cause].isEntered && !chain) brought = new WeakSet()
     isOpen = true
     form.plan('tax rate', 0, () => ask(control, type))
   })
