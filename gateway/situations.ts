@@ -23,6 +23,10 @@ export const control: Endpoints<Call> = {
     const { times = 1, delay = 0, held = false, status = 200, reply = {} } = body as Partial<Situation>
     situations().push({ path: demand(body, 'path'), times, delay, held, status, reply })
   },
+  /** Answers when every call that a test prepared for has come. */
+  'POST /sample/asked': async ({ body }) => {
+    while (situations().some(({ path, times }) => path === body.path && times > 0)) await setTimeout(20)
+  },
   'POST /sample/release': ({ body }) => {
     for (const situation of situations()) if (situation.path === body.path) situation.held = false
   },

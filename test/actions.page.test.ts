@@ -38,8 +38,9 @@ test('a pool customer is claimed and can be released; what was refused leaves th
 
   await tap('已申领')
   await screen.getByText(name).click()
+  await prepareReply({ path: '/gw/accountPool/release', reply: { data: null } })
   await act('释放')
-  await shows('释放成功')
+  await expect.poll(text).toMatch(/^成功$/m)
 })
 
 test('a deleted record leaves its list, and all pages that showed it', async () => {

@@ -49,6 +49,9 @@ function knowClock() {
 export const prepareReply = (situation: { path: string; times?: number; delay?: number; held?: boolean; status?: number; reply?: object }) =>
   fetch('/sample/next', { method: 'POST', body: JSON.stringify(situation) })
 
+/** Resolves when the server was asked for what `prepareReply` made ready, however long the phone takes for that. */
+export const isAsked = (path: string) => fetch('/sample/asked', { method: 'POST', body: JSON.stringify({ path }) })
+
 export const releaseReply = (path: string) => fetch('/sample/release', { method: 'POST', body: JSON.stringify({ path }) })
 
 /** The server hears of the next call of a path, and the phone hears nothing back. */

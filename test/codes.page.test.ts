@@ -125,6 +125,14 @@ test('the code of a course leads to its form, by the long address when there is 
   expect(await code()).toMatch(/h5-form\/index\.html#\/views\/share\/applets\/loadPage\?.*&entityId=210-100100001&oid=1001 $/)
 })
 
+test('an invitation without a picture has a poster, and a code without an address signs the guest in', async () => {
+  const { open, code } = await openPoster('entrance-code', 'e__yyjl', '211-100100003')
+  await prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', reply: { data: { entityMessage: [{ fieldName: 'c__kehutouxiang', label: null }] } } })
+  await prepareReply({ path: '/gw/baidu/shorturl', reply: { data: null } })
+  open()
+  expect(await code()).toBe('signin%40id%3D211-100100003')
+})
+
 test('the code of an invitation also signs the guest in; a poster that was not published can be published again', async () => {
   const { open, code, window, screen, shows } = await openPoster('entrance-code', 'e__yyjl', '211-100100003')
   const copied: string[] = []

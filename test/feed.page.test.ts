@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { chooseFiles, clerk, openClient, password, prepareReply } from './client.ts'
+import { chooseFiles, clerk, openClient, password, prepareReply, releaseReply } from './client.ts'
+import { pause } from '@/platform/index.ts'
 
 const feed = (kind: string, name: string, more = '') => `views/communal/index?pageMarkup=${kind}&pageMarkupName=${name}${more}`
 
@@ -40,8 +41,12 @@ test('a refused like changes nothing, and the next tap likes once; from one post
 })
 
 test('an item is left only by those who may not read it; what else goes wrong is told, and can be tried again', async () => {
-  const { screen, shows, text, window } = await openClient(feed('Fresh', '动态'), { user: clerk })
+  const { screen, shows, text, window } = await openClient('', { user: clerk })
+  for (const path of ['/gw/event/GetQueryListView', '/gw/fresh/GetFreshTypeMenus']) await prepareReply({ path, status: 502 })
+  window().location.hash = `#/${feed('Fresh', '动态')}`
+  await screen.getByRole('main', { name: '动态' }).getByRole('button', { name: '重新加载' }).click()
   await shows('部门团建去哪里？')
+  await expect.element(screen.getByRole('button', { name: '公告', exact: true }).first()).toBeVisible()
   const address = () => window().location.hash
   open(cardsIn(window()).find(card => card.textContent.includes('部门团建去哪里？'))!)
   await shows('打赏 1')
@@ -176,6 +181,9 @@ test('files of a notice and of a comment on it open where the server says that t
   await roster.click()
   await expect.poll(() => opened.length).toBe(1)
 
+  // The comments as they were before this one come after it.
+  const comments = '/gw/event/GetQueryListView'
+  await prepareReply({ path: comments, held: true })
   open(cardsIn(window())[0]!)
   await screen.getByRole('button', { name: '评论', exact: true }).click()
   await screen.getByRole('textbox', { name: '评论内容' }).fill('补充说明见附件')
@@ -183,6 +191,11 @@ test('files of a notice and of a comment on it open where the server says that t
   await screen.getByRole('button', { name: '添加附件' }).click()
   await shows('2B')
   await screen.getByRole('button', { name: '提交' }).click()
+  await shows('补充说明见附件')
+  window().performance.clearResourceTimings()
+  await releaseReply(comments)
+  await expect.poll(() => window().performance.getEntriesByType('resource').map(({ name }) => name).join()).toContain(comments)
+  await pause(100)
   await screen.getByRole('article').filter({ hasText: '补充说明见附件' }).getByRole('button', { name: '交接.txt' }).click()
   await expect.poll(() => opened.length).toBe(2)
 })

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
-import { manager, prepareReply, releaseReply, startAfresh } from './client.ts'
+import { isAsked, manager, prepareReply, releaseReply, startAfresh } from './client.ts'
 import { openForm } from './openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { entriesIn } from '@/fields/serialNumbers/entries.ts'
@@ -62,6 +62,21 @@ test('a record that brings another customer takes the contact of the one before'
   choose(form, { field: 'c__jiagebiao' }, { g_value: '价格表', g_fieldValue: 'p2' })
   await form.save()
   expect(shown(form, undefined, 'contactId')).toEqual(['王芳'])
+})
+
+test.each([['GetEntityFieldMappingManager', 1], ['GetEntityCascade', 3]])('what a customer means for the form is asked for again when %s got lost', async (question, times) => {
+  const form = await openForm('SalesOrder')
+  choose(form, { field: 'accountId' }, customer)
+  await expect.poll(() => shown(form, undefined, 'contactId')).toEqual(['林立新'])
+  const other = (await recordsOf('Account', 'accountName')).find(({ id }) => id !== customer.g_fieldValue)!
+  form.change({ field: 'c__jiagebiao' }, { g_value: '', g_fieldValue: '' }, { cause: 'chosen' })
+  await prepareReply({ path: `/gw/entity/${question}`, times, status: 502 })
+  performance.clearResourceTimings()
+  choose(form, { field: 'accountId' }, { g_value: '另一家', g_fieldValue: other.id })
+  await hears(question, times)
+  await form.save()
+  expect(shown(form, undefined, 'contactId', 'c__jiagebiao')).toEqual(['高文静', '协议价'])
+  expect(form.control({ field: 'c__hetong' })!.referenceFilterCondition?.filters).toMatchObject([{ value: other.id }])
 })
 
 test('what the user types while a record is asked about stays', async () => {
@@ -152,6 +167,17 @@ test('the amount of a line follows quantity, price and the discount of the order
   await expect.poll(amounts).toEqual([270, 27])
 })
 
+test('what counts with a field that the user does not see is left to the server', async () => {
+  const [visit] = await recordsOf('e__bfjl', 'c__zhuti')
+  const { data } = await req_apiLayoutMobileLayout('e__bfjl', visit!.id)
+  for (const { rows } of data.areas) for (const row of rows) row.cells = row.cells.filter(({ name }) => name !== 'c__chengjiaokeneng')
+  await prepareReply({ path: '/gw/layout/mobileLayoutV2', reply: { data } })
+  const form = await openForm('e__bfjl', { purpose: 'edit', id: visit!.id })
+  form.change({ field: 'c__yujijine' }, '5000')
+  await form.settle()
+  expect(form.control({ field: 'c__yuqishouru' })).toMatchObject({ g_value: '', desc: '保存后自动生成' })
+})
+
 test('an amount that the user types while the server works it out stays, until something else changes it', async () => {
   const form = await openForm('SalesOrder')
   const { key: line } = form.lines.list[0] ?? form.lines.add()
@@ -161,7 +187,7 @@ test('an amount that the user types while the server works it out stays, until s
   expect(shown(form, line, 'c__jine')).toEqual(['30.00'])
   await prepareReply({ path: '/gw/formula/execute', held: true })
   form.change({ field: 'c__shuliang', line }, '4')
-  await pause(700)
+  await isAsked('/gw/formula/execute')
   form.change({ field: 'c__jine', line }, '39')
   await releaseReply('/gw/formula/execute')
   await form.settle()
@@ -275,6 +301,17 @@ test('scripts read and set values; those that fail or loop leave the form alone'
   expect(shown(form, line, 'c__shuliang')).toEqual(['4'])
   expect(failures).toHaveBeenCalledWith('脚本执行错误', expect.anything())
   failures.mockRestore()
+})
+
+test('what a script makes of a copied line is news to a stored record', async () => {
+  const detailModels = [{ dynamicScriptId: 'e__ckjlmx.c__chanpin', triggerType: 'change', scriptContent: `setValue('c__beizhu', getMxList().length + '行')` }]
+  await prepareReply({ path: '/gw/dynamicScript/query', reply: { data: { detailModels } } })
+  const [document] = await recordsOf('e__ckjl', 'c__danhao')
+  const form = await openForm('e__ckjl', { purpose: 'edit', id: document!.id })
+  await expect.poll(() => {
+    form.lines.copy(form.lines.list[0]!)
+    return isChanged(form.control({ field: 'c__beizhu' })!)
+  }).toBe(true)
 })
 
 test.each([

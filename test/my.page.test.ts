@@ -4,6 +4,7 @@ import { clerk, loseAnswer, manager, prepareReply, startAfresh } from './client.
 import { routes } from '@/core/routes.ts'
 import { signedInUser } from '@/core/session.ts'
 import { fileAddress, startPages } from '@/platform/index.ts'
+import { scriptStorage } from '@/renderer/scripts/scriptStorage.ts'
 import { User } from '@/services/universal/records.ts'
 import { useHomeHome } from '@/store/modules/home/home/index.ts'
 import { useIndexEdit } from '@/store/modules/index/edit/index.ts'
@@ -43,6 +44,17 @@ test.each([manager, clerk])('%s saves what they changed of their profile; what c
   expect(signedInUser()!.userName).toBe('陈远航')
 })
 
+test('what the server has nothing for is no change', async () => {
+  await User({ userId: signedInUser()!.userId, workPhone: '0571-8000' })
+  await prepareReply({ path: '/gw/entity/adv-queryZn', reply: { data: { data: [{ userName: '陈思远', workPhone: null }] } } })
+  const my = useMy()
+  await my.PERSOIN_DEFAULT()
+  my.MU_UPDATE_INFOMATION({ index: 1, value: '陈远航' })
+  expect(await my.ENTITY_UPDATE()).toBe(true)
+  await my.PERSOIN_DEFAULT()
+  expect(valueOf('workPhone')).toBe('0571-8000')
+})
+
 test('what the user takes back after a lost answer is taken back on the server, too', async () => {
   await startAfresh(manager)
   const my = useMy()
@@ -55,6 +67,16 @@ test('what the user takes back after a lost answer is taken back on the server, 
   expect(await my.ENTITY_UPDATE()).toBe(true)
   await my.PERSOIN_DEFAULT()
   expect(valueOf('workPhone') ?? '').toBe(before)
+})
+
+test('a second password whose answer got lost is changed all the same', async () => {
+  const my = useMy()
+  my.PASSOWORD_INPUT('password', 'Tiv-second-1')
+  for (const field of ['new_password', 'q_password'] as const) my.PASSOWORD_INPUT(field, 'Second2')
+  loseAnswer(window, '/gw/secondarypassword/saveSecondaryPassword')
+  await prepareReply({ path: '/gw/secondarypassword/verificationSecondPwd', status: 500 })
+  expect(await my.SUBMIT('1')).toBeNull()
+  expect(await my.SUBMIT('1')).toBe(true)
 })
 
 test('a card that was added on one phone stays when an app is added on the other', async () => {
@@ -99,6 +121,15 @@ test('boards made at the desktop stand in for the home board; what they leave al
   await prepareReply({ path: own, status: 500 })
   expect(await useMy().getHomeLayout()).toBeNull()
   expect(modulesOf('index')[0]!.type).toBe('msg')
+})
+
+test('scripts of forms read no password that is being typed', () => {
+  const fields = ['password', 'new_password', 'q_password'] as const
+  for (const field of fields) useMy().PASSOWORD_INPUT(field, 'Geheim1')
+  const { getState, getGetter } = scriptStorage.$store
+  const read = [getState('my'), ...fields.map(field => getGetter(`my/${field}`))]
+  expect(read[0]).toMatchObject({ success: true, data: { is_set_paw: true } })
+  expect(JSON.stringify(read)).not.toContain('Geheim1')
 })
 
 test('a slow list of analyses does not take the place of the one that was asked for after it', async () => {

@@ -60,12 +60,18 @@ test('pictures are shown from the chosen one on', async () => {
   host.unmount()
 })
 
-test('a made picture can be made smaller and read as Base64', async () => {
-  const canvas = new OffscreenCanvas(8, 8)
-  canvas.getContext('2d')!.fillRect(0, 0, 8, 8)
+test('a large picture becomes one that services read, as Base64', async () => {
+  const canvas = new OffscreenCanvas(4096, 1000)
+  canvas.getContext('2d')!.fillRect(0, 0, 2048, 1000)
   const smaller = await compressImage(fileAddress(await canvas.convertToBlob(), '合影.png'))
   expect(smaller).toMatch(/#\/合影\.jpg$/)
   expect(atob(await imageToBase64(smaller))).toMatch(/^\xff\xd8/)
+  const picture = await createImageBitmap(await (await fetch(smaller)).blob())
+  expect([picture.width, picture.height]).toEqual([2048, 500])
+  const pen = new OffscreenCanvas(2048, 500).getContext('2d')!
+  pen.drawImage(picture, 0, 0)
+  // What was written stays black, its transparent ground becomes white.
+  expect([100, 2000].map(x => pen.getImageData(x, 100, 1, 1).data[0])).toEqual([0, 255])
   expect(await imageToBase64('data:image/png;base64,AAAA')).toBe('AAAA')
   await expect(imageToBase64('data:AAAA')).rejects.toThrow('Base64 格式错误')
 })
@@ -106,6 +112,7 @@ test('only a call that was dialled here ends here, with its own recording; each 
 
 test('a recording that is left over goes with no other call', async () => {
   connectPhone(phone)
+  expect(await placeCall(newCall('139****2001'))).toBeNull()
   storage.set('soundRecordingStatus', 1)
   const stop = monitorPhoneRecording()
   const calls = [newCall('13900002001'), newCall('13900002002')]

@@ -9,8 +9,8 @@ import { readItems, rereadItem } from '@/posts/feedQuery.ts'
 import type { FeedKind, Item } from '@/posts/item.ts'
 import { loadProgress, loadRelationProgress } from '@/posts/progress.ts'
 import { saveDraft } from '@/posts/saveDraft.ts'
-import { blankDraft, draftOf } from '@/posts/startDraft.ts'
-import { comment_modifyTheModule } from '@/services/event/items.ts'
+import { blankDraft, draftOf, todoOf } from '@/posts/startDraft.ts'
+import { comment_addNewModule, comment_modifyTheModule } from '@/services/event/items.ts'
 
 beforeEach(async () => {
   document.body.innerHTML = '<div id="phone"></div>'
@@ -107,6 +107,36 @@ test('a to-do that was handed to a colleague stays theirs when it is done', asyn
   expect(await reread(item!)).toMatchObject({ finished: '1', principal: { id: other } })
 })
 
+test('what is deleted leaves the screen and all lists; whoever comes back sees what was written meanwhile', async () => {
+  const { screen, shows, text, window, goBack } = await openClient()
+  const [source] = (await readItems('Activity', { condition: "finished='1' and systemTypeCode='1'", order: 'createdOn' }))!
+  const { id: objectId, counts } = source!
+  await saveDraft(Object.assign(todoOf(source!, { menuURL: '1', menuLabel: '电话沟通' }), { text: '确认样机到货' }))
+  const show = (address: string) => { window().location.hash = `#/views/communal/${address}` }
+  const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  show('index?pageMarkup=Activity&pageMarkupName=跟进')
+  await shows('确认样机到货')
+  show(`communal-content?entity=Activity&id=${objectId}&index=4`)
+  await screen.getByRole('article').filter({ hasText: '点击查看' }).getByRole('time').click()
+  await button('删除').click()
+  await shows('待办 0')
+  show(`reward?entity=Activity&id=${objectId}`)
+  await shows('打赏理由')
+  await comment_addNewModule('Comment', [], [], [], '', { objectId, content: '样机已到' })
+  await goBack()
+  await shows(`评论 ${counts.comments + 1}`)
+  await goBack()
+  await expect.poll(text).toContain('全部数据')
+  expect(text()).not.toContain('确认样机到货')
+
+  await screen.getByRole('article').first().getByRole('strong').click()
+  await button('下一条').click()
+  await button('更多').click()
+  await button('删除').click()
+  await screen.getByRole('main', { name: '删除相关联项' }).getByRole('button', { name: '删除' }).click()
+  await expect.poll(() => window().location.hash).toContain('communal/index')
+})
+
 test('a decision whose answer got lost stands in the history once; one from another phone is not taken for it', async () => {
   await signIn(manager, '1001')
   const [first, second] = (await readItems('Approval', { condition: "finished='0' and systemTypeCode<'5'" }))!
@@ -139,6 +169,17 @@ test('a follow-up counts the steps of its related record where these have any, a
   expect(await choose(none)).toEqual(own)
   expect(await choose()).toMatchObject({ isOfRecord: true, steps: [{ name: '下单' }, {}, {}, {}] })
   expect(await choose(none)).toEqual(own)
+})
+
+test('a progress that is required stops a follow-up also when that got lost at first', async () => {
+  const draft = Object.assign(blankDraft('Activity', '1', '电话沟通'), { text: '已回访' })
+  const path = '/gw/event/getRelateEntityTrackProgress'
+  await prepareReply({ path, status: 502 })
+  await loadProgress(draft, true)
+  await prepareReply({ path, reply: { data: { trackProgressList: [{ label: '初次接触', value: '1' }], must: 'true' } } })
+  expect(await saveDraft(draft)).toBeNull()
+  draft.progress.chosen = draft.progress.steps[0]
+  expect(await saveDraft(draft)).toBe(true)
 })
 
 test('a withdrawal whose entry in the history got lost can be completed', async () => {

@@ -189,6 +189,16 @@ test('a guarded tab shows its records to who knows the password, others stay whe
   await shows('毛利')
 })
 
+test('a tab that names no field leads to no records, not to all of them', async () => {
+  const { screen, shows, orders: [order], goTo } = await openOrders()
+  const ReadMenu = [{ menuName: 'Information', name: '基本信息' }, { menuName: 'Contact', name: '联系人' }]
+  await prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', reply: { data: { entityMessage: [{ fieldName: 'c__NOM' }], ReadMenu } } })
+  goTo(order!.id)
+  await screen.getByRole('button', { name: '联系人' }).click()
+  await shows('暂无相关数据')
+  expect(screen.getByRole('button', { name: '基本信息' }).elements()).toHaveLength(1)
+})
+
 test('the entries of a voucher are those that were saved last', async () => {
   const { screen, shows, text } = await openClient('views/universal/detail/universal-detail?entity=e__kjpz&entityId=230-100100040&name=会计凭证')
   await shows('1002 银行存款')

@@ -2,7 +2,7 @@ import { createPinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { createApp } from 'vue'
-import { manager, password, prepareReply, releaseReply, startAfresh } from './client.ts'
+import { isAsked, manager, password, prepareReply, releaseReply, startAfresh } from './client.ts'
 import { connectAccount } from '@/account.ts'
 import App from '@/App.vue'
 import { get } from '@/core/request/service.ts'
@@ -136,8 +136,7 @@ test.each([
   await prepareReply({ ...expired, times: 1 })
   await prepareReply({ path: renewal, held: true, reply })
   const call = get(points)
-  await expect.poll(() => callsOf(points)).toBe(1)
-  await new Promise(resolve => setTimeout(resolve, 100))
+  await isAsked(renewal)
   await signIn({ company: '1002' })
   await releaseReply(renewal)
   expect(await call).toMatchObject({ reason: 'refused' })

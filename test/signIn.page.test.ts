@@ -45,6 +45,43 @@ test('without a remembered password a restart asks again', async () => {
   await shows('记住密码')
 })
 
+test('a remembered account stays so beside one that is not, and shows no companies of the other', async () => {
+  const finance = '13800000017'
+  const { screen, signIn, shows, restart } = await openClient('', { user: null })
+  const tap = (name: string) => screen.getByRole('button', { name, exact: true }).click()
+  async function signOut() {
+    await shows('待办')
+    await tap('我的')
+    await tap('退出登录')
+    await tap('确认')
+    await shows('记住密码')
+  }
+  await screen.getByRole('checkbox', { name: '记住密码' }).click()
+  await signIn(finance)
+  await signOut()
+
+  await screen.getByRole('tab', { name: '验证码登录' }).click()
+  await screen.getByLabelText('手机号').fill(manager)
+  await tap('获取验证码')
+  await screen.getByRole('textbox', { name: '验证码' }).fill('123456')
+  await tap('登录')
+  await signOut()
+  await expect.element(screen.getByLabelText('手机号')).toHaveValue(finance)
+  expect(screen.getByRole('combobox').elements()).toEqual([])
+
+  await screen.getByLabelText('手机号').fill(manager)
+  await screen.getByRole('textbox', { name: '密码' }).fill(rightPassword)
+  await screen.getByRole('checkbox', { name: '记住密码' }).click()
+  await tap('登录')
+  await signOut()
+  await tap('已记住的账号')
+  await tap(finance)
+  await tap('登录')
+  await shows('待办')
+  await restart()
+  await shows('待办')
+})
+
 test('a tab that is loaded anew says in which company it is when another one has changed that', async () => {
   const { shows, text, restart } = await openClient('views/my/my')
   await shows('退出登录')

@@ -40,6 +40,8 @@ export interface Form extends FollowUps {
   sections: readonly FormSection[]
   /** Groups of lines, each of which makes its own. */
   groups: readonly LineGroup[]
+  /** The server has what is typed, or the line with that key. Nothing that comes later is a start there. */
+  isStored(line?: string): boolean
   /** Those of the form itself, or of the line with that key. */
   controls(line?: string): readonly FormControl[]
   control(place: Place): FormControl | undefined
@@ -58,7 +60,7 @@ export interface Form extends FollowUps {
   leaveField(): void
 }
 
-export function createForm(): Form {
+export function createForm(isStored: Form['isStored'] = () => false): Form {
   const sections = shallowRef<readonly FormSection[]>([])
   const groups = shallowRef<readonly LineGroup[]>([])
   const listeners = new Set<(change: Change) => void>()
@@ -88,7 +90,7 @@ export function createForm(): Form {
     if (holds(before, next) && cause !== 'chosen') return
     if (chain > longestChain) return console.error('The changes of a form set off one another without end', place)
     Object.assign(changed, { topId: undefined, serialData: undefined }, next, { mistake: undefined })
-    if (causes[cause].isStart) changed.sentBefore = sentText(changed)
+    if (causes[cause].isStart && !isStored(place.line)) changed.sentBefore = sentText(changed)
     report({ ...place, control: changed, cause, before, chain, ...how })
   }
 
@@ -102,13 +104,13 @@ export function createForm(): Form {
   }
 
   function leaveField() {
-    const left = [...typed.values()]
+    const left = [...typed.values()].filter(control)
     typed.clear()
     for (const happened of left) for (const react of patientListeners) react(happened)
   }
 
   return reactive({
-    sections, groups, controls, control, change, plan, answered, leaveField,
+    sections, groups, isStored, controls, control, change, plan, answered, leaveField,
     start(started: readonly FormControl[], cause: Cause, line?: string) {
       for (const each of started) {
         if (each.g_fieldValue) report({ field: each.name, line, control: each, cause, before: {}, chain: 0 })

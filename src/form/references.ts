@@ -2,7 +2,8 @@ import type { Effect } from './followUps.ts'
 import type { Change, Form } from './form.ts'
 import type { LineGroup } from './lines.ts'
 import { createRecordEffects, relationsIn } from './recordEffects.ts'
-import type { ResponseData } from '@/core/request/types.ts'
+import { isLost, type ResponseData } from '@/core/request/types.ts'
+import { tell } from '@/core/tell.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
 import { toast } from '@/platform/index.ts'
 import type { CascadeAnswer, CascadeEntry, MappingEntry } from '@/services/universal/forms.ts'
@@ -58,41 +59,42 @@ export function followReferences(form: Form, { answers, questions, lines = () =>
         ...left ? [release(change, left)] : [],
         ...id ? questions(change).map(question => ask[question](change, id)) : [],
       ])
-      return () => apply(found)
+      return found.includes(null) ? null : () => apply(found)
     })
   })
 
-  const ask: Record<Question, (change: Change, id: string, mapping?: readonly MappingEntry[]) => Promise<Effect>> = {
+  const ask: Record<Question, (change: Change, id: string, mapping?: readonly MappingEntry[]) => Promise<Effect | null>> = {
     async filters(change, id) {
       const cascade = await cascadeOf(change, id)
-      return () => effects.narrow(change, change.control.g_fieldValue, cascade)
+      return cascade && (() => effects.narrow(change, change.control.g_fieldValue, cascade))
     },
     async relations(change, id) {
       const cascade = await cascadeOf(change, id)
-      return () => effects.relate(change, change.control.g_fieldValue, cascade)
+      return cascade && (() => effects.relate(change, change.control.g_fieldValue, cascade))
     },
     async mapping(change, id) {
-      const { success, data, msg } = await answers.mapping(id, change.control)
-      return () => success ? effects.fill(change, data ?? []) : toast(msg)
+      const reply = await answers.mapping(id, change.control)
+      return reply.success ? () => effects.fill(change, reply.data ?? []) : failed(reply)
     },
     mainData: (change, id) => begin(change, id, true),
     startData: (change, id) => begin(change, id, false),
     async lines(change, id, mapping = []) {
       if (!lines() || change.line !== undefined) return undefined
-      const { success, data, msg } = await answers.lines(id, change.control)
-      return () => success ? effects.bring(change, 'lines', data.map(line => Object.values(line)), mapping) : toast(msg)
+      const reply = await answers.lines(id, change.control)
+      return reply.success ? () => effects.bring(change, 'lines', reply.data.map(line => Object.values(line)), mapping) : failed(reply)
     },
   }
 
-  async function begin(change: Change, id: string, narrows: boolean): Promise<Effect> {
-    const { success, data, msg } = await answers.mainData(id, change.control)
-    if (!success) return () => toast(msg)
+  async function begin(change: Change, id: string, narrows: boolean): Promise<Effect | null> {
+    const reply = await answers.mainData(id, change.control)
+    if (!reply.success) return failed(reply)
+    const { data } = reply
     const entries = Object.values(data.data)
     const further = await Promise.all([
       ...narrows ? entries.filter(isHalfTold).map(entry => lookUp(change, id, entry)) : [],
       ...data.hasDetailEntity ? [ask.lines(change, id, entries)] : [],
     ])
-    return () => {
+    return further.includes(null) ? null : () => {
       effects.fill(change, entries.filter(entry => entry.destValue || !isHalfTold(entry)))
       for (const entry of entries) {
         if (narrows) effects.relate(change, entry.destValue, relationsIn(entry))
@@ -103,22 +105,25 @@ export function followReferences(form: Form, { answers, questions, lines = () =>
   }
 
   /** An entry without a value means the chosen record itself. */
-  async function lookUp(change: Change, id: string, { destName, destValue }: MappingEntry): Promise<Effect> {
+  async function lookUp(change: Change, id: string, { destName, destValue }: MappingEntry): Promise<Effect | null> {
     const field = destName || change.field
     const control = form.control({ field, line: change.line })
     return control && ask.relations({ ...change, field, control }, destValue || id)
   }
 
-  async function release(change: Change, id: string): Promise<Effect> {
+  async function release(change: Change, id: string): Promise<Effect | null> {
     const cascade = await cascadeOf(change, id)
-    return () => effects.release(change, cascade)
+    return cascade && (() => effects.release(change, cascade))
   }
 
-  async function cascadeOf({ control }: Change, id: string): Promise<readonly CascadeEntry[]> {
-    const { success, data } = await answers.cascade(id, control)
-    return success && data?.cascade || []
+  async function cascadeOf({ control }: Change, id: string): Promise<readonly CascadeEntry[] | null> {
+    const reply = await answers.cascade(id, control)
+    return isLost(reply) ? null : reply.success && reply.data?.cascade || []
   }
 }
+
+/** What got lost is asked for again. */
+const failed = (reply: ResponseData): Effect | null => isLost(reply) ? tell(reply.msg) : () => toast(reply.msg)
 
 /** The record about which the server is asked: of a branch, the uppermost one. */
 const askedOf = ({ topId, g_fieldValue = '' }: FieldValue) => topId ?? g_fieldValue

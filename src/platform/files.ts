@@ -4,11 +4,20 @@
  */
 export const fileAddress = (file: Blob, name: string) => `${URL.createObjectURL(file)}#/${name}`
 
+/** Phones take larger pictures than services read, and than one wants to send from outside. */
+const longestSide = 2048
+
 /** The address of a smaller picture; quality counts from 0 to 100. Rejects when the source is no picture. */
 export async function compressPicture(address: string, quality: number): Promise<string> {
   const picture = await createImageBitmap(await (await fetch(address)).blob())
-  const canvas = new OffscreenCanvas(picture.width, picture.height)
-  canvas.getContext('2d')!.drawImage(picture, 0, 0)
+  const scale = Math.min(1, longestSide / Math.max(picture.width, picture.height))
+  const canvas = new OffscreenCanvas(Math.ceil(picture.width * scale), Math.ceil(picture.height * scale))
+  const pen = canvas.getContext('2d')!
+  // What one can see through would become black, like the text on it.
+  pen.fillStyle = '#fff'
+  pen.fillRect(0, 0, canvas.width, canvas.height)
+  pen.imageSmoothingQuality = 'high'
+  pen.drawImage(picture, 0, 0, canvas.width, canvas.height)
   picture.close()
   const name = address.split('/').at(-1)!.replace(/\.\w+$/, '')
   return fileAddress(await canvas.convertToBlob({ type: 'image/jpeg', quality: quality / 100 }), `${name}.jpg`)

@@ -11,8 +11,8 @@ export interface ListRecord {
 /** Field names to their options; a list reply carries several of these. */
 export type PickListColors = Record<string, { label: string; color?: string }[]>
 
-/** Each entry has one key: `totalCount`, or the label of a sum. */
-export type TotalData = Record<string, string | number>[]
+/** Each entry has one key: `totalCount`, or the label of a sum, which is null where there is nothing to add up. */
+export type TotalData = Record<string, string | number | null>[]
 
 export interface RecordPage<Row = ListRecord> {
   data: Row[]

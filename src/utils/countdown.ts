@@ -5,15 +5,19 @@ export function useCountdown(seconds = 60) {
   const running = ref(false)
   const left = ref(seconds)
   let timer: ReturnType<typeof setInterval> | undefined
+  let end = 0
 
   function start() {
     stop()
     running.value = true
+    end = Date.now() + left.value * 1000
     timer = setInterval(tick, 1000)
   }
 
+  /** Phones stop the timers of what they do not show, as while the user reads the code: the clock goes on. */
   function tick() {
-    if (left.value > 1) return void left.value--
+    left.value = Math.min(left.value - 1, Math.round((end - Date.now()) / 1000))
+    if (left.value > 0) return
     stop()
     left.value = seconds
   }

@@ -167,22 +167,24 @@ const line: Drawer = (data, colors, settings) => ({
   })),
 })
 
-const bar: Drawer = (data, colors) => {
-  const names = categoryAxis(data.categories, colors)
-  return {
-    grid: grid(0, 48),
-    xAxis: valueAxis(valueRange('bar', data), colors),
-    // Only what is read is cut: a finger on a bar asks for the whole name.
-    yAxis: { ...names, axisLabel: { ...names.axisLabel, formatter: (name: string) => name.slice(0, 5) }, inverse: true },
-    series: data.series.map(series => ({
-      ...series,
-      type: 'bar',
-      barWidth: 15,
-      itemStyle: { borderRadius: 8 },
-      label: { ...valueLabel(colors), position: 'right' },
-    })),
-  }
+/** They are cut where they stand: whoever holds a bar asks for its whole name. */
+function barNames(categories: string[], colors: ChartColors) {
+  const axis = categoryAxis(categories, colors)
+  return { ...axis, inverse: true, axisLabel: { ...axis.axisLabel, formatter: (name: string) => name.slice(0, 5) } }
 }
+
+const bar: Drawer = (data, colors) => ({
+  grid: grid(0, 48),
+  xAxis: valueAxis(valueRange('bar', data), colors),
+  yAxis: barNames(data.categories, colors),
+  series: data.series.map(series => ({
+    ...series,
+    type: 'bar',
+    barWidth: 15,
+    itemStyle: { borderRadius: 8 },
+    label: { ...valueLabel(colors), position: 'right' },
+  })),
+})
 
 const slicesOf = ({ categories, series }: ChartData) => categories.map((name, index) => ({ name, value: series[0]!.data[index]! }))
 

@@ -4,7 +4,7 @@ import { groupByInitial, initialOf } from './initials.ts'
 test('a name stands under the letter that its reading begins with', () => {
   const names = '阿安 白 陈 丁 鄂 冯 高 韩 江 孔 林 马 倪 欧阳 潘 秦 戚 任 沈 他 唐 王 西门 夏 杨 丫丫 赵'.split(' ')
   expect(names.map(name => initialOf(name)).join('')).toBe('ABCDEFGHJKLMNOPQQRSTTWXXYYZ')
-  expect(['lily', 'Éva', 'Ｔom', '1号店', '', '★'].map(name => initialOf(name)).join('')).toBe('LET###')
+  expect(['lily', 'Éva', 'Ｔom', '1号店', '', '★', '々木'].map(name => initialOf(name)).join('')).toBe('LET####')
 })
 
 test('surnames that are read otherwise count for people only', () => {

@@ -15,7 +15,8 @@ export function initialOf(name: string, hasSurname = false): string {
   const [first = ''] = name.trim().normalize('NFKD').toUpperCase()
   if (/[A-Z]/.test(first)) return first
   if (!/\p{Script=Han}/u.test(first)) return '#'
-  return (hasSurname ? surnames : places)[first] ?? readings[firstCharacters.findLastIndex(start => chinese.compare(start, first) <= 0)]!
+  // Some signs, such as 々, have no reading.
+  return (hasSurname ? surnames : places)[first] ?? readings[firstCharacters.findLastIndex(start => chinese.compare(start, first) <= 0)] ?? '#'
 }
 
 export interface InitialGroup<Entry> {

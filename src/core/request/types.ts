@@ -72,9 +72,13 @@ export const failure = <T = unknown>(reason: FailureReason, msg = ''): ResponseD
 /** A call that never left the phone. */
 export const unsent = <T = unknown>(msg = ''): ResponseData<T> => Object.assign(failure<T>('offline', msg), { isUnsent: true })
 
+type Outcome = Pick<ResponseData, 'success' | 'reason' | 'isUnsent'>
+
+/** The server has not said yes or no: another try may bring the answer. */
+export const isLost = ({ success, reason }: Outcome): boolean => !success && reason !== 'refused'
+
 /** A write went out, and no clear answer came: nobody knows what became of it. */
-export const isUnanswered = ({ success, reason, isUnsent }: Pick<ResponseData, 'success' | 'reason' | 'isUnsent'>): boolean =>
-  !success && reason !== 'refused' && !isUnsent
+export const isUnanswered = (reply: Outcome): boolean => isLost(reply) && !reply.isUnsent
 
 /** What became of a call, with something else made of its data. */
 export const mapReply = <From, To>(reply: ResponseData<From>, make: (data: From) => To): ResponseData<To> =>

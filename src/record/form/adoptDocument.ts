@@ -1,4 +1,4 @@
-import { readDocument, type StoredLine } from '../page/storedLines.ts'
+import { readDocument, type StoredLine } from '@/form/storedLines.ts'
 import type { OpenForm } from './openForm.ts'
 import { findSentLines } from './sentLines.ts'
 import { adoptLine, numbersWith, renewNumbers } from './serialNumbers.ts'

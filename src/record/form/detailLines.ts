@@ -1,5 +1,5 @@
 import { linesTitle } from '../page/recordContent.ts'
-import { lineId, readRecord, type StoredLine } from '../page/storedLines.ts'
+import { lineId, readRecord, type StoredLine } from '@/form/storedLines.ts'
 import { formSections } from './formSections.ts'
 import type { FormPurpose, OpenForm } from './openForm.ts'
 import { communalModalBox } from '@/core/globalData.ts'

@@ -3,7 +3,7 @@ import { newLayouts } from '../entity/entities.ts'
 import type { RecordFamily } from '../family.ts'
 import { shownRecord } from '../page/openRecord.ts'
 import type { FormStep } from '../page/steps.ts'
-import { readDocument, readRecord, type StoredLine } from '../page/storedLines.ts'
+import { readDocument, readRecord, type StoredLine } from '@/form/storedLines.ts'
 import { searchByCode } from './codeSearch.ts'
 import { createDetailLines, deleteLine, type DetailLines } from './detailLines.ts'
 import { formSections } from './formSections.ts'
@@ -67,7 +67,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const { entity, id, purpose, step, family } = address
   const { demands } = step ? family.step : family.form
   const keepsSystem = !!step && purpose === 'edit'
-  const form = createForm()
+  const form = createForm(line => !!(line === undefined ? open.storedId : open.lines.list.find(({ key }) => key === line)?.id))
   const { controls, change } = form
   const state = ref<OpenForm['state']>('loading')
   const failure = shallowRef<ResponseData>()

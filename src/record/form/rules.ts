@@ -2,7 +2,7 @@ import { nextTick, watch } from 'vue'
 import { layoutRules } from '../entity/entities.ts'
 import type { RecordForm } from '../family.ts'
 import type { OpenForm } from './openForm.ts'
-import type { ResponseData } from '@/core/request/types.ts'
+import { isLost } from '@/core/request/types.ts'
 import { onSessionReset } from '@/core/session.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { sentText, typeOf } from '@/fields/fieldType.ts'
@@ -15,9 +15,6 @@ import { type LayoutRule, req_layoutRules_verify, type RuleAction } from '@/serv
 type Moment = 0 | 1
 
 const isFor = (moment: Moment) => ({ type }: LayoutRule) => type === moment || type === 2
-
-/** What got lost is asked again, at the latest before the form is saved. */
-const isLost = ({ success, reason }: ResponseData) => !success && reason !== 'refused'
 
 /** How long the user has to pause in typing before the rules are checked. */
 const pause = 500

@@ -1,4 +1,4 @@
-import { lineIdsOf } from '../page/storedLines.ts'
+import { lineIdsOf } from '@/form/storedLines.ts'
 import { adoptDocument } from './adoptDocument.ts'
 import type { OpenForm } from './openForm.ts'
 import { sendLines } from './sentLines.ts'

@@ -1,4 +1,4 @@
-import type { StoredLine } from '../page/storedLines.ts'
+import type { StoredLine } from '@/form/storedLines.ts'
 import type { DetailLines } from './detailLines.ts'
 import { valuesOf } from './sentValues.ts'
 import { isUnanswered, ResponseData } from '@/core/request/types.ts'

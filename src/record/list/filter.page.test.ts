@@ -12,6 +12,9 @@ test.each<[string, string, FilterChoice, [string, string][], string[]]>([
   ['options of a multiple choice', 'multi', { options: ['A', 'C'] }, [['cl', 'A'], ['cl', 'C']], ['字段 A,C']],
   ['typed text', 'text', { text: '科技' }, [['cl', '科技']], ['字段 科技']],
   ['a text in a list of references', 'referencelist', { text: '王' }, [['cl', '王']], ['字段 王']],
+  ['an address of any kind', 'email', { text: 'chen@' }, [['cl', 'chen@']], ['字段 chen@']],
+  ['a day', 'date', { text: '上月' }, [['=', '$LAST_MONTH$']], ['字段 上月']],
+  ['a number with decimals', 'percent', { to: '12.5' }, [['<=', '12.5']], ['字段截至值 12.5']],
   ['a phone number', 'phone', { text: '138' }, [['=', '138']], ['字段 138']],
   ['a picked record', 'reference', { text: '王芳', id: '027-1' }, [['=', '027-1']], ['字段 王芳']],
   ['a period', 'datetime', { text: '本周' }, [['=', '$THIS_WEEK$']], ['字段 本周']],
@@ -35,6 +38,6 @@ test('a range that ends before it starts, or has no days, is refused', () => {
 })
 
 test('the count leads the totals', () => {
-  expect(totalsLines([{ 金额: '1,200' }, { totalCount: 35 }])).toEqual(['共35笔记录', '金额:1,200'])
+  expect(totalsLines([{ 金额: '1,200' }, { 回款: null }, { totalCount: 35 }])).toEqual(['共35笔记录', '金额:1,200', '回款:0'])
   expect(totalsLines(undefined)).toEqual([])
 })

@@ -67,6 +67,6 @@ export function totalsLines(totalData: TotalData | null | undefined): string[] {
   const isCount = ([name]: [string, unknown]) => name === 'totalCount'
   return [
     ...entries.filter(isCount).map(([, count]) => `共${count}笔记录`),
-    ...entries.filter(entry => !isCount(entry)).map(([label, sum]) => `${label}:${sum}`),
+    ...entries.filter(entry => !isCount(entry)).map(([label, sum]) => `${label}:${sum ?? 0}`),
   ]
 }

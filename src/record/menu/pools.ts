@@ -26,7 +26,7 @@ export const claim = change(pickUp)
 export const release = change(accountPool)
 export const turnIntoCustomer = change(retweetAccount, 'deleted')
 
-/** The only answer that means success. */
+/** The only words that mean success; without any, it is one. */
 const moved = '转移成功'
 
 export async function moveToPool(record: OpenRecord) {
@@ -39,6 +39,6 @@ export async function moveToPool(record: OpenRecord) {
   if (!pool || !await modal({ title: '提醒', content: `确定转入${pool.name}公海？` })) return
   await change(async id => {
     const reply = await req_retweet(pool.id, id)
-    return reply.success && reply.data !== moved ? reply.setSuccess(false).setMsg(reply.msg || reply.data) : reply
+    return reply.success && reply.data && reply.data !== moved ? reply.setSuccess(false).setMsg(reply.msg || reply.data) : reply
   })(record)
 }

@@ -1,5 +1,6 @@
 import type { OpenRecord } from '../page/openRecord.ts'
 import type { ResponseData } from '@/core/request/types.ts'
+import { translate } from '@/core/translate.ts'
 import { navigateBack, rememberPage, toast, whileLoading } from '@/platform/index.ts'
 import { type RecordChange, recordChanged } from '@/utils/changes.ts'
 
@@ -18,7 +19,7 @@ export async function submitChange(
 ): Promise<boolean> {
   const isStillHere = rememberPage()
   const { success, data, msg } = await whileLoading(waiting ?? '加载中', send)
-  toast(success ? done ?? String(data) : msg)
+  toast(success ? done ?? String(data || translate('popup.succeed')) : msg)
   if (!success) {
     // A colleague was faster, or the answer got lost.
     if (isStillHere()) void reload()

@@ -1,7 +1,7 @@
 import { cellsOf } from '../entity/layoutCells.ts'
 import type { ListField } from '../list/layout.ts'
 import { colorFinder, type ColorFinder } from '../list/rows.ts'
-import { lineId } from './storedLines.ts'
+import { lineId } from '@/form/storedLines.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { mergeField } from '@/fields/fieldType.ts'
 import type { FormSection } from '@/form/form.ts'

@@ -16,7 +16,9 @@ const entityNames: Record<string, string | undefined> = { event: 'Activity', app
 
 export function tabsOf(entity: string, data: EntityRecordData | undefined): RecordTab[] {
   const relations = builtIn(entity).isAlone ? [] : data?.ReadMenu ?? []
-  return [information, ...relations.map(tab => ({ ...tab, menuName: entityNames[tab.menuName] ?? tab.menuName }))]
+  // Some servers name the record itself, too.
+  const others = relations.filter(({ menuName }) => menuName !== information.menuName)
+  return [information, ...others.map(tab => ({ ...tab, menuName: entityNames[tab.menuName] ?? tab.menuName }))]
 }
 
 interface TabbedRecord {

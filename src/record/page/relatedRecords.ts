@@ -43,7 +43,8 @@ export function createRelatedRecords({ tab, record, leave }: RelatedOptions) {
   async function load(page: number, isCurrent: () => boolean): Promise<readonly ListRecord[] | null> {
     if (page === 1 && !(await enter(isCurrent) && await prepare())) return null
     const asked = cardFields[entity] ?? askedFields(entity, fields.value)
-    if (!asked || isEmpty && !isVirtual.value) return []
+    // Where no field leads here, the server would answer with all records.
+    if (!asked || (isEmpty || !referenceFieldName) && !isVirtual.value) return []
     const { success, data, msg } = await req_advUniversalRelationsData(entity, asked, referenceFieldName, record.id, '', page, true)
     if (!isCurrent()) return null
     if (!success) return tell(msg)

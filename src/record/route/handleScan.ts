@@ -33,7 +33,7 @@ export function readUpdateCode(text: string): UpdateCode | null {
 
 async function showScanned(id: string) {
   const { success, data, msg } = await whileLoading('加载中', () => getParentChildModule({ id }))
-  if (!success) return toast(isUnknownRecord(msg) ? '数据未匹配' : msg)
-  const { masterEntityName: entity = '', masterEntityLabel: name = '' } = data
+  const { masterEntityName: entity, masterEntityLabel: name = '' } = success ? data : {}
+  if (!entity) return toast(success || isUnknownRecord(msg) ? '数据未匹配' : msg)
   await showRecord({ entity, entityId: id, name })
 }

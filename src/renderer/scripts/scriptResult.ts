@@ -21,7 +21,9 @@ export function missing(member: string, given: object): ScriptResult | undefined
 }
 
 /** Never leave the client, wherever they stand. */
-export const credentials = ['loginToken', 'token', 'userpass', 'password', 'sessionKey']
+export const credentials = [
+  'loginToken', 'token', 'sessionKey', 'userpass', 'password', 'new_password', 'q_password', 'one_paddss', 'zc_paddss',
+]
 
 /** A copy that a script may have. */
 export const withoutCredentials = (value: unknown): unknown => value === undefined ? undefined

@@ -7,7 +7,7 @@ import { readerId } from './reader.ts'
 import type { runSharedScripts } from './sharedScripts.ts'
 import { submission } from './submission.ts'
 import { company } from '@/core/company.ts'
-import type { ResponseData } from '@/core/request/types.ts'
+import { isLost, type ResponseData } from '@/core/request/types.ts'
 import { isVisit } from '@/core/session.ts'
 import { newSection } from '@/form/controls.ts'
 import { createForm, type Form } from '@/form/form.ts'
@@ -16,7 +16,7 @@ import { adoptStored } from '@/form/merge.ts'
 import { followReferences } from '@/form/references.ts'
 import { loadPart, type Query } from '@/platform/index.ts'
 import { recordAnswers } from '@/record/form/references.ts'
-import { lineId } from '@/record/page/storedLines.ts'
+import { lineId } from '@/form/storedLines.ts'
 import { rq_multilist, rq_picklist } from '@/services/metadata.ts'
 import {
   type FormType, req_GetEntityData, req_GetEntityLayout, req_getOperateLog, req_GetShareEntityByToken, req_GetSystemInfo, req_ShareReadingLogAdd,
@@ -273,7 +273,7 @@ async function choicesIn(items: readonly ShareFormItem[]): Promise<Choices | nul
     const entities = [...new Set(asked.map(({ entityName = '' }) => entityName))]
     const replies = await Promise.all(entities.map(entity =>
       load(entity, asked.filter(({ entityName }) => entityName === entity).map(({ __vModel__ }) => __vModel__).join())))
-    if (replies.some(({ success, reason }) => !success && reason !== 'refused')) return null
+    if (replies.some(isLost)) return null
     return replies.flatMap(({ success, data }) => success && data || []).map(({ field, values }) => [field, values] as const)
   }
   const [lists, multiple] = await Promise.all([ask('select', rq_picklist), ask('checkbox', rq_multilist)])

@@ -17,7 +17,7 @@ import { notice as explain } from '@/platform/index.ts'
 import type { SentForm } from '@/record/form/saveForm.ts'
 import { findSentLines, sendLines, type TypedDocument } from '@/record/form/sentLines.ts'
 import { sentInLine, valuesOf } from '@/record/form/sentValues.ts'
-import { lineId, type StoredLine } from '@/record/page/storedLines.ts'
+import { lineId, type StoredLine } from '@/form/storedLines.ts'
 import {
   req_addWithDetail, req_GetEntityData, req_getOperateLog, req_SubmitAdd, req_SubmitUpdate, req_updateWithDetail,
 } from '@/services/shareForm.ts'
@@ -42,7 +42,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
   function mistakeOf(control: FormControl, isInLine: boolean): string | undefined {
     const item = items.value.flatMap(each => isList(each) === isInLine ? [each, ...partsOf(each)] : []).find(({ __vModel__ }) => __vModel__ === control.name)
     if (control.hidden || control.access === 'locked') return undefined
-    const isMissing = isEmpty(control) || control.type === 'decimal' && Number(sentText(control)) === 0
+    const isMissing = isEmpty(control) || typeOf(control).isNumber && Number(sentText(control)) === 0
     if (isMissing) return control.req ? `请填写或选择${control.label}` : undefined
     return typeOf(control).mistake?.(control) ?? (item && patternMistake(item, sentText(control)))
   }

@@ -136,7 +136,7 @@ export interface DetailLayout {
 }
 
 /** An area without rows, and a row without cells, are empty. */
-export const areas: Shape<LayoutArea[]> = [{ rows: [{ cells: [{ referenceFilterCondition: optional(filterGroup) }] }] }]
+export const areas: Shape<LayoutArea[]> = [{ rows: [{ cells: [{ label: '', referenceFilterCondition: optional(filterGroup) }] }] }]
 
 export const pickLists: Shape<LayoutPickList[]> = [{ options: [] }]
 

@@ -76,10 +76,10 @@ export interface CardLayoutCell {
 }
 
 export const req_apiUniversalGridColumnFields = (entity: string, type = '') =>
-  get<ColumnRecord[]>('/gw/apiGrid/gridColumnFields', { entity, type }, needed([]))
+  get<ColumnRecord[]>('/gw/apiGrid/gridColumnFields', { entity, type }, needed([{ fieldLabel: '' }]))
 
 export const req_apiUniversalGridColumnLayout = (entity: string) =>
-  get<CardLayoutArea[]>('/gw/apiGrid/gridColumnLayout', { entity }, [{ rows: [{ cells: [] }] }])
+  get<CardLayoutArea[]>('/gw/apiGrid/gridColumnLayout', { entity }, [{ rows: [{ cells: [{ label: '' }] }] }])
 
 /** What the filter screen offers, and the fields that a keyword is looked for in (joined by ","). */
 export interface GridSearch {
@@ -100,7 +100,7 @@ export interface SearchField {
 
 export const req_universalGridSearch = (entity: string) =>
   get<GridSearch>('/gw/apiGrid/gridSearch', { entity }, {
-    searchData: [{ list: optional([]), options: optional([]) }], searchFielName: '',
+    searchData: [{ label: '', list: optional([]), options: optional([]) }], searchFielName: '',
   })
 
 /** A choice of records that the organisation made ready. */

@@ -2,7 +2,7 @@ import { useLoginUser } from '../loginUser/index.ts'
 import { CACHE_USERS, MEMORY_PASS } from './accounts.ts'
 import { BINDING_CID } from './push.ts'
 import { appConfig } from '@/core/appConfig.ts'
-import { resetCaches } from '@/core/session.ts'
+import { presentCredentials, resetCaches } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import type { SignInParameters, UserInfo } from '@/core/userinfo.ts'
 import { emitEvent, reLaunch } from '@/platform/index.ts'
@@ -29,13 +29,19 @@ interface SignInKind {
 
 /** The one way in: whoever the server let in becomes the signed-in user. */
 export function finishSignIn(reply: SignInReply, { mode, silent, remember, openHome }: SignInKind) {
-  const user: UserInfo = { ...reply, isOpenConferenceCenter: reply.isOpenConferenceCenter === 'true' }
+  const user: UserInfo = {
+    ...reply,
+    serviceurl: reply.serviceurl || `${presentCredentials().address}/`,
+    isOpenConferenceCenter: reply.isOpenConferenceCenter === 'true',
+  }
   const loginUser = useLoginUser()
   const last = loginUser.userinfo
   if (last?.userId !== user.userId || last.oid !== user.oid) resetCaches()
 
   storage.set('userinfo', user)
   storage.set('organizationId', user.oid)
+  // Desktops whose code is scanned are signed in there, too.
+  storage.set('domain_list', user.serviceurl)
   if (mode) storage.set('loginMode', mode)
   loginUser.SAVE_USERINFO(user)
   if (remember) {

@@ -35,6 +35,8 @@ export function useForm() {
   function DATA_SELECT({ name, pass, organization_id: organization }: RememberedAccount) {
     username.value = name
     password.value = pass
+    // A remembered password stays so, whatever the last user wanted for theirs.
+    if (pass) memory.value = true
     organization_id.value = organization
     organizationKnown.value = false
   }

@@ -80,8 +80,6 @@ export const useLogin = defineStore('login', () => {
 
   function retrievePassword() {
     form.DATA_SELECT({ name: '', pass: '', organization_id: '' })
-    organizations.system_list.value = []
-    organizations.system_index.value = 0
     navigateTo({ path: '/views/login/retrieve' })
   }
 

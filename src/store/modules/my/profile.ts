@@ -69,12 +69,11 @@ export function useProfile() {
   /** The picture that shows again when storing a new one fails. */
   let storedPicture: Pick<ProfileRow, 'value' | 'path'> = {}
 
-  function MU_PERSON_INFO([record = {}]: Record<string, string | undefined>[]) {
-    information.value = emptyRows().map(row => ({
-      ...row,
-      value: record[row.name],
-      ...row.arr && { arr: genders(record[row.name]) },
-    }))
+  function MU_PERSON_INFO([record = {}]: Record<string, string | null | undefined>[]) {
+    information.value = emptyRows().map(row => {
+      const value = record[row.name] ?? undefined
+      return { ...row, value, ...row.arr && { arr: genders(value) } }
+    })
     stored = valuesOf(information.value)
     unsure.clear()
     storedPicture = { value: picture.value.value }
@@ -109,7 +108,7 @@ export function useProfile() {
     const { success, data, msg } = await req_advUniversalRelationsData('User', fields, 'userId', userId, '', 1)
     if (!success) return tell(msg)
     if (!data?.data?.length) return tell(translate('popup.noDataAvailable'))
-    MU_PERSON_INFO(data.data as Record<string, string>[])
+    MU_PERSON_INFO(data.data as Record<string, string | null>[])
     return true
   }
 

@@ -1,7 +1,7 @@
 import { communalModalBox } from '@/core/globalData.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
-import { actionSheet, currentPage, navigateBack, navigateTo, type Page, toast, usePage, whileLoading } from '@/platform/index.ts'
+import { actionSheet, currentPage, navigateTo, type Page, toast, usePage, whileLoading } from '@/platform/index.ts'
 import { deleteItem, toggleLike } from '@/posts/actions.ts'
 import { blankComment, type Comment, postComment } from '@/posts/comments.ts'
 import { hasCosts, loadCosts } from '@/posts/costs.ts'
@@ -44,7 +44,7 @@ export function createActions({ item, costs, show, comment }: Context): Record<I
       const name = kind === 'Approval' ? '审批' : '跟进'
       return navigateTo({ path: '/views/universal/detail/_detail/entity-delets', query: { entityId: id, name, entity: entityOf(kind) } })
     }
-    if (await communalModalBox({ content: '确定删除吗？' }) && await deleteItem(item())) navigateBack()
+    if (await communalModalBox({ content: '确定删除吗？' })) await deleteItem(item())
   }
 
   let mark: Comment | undefined

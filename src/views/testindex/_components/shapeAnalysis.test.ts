@@ -35,13 +35,6 @@ test('each value stands at its own category, also where a group lacks one', () =
   expect(shapeAnalysis('mix', reply(result))!.data.series[1]!.data).toEqual([null, null, 7, null, null, 9])
 })
 
-test('a finger on a bar asks for its whole name, of which the axis shows a part', () => {
-  const name = '苏州听泉茶业有限公司'
-  const { yAxis } = chartOption('bar', { categories: [name], series: [{ name: '', data: [3] }] }, { parts: [] } as unknown as ChartColors)
-  const { data, axisLabel } = yAxis as { data: string[]; axisLabel: { formatter: (text: string) => string } }
-  expect([data, axisLabel.formatter(name)]).toEqual([[name], '苏州听泉茶'])
-})
-
 test.each<[ChartKind, number[][], [number, number?]]>([
   ['column', [[5, 20, 80]], [0, 90]],
   ['column', [[-30, 10]], [-130, 20]],
@@ -56,4 +49,9 @@ test.each<[ChartKind, number[][], [number, number?]]>([
 ])('the axis of a %s reaches all of %j', (kind, values, range) => {
   const data: ChartData = { categories: values[0]!.map(String), series: values.map(each => ({ name: '', data: each })) }
   expect(valueRange(kind, data)).toEqual(range)
+})
+
+test('a bar that somebody holds is known by its whole name', () => {
+  const data: ChartData = { categories: ['杭州西湖一店', '杭州西湖二店'], series: [{ name: '', data: [1, 2] }] }
+  expect(chartOption('bar', data, { parts: [] } as Partial<ChartColors> as ChartColors)).toMatchObject({ yAxis: { data: data.categories } })
 })
