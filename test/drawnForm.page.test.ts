@@ -67,7 +67,7 @@ test('an earlier order brings its lines, whose total follows, and the new one ha
   await screen.getByText(/^XS\d{8}0420$/).click()
   await shows('订单明细10')
   const total = () => /合计\s+([\d,.]+)/.exec(text())![1]!
-  await expect.poll(total).not.toBe('0')
+  await expect.poll(total).not.toBe('0.00')
   const before = total()
   await screen.getByLabelText('数量').first().fill('50')
   await expect.poll(total).not.toBe(before)

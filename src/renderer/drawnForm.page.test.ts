@@ -104,12 +104,15 @@ test('a line that only the form has filled in is neither checked nor sent, and o
   expect(draftOf(form).mx_data).toEqual([])
 })
 
-test('a line that a record brought is checked and sent, also where nobody may change what it holds', async () => {
+test('a line that a record brought is checked while it is shown, and sent, also where nobody may change what it holds', async () => {
   const product = field('product', { datasource: { field: 'product', addmode_behavior: 'readonly' } })
-  const form = await open([{ type: 'ConfigSubForm', gid: 'lines', visible: true, datasource: {}, children: [product, field('contact', required)] }])
+  const lines = { type: 'ConfigSubForm', gid: 'lines', visible: true, datasource: {}, children: [product, field('contact', required)] }
+  const form = await open([field('way'), lines], [rule('way', '1', { type: 'hide', values: ['lines'] })])
   const { key } = form.groups[0]!.add(true)
   form.change({ field: 'product', line: key }, '电机', { cause: 'brought' })
   expect(mistakesIn(form)).toEqual(['子表单2：contact必填'])
+  enter(form, 'way', '1')
+  expect(mistakesIn(form)).toEqual([])
   form.change({ field: 'contact', line: key }, '王芳')
   expect(draftOf(form).mx_data).toEqual([{ product: '电机', contact: '王芳' }])
 })

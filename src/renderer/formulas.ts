@@ -58,8 +58,8 @@ export function followFormulas(form: DrawnForm) {
   }
 }
 
-/** Sums of binary fractions are a little off; money has no more than two places. */
+/** Sums of binary fractions are a little off; money has two places. */
 function resultText(value: unknown, { type }: FormControl): string {
   if (typeof value !== 'number') return String(value ?? '')
-  return String(type === 'money' ? formulaFunctions.round(value, 2) : Number(value.toPrecision(15)))
+  return type === 'money' ? formulaFunctions.round(value, 2).toFixed(2) : String(Number(value.toPrecision(15)))
 }
