@@ -91,15 +91,18 @@ test('a save waits for what a method fills in for the field that is left with it
 })
 
 test('a line that only the form has filled in is neither checked nor sent, and one that is gone holds no save up', async () => {
-  const lines = { type: 'ConfigSubForm', gid: 'lines', visible: true, datasource: {}, children: [field('customer', {}, 'name'), field('contact', required)] }
-  const form = await open([field('name'), lines], [rule('customer', '云昌', { type: 'show', values: ['contact'] })])
+  const lines = { type: 'ConfigSubForm', gid: 'lines', visible: true, datasource: {}, children: [field('customer', {}, 'name'), field('contact', required), field('kind')] }
+  const form = await open([field('name'), lines], [
+    rule('customer', '云昌', { type: 'show', values: ['contact'] }),
+    rule('name', '启源', { type: 'setValue', values: [], svconfig: { list: [{ componentid: 'kind', values: ['厂家'] }] } }),
+  ])
   const [{ add, remove, list: [line] }] = form.groups as [DrawnForm['groups'][number]]
   const gone = add()
   form.change({ field: 'customer', line: gone.key }, '云昌', { isTyped: true })
   remove(gone)
   enter(form, 'name', '启源')
   await form.settle()
-  expect(form.control({ field: 'customer', line: line!.key })!.g_value).toBe('启源')
+  expect(['customer', 'kind'].map(each => form.control({ field: each, line: line!.key })!.g_value)).toEqual(['启源', '厂家'])
   expect(mistakesIn(form)).toEqual([])
   expect(draftOf(form).mx_data).toEqual([])
 })

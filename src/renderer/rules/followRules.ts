@@ -6,6 +6,7 @@ import { statesOf } from './states.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { sentText } from '@/fields/fieldType.ts'
 import type { Change } from '@/form/form.ts'
+import { causeIn } from '@/form/lines.ts'
 import type { Material } from '@/material/index.ts'
 
 /** Shows, locks and demands what layout, rights and rules say, at the start and after each change. */
@@ -47,7 +48,7 @@ export function followRules(form: DrawnForm) {
     for (const { componentid, values } of actions.flatMap(({ type, svconfig }) => type === 'setValue' ? svconfig.list : [])) {
       const material = form.elements.get(componentid)
       const control = material && form.controlOf(material, line)
-      if (control) form.change({ field: control.name, line }, values.join(), { chain: chain + 1 })
+      if (control) form.change({ field: control.name, line }, values.join(), { cause: causeIn(form, line, 'entered'), chain: chain + 1 })
     }
   }
 
