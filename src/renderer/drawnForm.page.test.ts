@@ -3,6 +3,7 @@ import { createApp, defineComponent, h } from 'vue'
 import { type ChartMaterial, cubeOf, enteredIn } from './charts/cube.ts'
 import { draftOf, mistakesIn } from './draft.ts'
 import { createDrawnForm, type DrawnForm } from './drawnForm.ts'
+import { isChanged } from '@/form/controls.ts'
 import { readJsonIntoLayout } from '@/material/index.ts'
 import { PageHost, reLaunch, startPages } from '@/platform/index.ts'
 
@@ -59,6 +60,14 @@ test('rules show and fill what the rights allow, and only what can be filled in 
   expect(Object.keys(draftOf(form).data_obj)).toEqual(['way', 'place', 'note'])
   enter(form, 'way', '2')
   expect(mistakesIn(form)).toEqual([])
+})
+
+test('what rules fill in as a form opens is nothing that somebody would lose', async () => {
+  const form = await open([field('way', { datasource: { field: 'way', defaultvalue: '1' } }), field('place')], [
+    rule('way', '1', { type: 'setValue', values: [], svconfig: { list: [{ componentid: 'place', values: ['杭州'] }] } }),
+  ])
+  expect(form.control({ field: 'place' })!.g_value).toBe('杭州')
+  expect(form.controls().some(isChanged)).toBe(false)
 })
 
 test('methods and formulas read the form and change it', async () => {
