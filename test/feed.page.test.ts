@@ -41,8 +41,12 @@ test('a refused like changes nothing, and the next tap likes once; from one post
 })
 
 test('an item is left only by those who may not read it; what else goes wrong is told, and can be tried again', async () => {
-  const { screen, shows, text, window } = await openClient(feed('Fresh', '动态'), { user: clerk })
+  const { screen, shows, text, window } = await openClient('', { user: clerk })
+  for (const path of ['/gw/event/GetQueryListView', '/gw/fresh/GetFreshTypeMenus']) await prepareReply({ path, status: 502 })
+  window().location.hash = `#/${feed('Fresh', '动态')}`
+  await screen.getByRole('main', { name: '动态' }).getByRole('button', { name: '重新加载' }).click()
   await shows('部门团建去哪里？')
+  await expect.element(screen.getByRole('button', { name: '公告', exact: true }).first()).toBeVisible()
   const address = () => window().location.hash
   open(cardsIn(window()).find(card => card.textContent.includes('部门团建去哪里？'))!)
   await shows('打赏 1')

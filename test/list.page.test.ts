@@ -165,6 +165,15 @@ test('a clerk makes new records only where their role may', async () => {
   window().location.hash = `#/${listOf('AccountPool', '客户公海')}`
   await shows('所属公海')
   expect(newRecord.elements()).toHaveLength(0)
+
+  window().location.hash = '#/views/universal/detail/universal-control?entity=SalesOrder&name=销售订单'
+  const pick = (field: string) => screen.getByRole('button', { name: `选择${field}`, exact: true }).click()
+  await pick('联系人')
+  await expect.element(screen.getByRole('button', { name: '新建联系人' })).toBeVisible()
+  window().history.back()
+  await pick('负责人')
+  await shows('周建明')
+  expect(screen.getByRole('button', { name: '新建用户' }).elements()).toHaveLength(0)
 })
 
 test('a list that opened on lines leads to the documents that they belong to', async () => {

@@ -112,6 +112,7 @@ test('only a call that was dialled here ends here, with its own recording; each 
 
 test('a recording that is left over goes with no other call', async () => {
   connectPhone(phone)
+  expect(await placeCall(newCall('139****2001'))).toBeNull()
   storage.set('soundRecordingStatus', 1)
   const stop = monitorPhoneRecording()
   const calls = [newCall('13900002001'), newCall('13900002002')]

@@ -1,7 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
+import { cdp } from 'vitest/browser'
 import { manager, prepareReply, startAfresh } from './client.ts'
 import { storage } from '@/core/storage.ts'
-import { fileAddress } from '@/platform/index.ts'
+import { fileAddress, send } from '@/platform/index.ts'
 import { reqParams, uploadFile, uploadFiles, uploadPictureYPY } from '@/services/upload.ts'
 import { userPhoto } from '@/utils/tools/addresses.ts'
 
@@ -52,4 +53,18 @@ test('a file that the store refuses counts as failed', async () => {
   const { serverUrl, bucket, urlForSave, policy } = (await uploadFile(made('a.txt', 'a'))).data
   const forged = await uploadPictureYPY(serverUrl + bucket, made('b.txt', 'b').path, urlForSave, policy, 'forged')
   expect(forged).toMatchObject({ success: false, msg: 'b.txt上传失败' })
+})
+
+test('on a slow network, a large file may take its time as long as it moves on', async () => {
+  const limit = (uploadThroughput: number) =>
+    cdp().send('Network.emulateNetworkConditions', { offline: false, latency: 0, downloadThroughput: -1, uploadThroughput })
+  const body = new FormData()
+  body.append('file', new Blob([new Uint8Array(600_000)]))
+  await cdp().send('Network.enable')
+  await limit(300_000)
+  const begun = performance.now()
+  const outcome = await send({ url: '/bucket/file', method: 'POST', body, timeout: 1000 })
+  await limit(-1)
+  expect(performance.now() - begun).toBeGreaterThan(1000)
+  expect(outcome.failure).toBeUndefined()
 })

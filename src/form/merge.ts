@@ -5,7 +5,7 @@ import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { contentOf, type FormControl } from '@/fields/control.ts'
 import { mergeField, sentText, typeOf } from '@/fields/fieldType.ts'
 import type { EntityField } from '@/services/universal/records.ts'
-import { joinLists } from '@/utils/joinLists.ts'
+import { isSame, joinLists } from '@/utils/joinLists.ts'
 
 /*
  * Whoever changes something that is stored may cross a colleague's work. Of each field there are three versions: what the
@@ -44,8 +44,6 @@ function mergeValue(before: unknown, mine: unknown, stored: unknown): unknown {
   if (isSame(before, stored) || !Array.isArray(mine) || !Array.isArray(stored)) return mine
   return joinLists(((before ?? []) as unknown[]).map(keyOf), mine, stored, keyOf)
 }
-
-const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 function keyOf(entry: unknown): string {
   const { id, path } = Object(entry) as { id?: string; path?: string }

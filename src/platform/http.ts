@@ -3,7 +3,7 @@ export interface HttpRequest {
   method?: string
   headers?: Record<string, string>
   body?: string | FormData | Blob
-  /** Milliseconds until the call counts as failed. */
+  /** Milliseconds until the call counts as failed. That of a file counts from when it last moved on. */
   timeout: number
   onProgress?: (percent: number) => void
 }
@@ -21,8 +21,8 @@ export function send(request: HttpRequest): Promise<HttpOutcome> {
     call.open(request.method ?? 'GET', request.url)
     call.timeout = request.timeout
     for (const [name, value] of Object.entries(request.headers ?? {})) call.setRequestHeader(name, value)
-    if (request.onProgress) {
-      call.upload.onprogress = ({ loaded, total }) => request.onProgress!(total ? Math.round(loaded / total * 100) : 0)
+    if (request.body instanceof FormData) {
+      call.upload.onprogress = patiently(call, percent => request.onProgress?.(percent))
     }
     call.onload = () => resolve({ status: call.status, data: readJson(call.responseText) })
     call.ontimeout = () => resolve({ failure: 'timeout' })
@@ -30,6 +30,16 @@ export function send(request: HttpRequest): Promise<HttpOutcome> {
     call.onabort = () => resolve({ failure: 'network' })
     call.send(request.body)
   })
+}
+
+/** Large files take their time on slow networks: only silence ends the call. */
+function patiently(call: XMLHttpRequest, report: (percent: number) => void) {
+  const { timeout } = call
+  const begun = performance.now()
+  return ({ loaded, total }: ProgressEvent) => {
+    call.timeout = performance.now() - begun + timeout
+    if (total) report(Math.round(loaded / total * 100))
+  }
 }
 
 /** Whether a page comes from this address: a frame that shows it would not say. Other origins do not tell what comes. */
@@ -43,7 +53,7 @@ export function download(url: string, timeout: number, onProgress?: (percent: nu
     call.open('GET', url)
     call.responseType = 'blob'
     call.timeout = timeout
-    call.onprogress = ({ loaded, total }) => total && onProgress?.(Math.round(loaded / total * 100))
+    call.onprogress = patiently(call, percent => onProgress?.(percent))
     call.onloadend = () => resolve(call.status === 200 ? call.response as Blob : null)
     call.send()
   })

@@ -1,5 +1,5 @@
 import { type FilterCondition, type FilterGroup, writeCondition } from '@/core/condition.ts'
-import { periodDays } from '@/fields/datetime/periods.ts'
+import { periodDays } from '@/fields/date/periods.ts'
 
 /** A filter as a condition text. These compare with moments and single values: only filter groups know more. */
 export const conditionText = (group: FilterGroup): string => writeCondition(plainGroup(group))

@@ -1,3 +1,5 @@
+export const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+
 /** A list that two people changed: what somebody added is there, what somebody removed is gone. `before` are the keys that both began with. */
 export function joinLists<Entry>(
   before: readonly string[], mine: readonly Entry[], stored: readonly Entry[], keyOf: (entry: Entry) => string = String,

@@ -2,12 +2,24 @@
 const shortest = 6
 
 let words: Intl.Segmenter | undefined
+/** Its dictionary takes a while to load. */
+const learnWords = () => words ??= new Intl.Segmenter('zh', { granularity: 'word' })
+globalThis.requestIdleCallback?.(learnWords)
 
 /** Two characters between which browsers may end a line; what is counted stays with its number. */
 const gap = /^(?:[\p{Script=Han}）\s][^），、。]|[^（\d][\p{Script=Han}（\s])$/u
 
 /** Latin letters are about half as wide as Chinese characters. */
-const breadth = (text: string) => text.length - (text.match(/[ -~]/g)?.length ?? 0) / 2
+const breadth = (character: string) => character > '~' ? 1 : 0.5
+
+/** How many characters fill half of the name. */
+function halfOf(name: string): number {
+  let rest = 0
+  for (const character of name) rest += breadth(character) / 2
+  let count = 0
+  while (rest > 0) rest -= breadth(name[count++]!)
+  return count
+}
 
 /**
  * What stands on the first of two lines of a name with Chinese characters, so that it breaks between two words: browsers
@@ -15,9 +27,14 @@ const breadth = (text: string) => text.length - (text.match(/[ -~]/g)?.length ??
  */
 export function nameBreak(name: string): string | undefined {
   if (name.length < shortest || !/\p{Script=Han}{2}/u.test(name)) return undefined
-  words ??= new Intl.Segmenter('zh', { granularity: 'word' })
-  return Array.from(words.segment(name), ({ index }) => name.slice(0, index))
-    .find(first => breadth(first) >= breadth(name) / 2 && gap.test(name.slice(first.length - 1, first.length + 1)))
+  const words = learnWords().segment(name)
+  let end = halfOf(name) - 1
+  do {
+    const { index, segment } = words.containing(end)!
+    end = index + segment.length
+    if (gap.test(name.slice(end - 1, end + 1))) return name.slice(0, end)
+  } while (end < name.length)
+  return undefined
 }
 
 let pen: CanvasRenderingContext2D | undefined

@@ -9,6 +9,9 @@ const turn = () => { today.value = formatDate(Date.now()) }
 onEvent('appShow', turn)
 setInterval(turn, 5000)
 
+/** As in "周三". */
+export const weekdayOf = (day: string) => `周${'日一二三四五六'[new Date(`${day}T00:00`).getDay()]}`
+
 export type PeriodLength = Parameters<typeof daysOf>[0]
 
 /** From the first day to the last one. */

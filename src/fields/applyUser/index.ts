@@ -2,6 +2,7 @@ import { type FieldValue, plainText } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
 import { joinChosen } from '../joinChosen.ts'
 import reference from '../reference/index.ts'
+import text from '../text/index.ts'
 import { askPeople, wholeCompany } from '@/utils/choosePeople.ts'
 
 /** Stands among the stored ids for the whole company. */
@@ -9,6 +10,7 @@ const everybody = '999-999-999-999-999-999-999-999-999-9999'
 
 /** People, units and roles; lines of documents keep their names. */
 export default {
+  filter: text.filter,
   start: reference.start,
   enter: reference.enter,
   send: ({ g_value, g_fieldValue = '' }, inLine) => inLine ? String(g_value).trim() : g_fieldValue,

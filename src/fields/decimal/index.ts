@@ -1,9 +1,11 @@
 import { type FormControl, plainText } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
+import { range } from '../filters.ts'
 import { plainNumber } from '@/utils/tools/numbers.ts'
 
 export default {
   isNumber: true,
+  filter: range('起始', '截至'),
   keyboard: 'decimal',
   merge: ({ fieldValue }) => plainText(fieldValue),
   enter: text => plainText(plainNumber(text) ?? text),

@@ -1,3 +1,1 @@
-import type { FieldType } from '../fieldType.ts'
-
-export default { keyboard: 'text' } satisfies FieldType
+export { default } from '../text/index.ts'

@@ -1,10 +1,8 @@
 import decimal, { isNew } from '../decimal/index.ts'
 import type { FieldType } from '../fieldType.ts'
-import { range } from '../filters.ts'
 
 export default {
   ...decimal,
-  filter: range('起始', '截至'),
   mistake: control => decimal.mistake(control)
     ?? (isNew(control) && !Number.isInteger(Number(control.g_fieldValue)) ? `“${control.label}”请输入整数` : undefined),
 } satisfies FieldType

@@ -1,1 +1,1 @@
-export { default } from '../email/index.ts'
+export { default } from '../text/index.ts'

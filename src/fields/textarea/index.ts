@@ -1,3 +1,4 @@
 import type { FieldType } from '../fieldType.ts'
+import { typed } from '../filters.ts'
 
-export default { keyboard: 'lines', stands: 'below' } satisfies FieldType
+export default { filter: typed('cl'), keyboard: 'lines', stands: 'below' } satisfies FieldType

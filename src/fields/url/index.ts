@@ -1,7 +1,9 @@
 import type { FieldType } from '../fieldType.ts'
+import { typed } from '../filters.ts'
 import { openOutside, toast } from '@/platform/index.ts'
 
 export default {
+  filter: typed('cl'),
   icon: () => 'iconlianjie1',
   keyboard: 'url',
   open({ g_value }) {

@@ -12,7 +12,7 @@ import { remember } from '@/utils/remember.ts'
 
 export const { known: settings, of: settingOf } = remember(entitySetting)
 
-export { rights, rightsOn } from '@/posts/rights.ts'
+export { rights, rightsOn } from '@/fields/rights.ts'
 
 /** The layouts of new records, by the entity, and behind a space the id of the layout where the user chose one. */
 export const newLayouts = remember((key: string) => {

@@ -13,11 +13,14 @@ export function applyChoices(fields: readonly SearchField[], choices: Choices): 
   const parts = fields.map(field => ({ field, part: fieldType(field.type).filter!.apply(field, choices[field.name] ?? {}) }))
   // A period without days is told first, wherever it stands.
   const refusals = parts.filter(({ part }) => typeof part === 'string')
-  const refusal = refusals.find(({ field }) => field.type === 'datetime') ?? refusals[0]
+  const refusal = refusals.find(({ field }) => fieldType(field.type).filter!.control === 'period') ?? refusals[0]
   if (refusal) return refusal.part as string
   const applied = parts.map(({ part }) => part as AppliedFilter)
   return { conditions: applied.flatMap(({ conditions }) => conditions), labels: applied.flatMap(({ labels }) => labels) }
 }
+
+/** Lists are narrowed by some types of fields, and never by the one called "area". */
+export const mayNarrow = (name: string, type: string) => name !== 'area' && !!fieldType(type).filter
 
 export type RecordFilter = ReturnType<typeof createFilter>
 
@@ -44,7 +47,7 @@ export function createFilter(entity: string, given?: readonly SearchField[]) {
     const { success, data } = await searches.of(entity)
     state.value = success ? 'loaded' : 'failed'
     if (!success) return false
-    fields.value = data.searchData.filter(({ name, type }) => name !== 'area' && fieldType(type).filter)
+    fields.value = data.searchData.filter(({ name, type }) => mayNarrow(name, type))
     searched.value = data.searchFielName.replaceAll(',', '/')
     restore()
     const left = applyChoices(fields.value, choices.value) as AppliedFilter

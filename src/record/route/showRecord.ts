@@ -27,9 +27,11 @@ let lastAsked = 0
 /** Opens the form of a new record, which starts with `query`. The user chooses among several layouts, unless it names one. False when none opened. */
 export async function newRecord(entity: string, name: string, query: Record<string, string> = {}): Promise<boolean> {
   const [isStillHere, mine] = [rememberPage(), ++lastAsked]
-  const [path, { data }] = await Promise.all([recordRoute(entity, 'form'), formLayoutsOf(entity)])
+  const [path, { success, data, msg }] = await Promise.all([recordRoute(entity, 'form'), formLayoutsOf(entity)])
   // Of two quick taps, one counts.
   if (!path || mine !== lastAsked || !isStillHere()) return false
+  // The form opens all the same, with the layout that the server chooses.
+  if (!success) toast(msg)
   const layout_id = query.layout_id ?? await chooseLayout(data?.mLayouts ?? [])
   if (layout_id === null) return false
   navigateTo({ path, query: { entity, name, ...query, layout_id } })

@@ -2,6 +2,7 @@ import { missing, type ScriptResult, withoutCredentials, wrong } from './scriptR
 import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { gwRequest } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
+import { notDisabled } from '@/services/advQuery.ts'
 import { req_shorturl } from '@/services/shareForm.ts'
 
 type Values = Record<string, unknown>
@@ -13,8 +14,6 @@ async function ask(path: string, options: Parameters<typeof gwRequest>[1]): Prom
   const isCredential = typeof reply.data === 'string' && /token/i.test(path)
   return Object.assign(reply, { data: isCredential ? undefined : withoutCredentials(reply.data) })
 }
-
-const usersAtWork: FilterCondition = { fieldName: 'isDisabled', operator: '<>', value: '1' }
 
 /** The questions that scripts ask the server. The token travels with them, and is never shown to a script. */
 export const scriptApi = {
@@ -35,7 +34,7 @@ export const scriptApi = {
     ) => ask('/gw/entity/adv-queryZn', {
       method: 'POST',
       durl: { page_no: page },
-      condition: { type, filters: [...entity === 'User' ? [usersAtWork] : [], ...filters], children },
+      condition: { type, filters: [...entity === 'User' ? [notDisabled] : [], ...filters], children },
       query: { entity, fields },
     }),
     updataModuleInformation: (entity: string, record_id: string, data: Values, kind = '') =>

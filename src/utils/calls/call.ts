@@ -5,6 +5,7 @@ import { requestPermissions } from '../permissions/index.ts'
 import { newestRecording, recordingFolder, stampAt } from './recordings.ts'
 import { traceCall } from './trace.ts'
 import { storage } from '@/core/storage.ts'
+import { tell } from '@/core/tell.ts'
 import { currentPage, dial, emitEvent, type GlobalEvents, type Page, type PhoneFile, thePhone, toast } from '@/platform/index.ts'
 
 declare module '@/platform/events.ts' {
@@ -71,6 +72,8 @@ export function dropCall(call: Call) {
 
 /** Dials, unless the user does not allow it; `ended` settles when the phone reports the end of this very call. */
 export async function placeCall(call: Call, begin?: () => void): Promise<{ ended: Promise<void> } | null> {
+  // Not everybody sees all digits of a customer's number.
+  if (/[*/]/.test(call.number)) return tell('号码没有完整显示，不能拨打')
   if (!mayDial() || await requestPermissions('CALL_PHONE') !== 1) return null
   call.start = Date.now()
   const ended = expectCall(call, begin)

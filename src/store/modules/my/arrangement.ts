@@ -1,7 +1,7 @@
 import { settingsTile, withSettingsTile } from '../home/home/menu.ts'
 import type { BoardModules } from '../index/edit/index.ts'
 import type { AppMenuItem } from '@/core/menu.ts'
-import { joinLists } from '@/utils/joinLists.ts'
+import { isSame, joinLists } from '@/utils/joinLists.ts'
 import { type DashboardModule, moduleKey } from '@/utils/tools/dashboard.ts'
 
 /** The user's home apps and the cards of their boards, as the server keeps them. */
@@ -31,8 +31,6 @@ export function mergeArrangement(before: Arrangement, mine: Arrangement, stored:
     module_list_data: boards,
   }
 }
-
-const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 const withoutTile = (apps: readonly AppMenuItem[]) => apps.filter(({ menuName }) => menuName !== settingsTile.menuName)
 

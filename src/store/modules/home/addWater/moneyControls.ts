@@ -7,7 +7,7 @@ import { addPictures } from '@/fields/uploads.ts'
 import { createControl } from '@/form/controls.ts'
 import { toast } from '@/platform/index.ts'
 import type { EntityField } from '@/services/universal/records.ts'
-import { today } from '@/utils/periods.ts'
+import { today, weekdayOf } from '@/utils/periods.ts'
 
 export const pictureField = 'c__tupian'
 export const mostPictures = 6
@@ -47,11 +47,8 @@ export function moneyControls(kind: MoneyKind, stored: readonly EntityField[] = 
   ]
 }
 
-const weekdays = '日一二三四五六'
-
 /** A day as the form names it; without one, today. */
 export function dayText(day = ''): string {
   const [year = '', month, date] = (day || today.value).split('-')
-  const weekday = weekdays[new Date(`${day || today.value}T00:00`).getDay()]
-  return `${!day || day === today.value ? '今天' : `${year}年`}${month}月${date}日 (周${weekday})`
+  return `${!day || day === today.value ? '今天' : `${year}年`}${month}月${date}日 (${weekdayOf(day || today.value)})`
 }
