@@ -129,6 +129,13 @@ test('a rule runs on three customers, and a field of three others is changed', a
   await shows('服务器忙')
   await button('确定').click()
   await shows('请选择修改方式')
+  // Sent without content, the change would empty the field of all three.
+  await prepareReply({ path: '/gw/batchupdateRule/batchUpdateRuleGetFieldByName', reply: { data: null } })
+  await screen.getByText('修改方式', { exact: true }).click()
+  await button('修改为').click()
+  await shows('没有收到完整的数据')
+  await button('确定').click()
+  await shows('请选择修改方式')
   await screen.getByText('修改方式', { exact: true }).click()
   await button('修改为').click()
   await button('确定').click()
