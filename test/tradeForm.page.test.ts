@@ -36,6 +36,17 @@ test('parts grow with what is made of them, also from what the user typed', asyn
   expect(parts()).toEqual(['26', '12', '7'])
 })
 
+test('half of what a copied document made takes half of its parts', async () => {
+  const { data: { data: [source] } } = await req_advReferenceList('e__zzd', 'c__danhao', 1, [])
+  const form = await openForm('e__zzd', { family: trade, purpose: 'copy', id: source!.id })
+  const parts = inLines(form, 'c__lingliaoshuliang')
+  form.change({ field: 'c__shuliang' }, String(Number(form.control({ field: 'c__shuliang' })!.g_value) / 2))
+  expect(inLines(form, 'c__lingliaoshuliang')).toEqual(parts.map(part => String(Number(part) / 2)))
+  await choose(form, 'c__wuliaoqingdan', '碧螺春')
+  await form.settle()
+  expect(form.lines.list).toHaveLength(2)
+})
+
 test('what a record needs for several pieces is taken as that', async () => {
   const form = await openForm('e__zzd', { family: trade })
   // By then, all that the owner brings has been asked for.

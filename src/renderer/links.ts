@@ -7,6 +7,7 @@ import { tell } from '@/core/tell.ts'
 import { type FieldValue, type FormControl, type FoundRecord, plainText } from '@/fields/control.ts'
 import { chosenValue } from '@/fields/reference/findRecords.ts'
 import { mergeField, sentText } from '@/fields/fieldType.ts'
+import { causeAfter } from '@/form/causes.ts'
 import type { Change } from '@/form/form.ts'
 import { causeIn, isBlank } from '@/form/lines.ts'
 import { followReferences } from '@/form/references.ts'
@@ -33,7 +34,7 @@ const valueWith = (control: FormControl, record?: FoundRecord): FieldValue =>
   !record ? plainText() : control.records ? chosenValue(control, [record]) : { g_value: record.name, g_fieldValue: record.id }
 
 /** Defaults, rules and formulas may name a record by its id alone, or by its name: whoever reads the form sees what it is called. */
-export const nameRecords = (form: DrawnForm) => form.onEntered(({ control, field, line, chain }) => {
+export const nameRecords = (form: DrawnForm) => form.onEntered(({ control, field, line, cause, chain }) => {
   const { g_value, g_fieldValue: text } = control
   const find = finderFor(control)
   if (g_value || !text || !find) return
@@ -44,7 +45,7 @@ export const nameRecords = (form: DrawnForm) => form.onEntered(({ control, field
       if (control.g_fieldValue !== text) return
       const value = valueWith(control, record)
       if (value.g_fieldValue === text) control.g_value = value.g_value
-      else form.change({ field, line }, value, { chain: chain + 1 })
+      else form.change({ field, line }, value, { cause: causeAfter(cause, 'entered'), chain: chain + 1 })
     }
   })
 })
