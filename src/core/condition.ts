@@ -56,6 +56,13 @@ export function writeCondition({ type, filters, children = [] }: FilterGroup): s
   return isSingle ? parts[0]! : parts.map(part => `(${part})`).join(` ${type.toLowerCase()} `)
 }
 
+/** Look-ups know no brackets: "or" binds closer than the commas between their tests, "and" closer still. */
+export function writeLookUp({ type, filters, children = [] }: FilterGroup, and = ','): string {
+  const inner = type === 'AND' ? and : ' and '
+  const parts = [...filters.map(writeComparison), ...children.map(child => writeLookUp(child, inner)).filter(Boolean)]
+  return parts.join(type === 'AND' ? and : ' or ')
+}
+
 /** Reads a condition text; one that is malformed throws a `SyntaxError`. */
 export const parseCondition = (text: string): Criteria => new ConditionReader(text).readCriteria()
 
