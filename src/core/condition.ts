@@ -46,7 +46,8 @@ export const quoteLiteral = (value: string | number) => `'${String(value).replac
 function writeComparison({ fieldName, operator, value }: FilterCondition): string {
   if (operator === 'cl') return `${fieldName} like ${quoteLiteral(`%${value}%`)}`
   if (operator === 'not in') return `${fieldName} {not in (${value.split(',').map(quoteLiteral).join(',')})}`
-  return `${fieldName} ${operator} ${quoteLiteral(value)}`
+  // Texts have no word of their own for the record of a board.
+  return `${fieldName} ${operator === 'ANALYSIS_CURRENT_RECORD' ? '=' : operator} ${quoteLiteral(value)}`
 }
 
 /** Servers read one comparison as it is; of several, each stands in brackets. */
