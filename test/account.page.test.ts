@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { clerk, manager, openClient, password, prepareReply, releaseReply, signIn, teaShop } from './client.ts'
+import { clerk, loseAnswer, manager, openClient, password, prepareReply, releaseReply, signIn, teaShop } from './client.ts'
 
 const company = '宁波海风贸易有限公司'
 const name = '陈远航'
@@ -36,6 +36,9 @@ test('a company registers; its manager gets a new name and new passwords, change
   await type('手机号码', `${manager} `)
   await tap('获取验证码')
   await type('验证码', '123456')
+  loseAnswer(window(), '/login/updateNewUserProfileInMobilePhone')
+  await tap('注册')
+  await shows('网络连接失败')
   await tap('注册')
 
   await shows('记住密码')
@@ -62,6 +65,7 @@ test('a company registers; its manager gets a new name and new passwords, change
   await type('原始密码(注意大小写)', 'Haifeng1')
   await type('新密码(6-18位,必须包含大小写字符及数字)', 'Haifeng2')
   await type('确定新密码(6-18位,必须包含大小写字符及数字)', 'Haifeng2')
+  loseAnswer(window(), '/gw/user/ResetPassWord')
   await tap('确定')
   await shows('密码修改成功')
   await signIn('Haifeng2')
@@ -77,6 +81,7 @@ test('a company registers; its manager gets a new name and new passwords, change
   await tap('下一步')
   await type('请输入新密码', 'Haifeng3 ')
   await type('再次输入新密码', 'Haifeng3')
+  loseAnswer(window(), '/appLogin/updateUserPassword')
   await tap('确定')
   await shows('修改成功')
   await signIn('Haifeng3')
@@ -89,6 +94,7 @@ test('a company registers; its manager gets a new name and new passwords, change
   await tap('退出登录')
   await tap('确认')
   await shows('记住密码')
+  await expect.element(screen.getByRole('combobox')).toHaveValue('杭州云杉机电有限公司')
 
   const kept = JSON.stringify({ ...window().localStorage })
   for (const secret of [manager, name, '陈思远', 'Haifeng', 'Tiv-sample']) expect(kept).not.toContain(secret)

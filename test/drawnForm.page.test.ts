@@ -67,7 +67,7 @@ test('an earlier order brings its lines, whose total follows, and the new one ha
   await screen.getByText(/^XS\d{8}0420$/).click()
   await shows('订单明细10')
   const total = () => /合计\s+([\d,.]+)/.exec(text())![1]!
-  await expect.poll(total).not.toBe('0')
+  await expect.poll(total).not.toBe('0.00')
   const before = total()
   await screen.getByLabelText('数量').first().fill('50')
   await expect.poll(total).not.toBe(before)
@@ -172,6 +172,39 @@ test('an element for people that nobody has bound yet offers all colleagues', as
   await screen.getByRole('button', { name: '选择跟进人' }).click()
   await screen.getByText('林晓雯').click()
   await expect.element(screen.getByLabelText('跟进人', { exact: true })).toHaveValue('林晓雯')
+})
+
+test('what is known of a chosen customer stands in elements of every kind and is saved so, without an approval that the company does not use', async () => {
+  const { screen, shows, window } = await openClient('views/my/my')
+  const ofCustomer = (showfield: string) =>
+    ({ linkdata: { entity: 'Account', conditions: [{ componentid: 'customer', entityfield: 'accountId' }], showfield, triggerTiming: [1] } })
+  const element = (type: string, gid: string, label: string, field: string, more: object) =>
+    ({ type, gid, visible: true, label: { text: label }, datasource: { field, ...more } })
+  const form = [
+    element('ConfigReference', 'customer', '拜访客户', 'c__kehu', { datasource: 'customers' }),
+    element('ConfigEmployee', 'owner', '跟进人', 'c__genjinren', ofCustomer('owningUser')),
+    element('ConfigDepartment', 'unit', '协助部门', 'c__xiezhubumen', ofCustomer('owningBusinessUnit')),
+    element('ConfigLocation', 'place', '拜访地点', 'c__baifangdidian', ofCustomer('c__dizhi')),
+    ...Object.entries({ c__zhuti: '回访', c__baifangfangshi: '2', c__baifangshijian: '2026-03-05 10:00' })
+      .map(([field, defaultvalue]) => element('ConfigInput', field, field, field, { defaultvalue })),
+  ]
+  const datasource = [
+    { name: 'main', type: 'entity', ismain: true, entityname: 'e__bfjl' },
+    { name: 'customers', type: 'entity', entityname: 'Account', fieldname: 'accountName', showfield: 'accountName', primarykey: 'accountId' },
+  ]
+  const content = JSON.stringify({ datajson: [{ type: 'ConfigContainerForm', gid: 'form', usesubmit: true, datasource, form }] })
+  await prepareReply({ path: '/gw/entity/GetEntityLayoutById', times: 9, reply: { data: { content } } })
+  await prepareReply({ path: '/gw/entity/entitySetting', times: 9, reply: { data: { isUseAuditFlow: false } } })
+  window().location.hash = forms
+  await screen.getByRole('button', { name: '选择拜访客户' }).click()
+  await screen.getByText('杭州远科新能源有限公司').click()
+  await expect.element(screen.getByLabelText('跟进人', { exact: true })).toHaveValue('韩梅')
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('数据添加成功')
+  const { c__genjinren, c__xiezhubumen, c__baifangdidian, auditState } = await newest('e__bfjl')
+  expect(auditState).toBe('')
+  expect([c__genjinren, c__xiezhubumen]).toEqual([expect.stringMatching(/^027-/), expect.stringMatching(/^030-/)])
+  expect(c__baifangdidian).toMatch(/^杭州市滨江大道428号\$\$120\.[\d,.]+$/)
 })
 
 test('defaults are read by their names; categories, departments and areas are chosen level by level', async () => {

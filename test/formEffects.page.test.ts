@@ -167,6 +167,17 @@ test('the amount of a line follows quantity, price and the discount of the order
   await expect.poll(amounts).toEqual([270, 27])
 })
 
+test('what counts with a field that the user does not see is left to the server', async () => {
+  const [visit] = await recordsOf('e__bfjl', 'c__zhuti')
+  const { data } = await req_apiLayoutMobileLayout('e__bfjl', visit!.id)
+  for (const { rows } of data.areas) for (const row of rows) row.cells = row.cells.filter(({ name }) => name !== 'c__chengjiaokeneng')
+  await prepareReply({ path: '/gw/layout/mobileLayoutV2', reply: { data } })
+  const form = await openForm('e__bfjl', { purpose: 'edit', id: visit!.id })
+  form.change({ field: 'c__yujijine' }, '5000')
+  await form.settle()
+  expect(form.control({ field: 'c__yuqishouru' })).toMatchObject({ g_value: '', desc: '保存后自动生成' })
+})
+
 test('an amount that the user types while the server works it out stays, until something else changes it', async () => {
   const form = await openForm('SalesOrder')
   const { key: line } = form.lines.list[0] ?? form.lines.add()

@@ -69,6 +69,16 @@ test('what the user takes back after a lost answer is taken back on the server, 
   expect(valueOf('workPhone') ?? '').toBe(before)
 })
 
+test('a second password whose answer got lost is changed all the same', async () => {
+  const my = useMy()
+  my.PASSOWORD_INPUT('password', 'Tiv-second-1')
+  for (const field of ['new_password', 'q_password'] as const) my.PASSOWORD_INPUT(field, 'Second2')
+  loseAnswer(window, '/gw/secondarypassword/saveSecondaryPassword')
+  await prepareReply({ path: '/gw/secondarypassword/verificationSecondPwd', status: 500 })
+  expect(await my.SUBMIT('1')).toBeNull()
+  expect(await my.SUBMIT('1')).toBe(true)
+})
+
 test('a card that was added on one phone stays when an app is added on the other', async () => {
   const [home, cards, my] = [useHomeHome(), useIndexEdit(), useMy()]
   const app = (menuName: string) => ({ menuName, menuLabel: menuName, name: menuName, img: '', operate: 'remove' as const })

@@ -171,6 +171,17 @@ test('a follow-up counts the steps of its related record where these have any, a
   expect(await choose(none)).toEqual(own)
 })
 
+test('a progress that is required stops a follow-up also when that got lost at first', async () => {
+  const draft = Object.assign(blankDraft('Activity', '1', '电话沟通'), { text: '已回访' })
+  const path = '/gw/event/getRelateEntityTrackProgress'
+  await prepareReply({ path, status: 502 })
+  await loadProgress(draft, true)
+  await prepareReply({ path, reply: { data: { trackProgressList: [{ label: '初次接触', value: '1' }], must: 'true' } } })
+  expect(await saveDraft(draft)).toBeNull()
+  draft.progress.chosen = draft.progress.steps[0]
+  expect(await saveDraft(draft)).toBe(true)
+})
+
 test('a withdrawal whose entry in the history got lost can be completed', async () => {
   const { screen, shows, window } = await openClient('', { user: clerk })
   const [item] = (await readItems('Approval', { condition: "finished='0' and systemTypeCode='1'" }))!

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { clerk, loseAnswer, openClient, prepareReply } from './client.ts'
 import { advQuery } from '@/services/advQuery.ts'
-import { batchAudit, req_AuditFlow } from '@/services/universal/approval.ts'
-import { req_universalEntityUpdate } from '@/services/universal/records.ts'
+import { batchAudit, getToDoCenterMenus, req_AuditFlow } from '@/services/universal/approval.ts'
+import { req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
 
 const todos = 'views/agencyCenter/index'
 
@@ -70,6 +70,25 @@ test('a to-do list that did not come is no empty one, and rows stay when it is a
   expect(text()).toContain('共18笔记录')
 })
 
+test('entries that the server leaves without filter and count open all the same, as does a visit whose report has no files', async () => {
+  const { screen, shows, window } = await openClient('views/my/my')
+  await shows('我的')
+  const { data: { menus } } = await getToDoCenterMenus()
+  const bare = menus.map(menu => ({ ...menu, children: menu.children.map(entry => ({ ...entry, filter: null, count: null })) }))
+  await prepareReply({ path: '/gw/toDoCenter/getToDoCenterMenus', times: 9, reply: { data: { menus: bare } } })
+  window().location.hash = `#/${todos}`
+  await screen.getByRole('button', { name: '拜访记录' }).click()
+  await shows('当下共0个待办事项')
+
+  const [visit] = (await advQuery({ entity: 'e__bfjl', fields: 'createdOn', page: 1 })).data.data
+  const { data } = await req_genericEntityGetEntityData('e__bfjl', visit!.id)
+  const entityMessage = data.entityMessage.map(field => field.follow_OA
+    ? { ...field, follow_OA: { ...field.follow_OA, pictures: null, files: { label: null, fieldValue: null } } } : field)
+  await prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', times: 9, reply: { data: { ...data, entityMessage } } })
+  window().document.querySelector<HTMLElement>('.record-card')!.click()
+  await shows('基本信息')
+})
+
 test('the tab keeps its own filter until its user leaves, and the list of all records as it is', async () => {
   const { screen, shows, text, window, signIn } = await openClient(todos)
   await screen.getByRole('button', { name: '自定义待办' }).click()
@@ -127,6 +146,13 @@ test('a rule runs on three customers, and a field of three others is changed', a
   await button('批量修改字段').click()
   await button('修改跟进阶段').click()
   await shows('服务器忙')
+  await button('确定').click()
+  await shows('请选择修改方式')
+  // Sent without content, the change would empty the field of all three.
+  await prepareReply({ path: '/gw/batchupdateRule/batchUpdateRuleGetFieldByName', reply: { data: null } })
+  await screen.getByText('修改方式', { exact: true }).click()
+  await button('修改为').click()
+  await shows('没有收到完整的数据')
   await button('确定').click()
   await shows('请选择修改方式')
   await screen.getByText('修改方式', { exact: true }).click()

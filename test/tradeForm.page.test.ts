@@ -5,7 +5,7 @@ import { trade } from '@/record/families/trade/index.ts'
 import type { OpenForm } from '@/record/form/openForm.ts'
 import { belongToParent } from '@/record/form/parentRecord.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
-import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+import { req_genericEntityGetEntityData, req_updateWithDetail } from '@/services/universal/records.ts'
 
 beforeEach(() => startAfresh(manager, teaShop))
 
@@ -36,6 +36,17 @@ test('parts grow with what is made of them, also from what the user typed', asyn
   expect(parts()).toEqual(['26', '12', '7'])
 })
 
+test('half of what a copied document made takes half of its parts', async () => {
+  const { data: { data: [source] } } = await req_advReferenceList('e__zzd', 'c__danhao', 1, [])
+  const form = await openForm('e__zzd', { family: trade, purpose: 'copy', id: source!.id })
+  const parts = inLines(form, 'c__lingliaoshuliang')
+  form.change({ field: 'c__shuliang' }, String(Number(form.control({ field: 'c__shuliang' })!.g_value) / 2))
+  expect(inLines(form, 'c__lingliaoshuliang')).toEqual(parts.map(part => String(Number(part) / 2)))
+  await choose(form, 'c__wuliaoqingdan', '碧螺春')
+  await form.settle()
+  expect(form.lines.list).toHaveLength(2)
+})
+
 test('what a record needs for several pieces is taken as that', async () => {
   const form = await openForm('e__zzd', { family: trade })
   // By then, all that the owner brings has been asked for.
@@ -61,6 +72,11 @@ test('the type of the invoice taxes all lines, and those that come later', async
   await expect.poll(rates).toEqual(['13'])
   form.lines.add()
   await expect.poll(rates).toEqual(['13', '13'])
+  await prepareReply({ path: '/gw/ssdb/GetDictDataSsdb', reply: { data: [{ dictvalue: 6 }] } })
+  invoice('普通发票')
+  await expect.poll(rates).toEqual(['6', '6'])
+  invoice('增值税发票')
+  await expect.poll(rates).toEqual(['13', '13'])
   await prepareReply({ path: '/gw/ssdb/GetDictDataSsdb', reply: { error_code: 1, error_msg: '服务器忙' } })
   invoice('普通发票')
   await expect.poll(() => document.body.textContent).toContain('服务器忙')
@@ -77,14 +93,23 @@ test('the type of the invoice taxes all lines, and those that come later', async
   await expect.poll(() => inLines(next, 'c__shuilv')).toEqual(['0'])
 })
 
-test('another type of invoice taxes the lines of a stored order anew', async () => {
+test('another type of invoice taxes the lines of a stored order anew; what a colleague makes of them stays', async () => {
   const { data: { data: [order] } } = await req_advReferenceList('e__cgdd', 'c__danhao', 1, [])
-  const form = await openForm('e__cgdd', { family: trade, purpose: 'edit', id: order!.id })
+  const { id } = order!
+  const linesOf = async () => (await req_genericEntityGetEntityData('e__cgdd', id)).data.detail!.detailMessages
+    .map(line => Object.fromEntries(line.map(({ fieldName, fieldValue = '' }) => [fieldName, fieldValue])))
+  const rates = async () => new Set((await linesOf()).map(({ c__shuilv }) => c__shuilv))
+  const form = await openForm('e__cgdd', { family: trade, purpose: 'edit', id })
   form.change({ field: 'c__fapiaoleixing' }, '不开票')
   expect(await form.save()).toMatchObject({ how: 'updated' })
-  const { data: { detail } } = await req_genericEntityGetEntityData('e__cgdd', order!.id)
-  const rates = detail!.detailMessages.flat().filter(({ fieldName }) => fieldName === 'c__shuilv').map(({ fieldValue }) => fieldValue)
-  expect(new Set(rates)).toEqual(new Set(['0']))
+  expect(await rates()).toEqual(new Set(['0']))
+
+  const next = await openForm('e__cgdd', { family: trade, purpose: 'edit', id })
+  const detailData = (await linesOf()).map(({ c__cgddmxId }) => ({ id: c__cgddmxId, c__shuilv: '9' }))
+  expect(await req_updateWithDetail('e__cgdd', id, { entityData: { c__fapiaoleixing: '3' }, detailData })).toMatchObject({ success: true })
+  next.change({ field: 'c__beizhu' }, '送到总仓')
+  expect(await next.save()).toMatchObject({ how: 'updated' })
+  expect(await rates()).toEqual(new Set(['9']))
 })
 
 test('a delivery that goes to another customer leaves the order on whose page it was begun', async () => {
@@ -106,10 +131,15 @@ test('a line that an order brings keeps what the order says, and takes the rest 
   const form = await openForm('e__ckjl', { family: trade })
   await form.save()
   const { data: { data: [tea] } } = await req_advReferenceList('Product', 'productName', 1, [])
-  const line = [['c__chanpin', tea!.id], ['c__danjia', '7']].map(([destName, destValue]) => ({ destName, destValue, destLabel: '' }))
+  const line = [['c__chanpin', tea!.id], ['c__danjia', '7'], ['c__shuilv', '9']].map(([destName, destValue]) => ({ destName, destValue, destLabel: '' }))
   await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', reply: { error_code: 0, data: [
     { destName: 'e__ckjlmx', destValue: '', destLabel: '', details: [line] },
   ] } })
   await choose(form, 'c__dingdan')
   await expect.poll(() => [inLines(form, 'c__danjia'), inLines(form, 'c__danweihuansuanlv')]).toEqual([['7'], ['1']])
+  await form.settle()
+  expect(inLines(form, 'c__shuilv')).toEqual(['9'])
+  form.change({ field: 'c__fapiaoleixing' }, '增值税发票')
+  await form.settle()
+  expect(inLines(form, 'c__shuilv')).toEqual(['13'])
 })

@@ -41,6 +41,8 @@ export const lists: Endpoints = {
     const field = fieldFinder(user, entityNamed(demand(query, 'entity')))(demand(query, 'fieldName'))
     const target = openEntity(user, demand(query, 'to'))
     if (field.to !== target.name) throw new Refusal(`${field.label}不能选择${target.label}`)
+    // One condition after another, joined by commas: that is all that look-ups know.
+    if (/[()]/.test((query.condition ?? '').replace(/'(?:[^']|'')*'/g, ''))) throw new Refusal(`条件有误：${query.condition}`)
     const find = fieldFinder(user, target)
     const fields = [target.id, ...demand(query, 'showFields').split(',')].map(find)
     const tests = [

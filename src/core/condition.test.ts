@@ -35,6 +35,12 @@ test.each(cases)('reads and writes %s', (text, condition) => {
   expect(parseCondition(writeCondition(condition))).toEqual({ condition })
 })
 
+test('writes one comparison as it is, and of several each in brackets', () => {
+  const [one, other] = [is('a', '=', '1'), is('&b', 'cl', '2')]
+  expect(writeCondition(group('AND', [], [group('OR', [one])]))).toBe("a = '1'")
+  expect(writeCondition(group('OR', [one, other]))).toBe("(a = '1') or (&b like '%2%')")
+})
+
 test('reads the order', () => {
   expect(parseCondition("(id='7') order by createdOn desc"))
     .toEqual({ condition: group('AND', [is('id', '=', '7')]), orderBy: { fieldName: 'createdOn', ascending: false } })

@@ -49,9 +49,11 @@ function writeComparison({ fieldName, operator, value }: FilterCondition): strin
   return `${fieldName} ${operator} ${quoteLiteral(value)}`
 }
 
+/** Servers read one comparison as it is; of several, each stands in brackets. */
 export function writeCondition({ type, filters, children = [] }: FilterGroup): string {
-  const groups = children.map(writeCondition).filter(Boolean).map(text => `(${text})`)
-  return [...filters.map(writeComparison), ...groups].join(` ${type} `)
+  const parts = [...filters.map(writeComparison), ...children.map(writeCondition).filter(Boolean)]
+  const isSingle = parts.length === 1 && !parts[0]!.startsWith('(')
+  return isSingle ? parts[0]! : parts.map(part => `(${part})`).join(` ${type.toLowerCase()} `)
 }
 
 /** Reads a condition text; one that is malformed throws a `SyntaxError`. */

@@ -40,8 +40,8 @@ export interface Branch {
 export interface RecordSource {
   /** A page of them; null once the user knows why there is none. */
   find(query: { keyword: string; page: number; group: string }, narrowed?: FilterGroup): Promise<FoundRecord[] | null>
-  /** The one with that id, if there is one; null when nobody can say now. */
-  named?(id: string): Promise<FoundRecord | undefined | null>
+  /** The one with that id, or else with that name, if there is just one; null when nobody can say now. */
+  named?(text: string): Promise<FoundRecord | undefined | null>
   /** What stands beside them, to narrow the list. */
   groups?(): Promise<TreeNode[]>
 }

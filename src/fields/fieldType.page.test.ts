@@ -12,6 +12,16 @@ test.each([
 ])('a %s value %s reads "%s"', (type, value, text) => expect(fieldType(type).read?.(value)).toBe(text))
 
 test.each([
+  ['1', '2', '1'],
+  ['0,2', '1,3', '0,2'],
+  ['3', '3', '2'],
+])('"%s" ticks the options named %s, whose values are %s', (text, g_value, g_fieldValue) => {
+  const g_pickListOptions = ['1', '2', '3'].map((lable, index) => ({ lable, value: String(index) }))
+  const control = { name: 'f', label: '', type: 'multi', entity: '', g_pickListOptions }
+  expect(fieldType('multi').enter!(text, control)).toEqual({ g_value, g_fieldValue })
+})
+
+test.each([
   ['a.png|b.png', ['a.png', 'b.png']],
   ['[]', []],
   ['', []],

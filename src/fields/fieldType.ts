@@ -107,7 +107,12 @@ export const copyField = (control: FormControl): FormControl =>
 export const enterText = (control: FormControl, text: string): FieldValue =>
   typeOf(control).enter?.(text, control) ?? plainText(text)
 
-export const sentText = (control: FormControl, inLine = false): string =>
-  typeOf(control).send?.(control, inLine) ?? (inLine ? control.g_fieldValue!.trim() : control.g_fieldValue!)
+export function sentText(control: FormControl, inLine = false): string {
+  const sent = typeOf(control).send?.(control, inLine)
+  if (sent !== undefined) return sent
+  // What a record or a formula brings may be missing, or a number.
+  const text = String(control.g_fieldValue ?? '')
+  return inLine ? text.trim() : text
+}
 
 export const isEmpty = (control: FormControl): boolean => typeOf(control).isEmpty?.(control) ?? !sentText(control)

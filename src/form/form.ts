@@ -40,6 +40,8 @@ export interface Form extends FollowUps {
   sections: readonly FormSection[]
   /** Groups of lines, each of which makes its own. */
   groups: readonly LineGroup[]
+  /** The server has what is typed, or the line with that key. Nothing that comes later is a start there. */
+  isStored(line?: string): boolean
   /** Those of the form itself, or of the line with that key. */
   controls(line?: string): readonly FormControl[]
   control(place: Place): FormControl | undefined
@@ -58,8 +60,7 @@ export interface Form extends FollowUps {
   leaveField(): void
 }
 
-/** `isStored` tells whether the server has the form, or the line with that key: nothing that comes later is a start there. */
-export function createForm(isStored: (line?: string) => boolean = () => false): Form {
+export function createForm(isStored: Form['isStored'] = () => false): Form {
   const sections = shallowRef<readonly FormSection[]>([])
   const groups = shallowRef<readonly LineGroup[]>([])
   const listeners = new Set<(change: Change) => void>()
@@ -109,7 +110,7 @@ export function createForm(isStored: (line?: string) => boolean = () => false): 
   }
 
   return reactive({
-    sections, groups, controls, control, change, plan, answered, leaveField,
+    sections, groups, isStored, controls, control, change, plan, answered, leaveField,
     start(started: readonly FormControl[], cause: Cause, line?: string) {
       for (const each of started) {
         if (each.g_fieldValue) report({ field: each.name, line, control: each, cause, before: {}, chain: 0 })

@@ -13,6 +13,8 @@ export interface FormLine {
   id: string
   readonly controls: readonly FormControl[]
   isOpen: boolean
+  /** A record brought it, and what it holds counts, whoever may change that. */
+  readonly isBrought?: boolean
 }
 
 /** Lines of one kind. */
@@ -27,7 +29,7 @@ export interface LineGroup {
   readonly isFull?: boolean
   readonly isKept?: boolean | 'stored'
   /** Returns the new line, as does `copy`. */
-  add(): FormLine
+  add(isBrought?: boolean): FormLine
   copy(line: FormLine): FormLine
   /** Out of the form, without a question. */
   remove(line: FormLine): void
@@ -47,16 +49,16 @@ interface LineWays extends Pick<LineGroup, 'title' | 'titleStyle' | 'isFixed' | 
 let lastKey = 0
 
 export function createLines(form: Form, { newControls, started, stored = [], ...group }: LineWays): LineGroup {
-  const lineOf = (id: string, isOpen: boolean, controls: readonly FormControl[]): FormLine =>
-    shallowReactive({ key: String(++lastKey), id, isOpen, controls })
+  const lineOf = (id: string, isOpen: boolean, controls: readonly FormControl[], isBrought?: boolean): FormLine =>
+    shallowReactive({ key: String(++lastKey), id, isOpen, controls, isBrought })
 
   // Several lines are an overview first.
   const list = shallowReactive(stored.map(({ id, controls }) => lineOf(id, stored.length === 1, controls)))
 
   /** Lines that are complete make room for the new one. */
-  function append(controls: readonly FormControl[], isCopy: boolean): FormLine {
+  function append(controls: readonly FormControl[], isCopy: boolean, isBrought?: boolean): FormLine {
     for (const line of list) line.isOpen &&= line.controls.some(control => mistakeIn(control, true))
-    const line = lineOf('', true, controls)
+    const line = lineOf('', true, controls, isBrought)
     list.push(line)
     if (started) started(line, isCopy)
     else form.start(controls, isCopy ? 'copied' : 'default', line.key)
@@ -66,15 +68,16 @@ export function createLines(form: Form, { newControls, started, stored = [], ...
   return {
     ...group,
     list,
-    add: () => append(newControls(), false),
-    copy: ({ controls }) => append(controls.map(copyOf), true),
+    add: isBrought => append(newControls(), false, isBrought),
+    copy: ({ controls, isBrought }) => append(controls.map(copyOf), true, isBrought),
     // It may be gone by now: the user was asked first, and records take back what they brought.
     remove: line => void (list.includes(line) && list.splice(list.indexOf(line), 1)),
   }
 }
 
 /** A new line into which nobody has put anything. */
-export const isBlank = ({ id, controls }: Pick<FormLine, 'id' | 'controls'>) => !id && !controls.some(control => !control.access && !control.hidden && isChanged(control))
+export const isBlank = ({ id, controls, isBrought }: Pick<FormLine, 'id' | 'controls' | 'isBrought'>) =>
+  !id && !isBrought && !controls.some(control => !control.access && !control.hidden && isChanged(control))
 
 /** What follows from the rest of the form is no reason to save a line: there it counts as what the line starts with. */
 export const causeIn = ({ groups }: Form, line: string | undefined, cause: Cause): Cause =>

@@ -88,7 +88,7 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
     if (!group) return
     if (lines.length) group.list.filter(isBlank).forEach(group.remove)
     brought.set(`${source} ${change.field}`, lines.map(entries => {
-      const { key: line } = group.add()
+      const { key: line } = group.add(true)
       for (const entry of entries) relate({ ...change, line, cause: 'brought' }, entry.destValue, relationsIn(entry))
       for (const entry of entries) {
         const control = form.control({ field: entry.destName, line })

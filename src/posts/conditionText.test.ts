@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { conditionText } from './conditionText.ts'
-import type { FilterOperator } from '@/core/condition.ts'
+import { type FilterOperator, parseCondition } from '@/core/condition.ts'
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-11-30T12:00:00') }))
 afterEach(() => void vi.useRealTimers())
@@ -15,6 +15,7 @@ test.each<[string, FilterOperator, string, string]>([
   ['text', 'cl', "d'or", "f like '%d''or%'"],
 ])('a %s that is %s %s', (type, operator, value, text) => {
   const filters = [{ fieldName: 'f', type, operator, value }]
-  expect(conditionText({ type: 'AND', filters })).toBe(`(${text})`)
-  expect(conditionText({ type: 'AND', filters: [], children: [{ type: 'OR', filters }] })).toBe(`((${text}))`)
+  for (const group of [{ type: 'AND' as const, filters }, { type: 'AND' as const, filters: [], children: [{ type: 'OR' as const, filters }] }]) {
+    expect(parseCondition(conditionText(group))).toEqual(parseCondition(text))
+  }
 })

@@ -67,6 +67,8 @@ export interface ProgressChoice {
   steps: Named[]
   chosen?: Named
   isRequired: boolean
+  /** The steps got lost on their way. */
+  isUnknown?: boolean
   /** The steps are those of the related record's kind. */
   isOfRecord: boolean
 }

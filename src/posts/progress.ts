@@ -32,7 +32,7 @@ export async function loadProgress(draft: Draft, isComposed = false) {
   const progress = await (isComposed ? relationProgress('') : scheduledProgress())
   const { chosen, isOfRecord } = draft.progress
   // Those of a record may have come first.
-  if (progress && !isOfRecord) draft.progress = { ...progress, chosen, isOfRecord }
+  if (!isOfRecord) draft.progress = progress ? { ...progress, chosen, isOfRecord } : { ...draft.progress, isUnknown: true }
 }
 
 /** Back to the progress without a related record. */

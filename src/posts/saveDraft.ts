@@ -4,6 +4,7 @@ import { draftMistake } from './draftMistake.ts'
 import { rereadItem } from './feedQuery.ts'
 import { addHistory } from './history.ts'
 import { application, entityOf } from './item.ts'
+import { loadProgress } from './progress.ts'
 import { completeRelated } from './related.ts'
 import { changesOf, isStoredIn, itemOf } from './sentItem.ts'
 import { copyOf, draftOf } from './startDraft.ts'
@@ -19,6 +20,8 @@ import { recordChanged } from '@/utils/changes.ts'
 
 /** Saves an item with all that hangs on it; null once the user knows why not. The next try goes on where this one ended. */
 export async function saveDraft(draft: Draft): Promise<true | null> {
+  // One of them may be required.
+  if (draft.progress.isUnknown) await loadProgress(draft, !draft.edited)
   const mistake = draftMistake(draft)
   if (mistake) return tell(mistake)
   const arrived = await findArrived(draft, kindOf(draft))

@@ -28,7 +28,9 @@ export function controlOf(material: FieldMaterial, drawn: DrawnLayout, entity: s
     isStacked: !drawn.root.label.inline,
     isUnlabelled: label.show === false,
     desc: label.placeholder_text || undefined,
-    prefix, suffix, entity,
+    prefix, suffix,
+    // What is bound to no field belongs to no record.
+    entity: datasource.field ? entity : '',
     labelStyle: textStyle({ ...label.css, textalign: label.css.textalign || label.label_text_align }),
     valueStyle: textStyle(material.css),
     clean: isTyped(material) ? formatNamed(material.datasource.format?.type) : undefined,

@@ -24,7 +24,8 @@ const byPosition = (one: Material, other: Material) => (one.sortindex ?? 0) - (o
 /** Marks what cannot be saved, and says why: only what the user can fill in is demanded. */
 export const mistakesIn = (form: DrawnForm): string[] => [
   ...mark(form, form.materials.toSorted(byPosition)),
-  ...typedLines(form).flatMap(({ group, line, title }) => mark(form, group.material.children, line.key).map(text => `${title}：${text}`)),
+  ...typedLines(form).filter(({ group }) => form.shows(group.material))
+    .flatMap(({ group, line, title }) => mark(form, group.material.children, line.key).map(text => `${title}：${text}`)),
 ]
 
 const mark = (form: DrawnForm, materials: readonly Material[], line?: string): string[] => leavesOf(materials).flatMap(material => {

@@ -3,6 +3,7 @@ import { createApp, defineComponent, h } from 'vue'
 import { type ChartMaterial, cubeOf, enteredIn } from './charts/cube.ts'
 import { draftOf, mistakesIn } from './draft.ts'
 import { createDrawnForm, type DrawnForm } from './drawnForm.ts'
+import { isChanged } from '@/form/controls.ts'
 import { readJsonIntoLayout } from '@/material/index.ts'
 import { PageHost, reLaunch, startPages } from '@/platform/index.ts'
 
@@ -61,6 +62,14 @@ test('rules show and fill what the rights allow, and only what can be filled in 
   expect(mistakesIn(form)).toEqual([])
 })
 
+test('what rules fill in as a form opens is nothing that somebody would lose', async () => {
+  const form = await open([field('way', { datasource: { field: 'way', defaultvalue: '1' } }), field('place')], [
+    rule('way', '1', { type: 'setValue', values: [], svconfig: { list: [{ componentid: 'place', values: ['杭州'] }] } }),
+  ])
+  expect(form.control({ field: 'place' })!.g_value).toBe('杭州')
+  expect(form.controls().some(isChanged)).toBe(false)
+})
+
 test('methods and formulas read the form and change it', async () => {
   const code = `function () {
     const { data } = this.$form.getItemValueByID('price')
@@ -72,7 +81,9 @@ test('methods and formulas read the form and change it', async () => {
     field('number-12', { type: 'ConfigNumber', label: { text: '折扣' }, datasource: { field: '' } }),
     field('level'),
     field('total', { type: 'ConfigMoney' }, 'iif(count > 1, price*count, price)-折扣number-12'),
+    field('day', {}, 'today()'),
   ])
+  await vi.waitFor(() => expect(form.control({ field: 'day' })!.g_value).toMatch(/^\d{4}-\d\d-\d\d$/), 10_000)
   enter(form, 'price', '19.99')
   enter(form, 'count', '3')
   enter(form, '折扣number-12', '9')
@@ -89,17 +100,33 @@ test('a save waits for what a method fills in for the field that is left with it
 })
 
 test('a line that only the form has filled in is neither checked nor sent, and one that is gone holds no save up', async () => {
-  const lines = { type: 'ConfigSubForm', gid: 'lines', visible: true, datasource: {}, children: [field('customer', {}, 'name'), field('contact', required)] }
-  const form = await open([field('name'), lines], [rule('customer', '云昌', { type: 'show', values: ['contact'] })])
+  const lines = { type: 'ConfigSubForm', gid: 'lines', visible: true, datasource: {}, children: [field('customer', {}, 'name'), field('contact', required), field('kind')] }
+  const form = await open([field('name'), lines], [
+    rule('customer', '云昌', { type: 'show', values: ['contact'] }),
+    rule('name', '启源', { type: 'setValue', values: [], svconfig: { list: [{ componentid: 'kind', values: ['厂家'] }] } }),
+  ])
   const [{ add, remove, list: [line] }] = form.groups as [DrawnForm['groups'][number]]
   const gone = add()
   form.change({ field: 'customer', line: gone.key }, '云昌', { isTyped: true })
   remove(gone)
   enter(form, 'name', '启源')
   await form.settle()
-  expect(form.control({ field: 'customer', line: line!.key })!.g_value).toBe('启源')
+  expect(['customer', 'kind'].map(each => form.control({ field: each, line: line!.key })!.g_value)).toEqual(['启源', '厂家'])
   expect(mistakesIn(form)).toEqual([])
   expect(draftOf(form).mx_data).toEqual([])
+})
+
+test('a line that a record brought is checked while it is shown, and sent, also where nobody may change what it holds', async () => {
+  const product = field('product', { datasource: { field: 'product', addmode_behavior: 'readonly' } })
+  const lines = { type: 'ConfigSubForm', gid: 'lines', visible: true, datasource: {}, children: [product, field('contact', required)] }
+  const form = await open([field('way'), lines], [rule('way', '1', { type: 'hide', values: ['lines'] })])
+  const { key } = form.groups[0]!.add(true)
+  form.change({ field: 'product', line: key }, '电机', { cause: 'brought' })
+  expect(mistakesIn(form)).toEqual(['子表单2：contact必填'])
+  enter(form, 'way', '1')
+  expect(mistakesIn(form)).toEqual([])
+  form.change({ field: 'contact', line: key }, '王芳')
+  expect(draftOf(form).mx_data).toEqual([{ product: '电机', contact: '王芳' }])
 })
 
 test('charts follow the fields that their filters name, also those that are bound to nothing', async () => {

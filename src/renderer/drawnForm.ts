@@ -204,6 +204,7 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
   bringLines(open)
   rules.apply()
   form.start(form.controls(), 'default')
+  formulas.start()
   for (const group of open.groups) if (!group.isFull) group.add()
   return open
 }

@@ -48,18 +48,18 @@ export function followFormulas(form: DrawnForm) {
   }
 
   return {
-    /** A new line begins with what the form holds already. */
-    start(line: string) {
+    /** Some formulas read no field; a new line also begins with what the form holds already. */
+    start(line?: string) {
       for (const formula of formulasAt(line)) {
         const isAnswerable = formula.reads.some(field => (form.control({ field, line }) ?? form.control({ field }))?.g_fieldValue)
-        if (isAnswerable) follow(formula, line, { cause: 'default', chain: 0 })
+        if (isAnswerable || !formula.reads.length) follow(formula, line, { cause: 'default', chain: 0 })
       }
     },
   }
 }
 
-/** Sums of binary fractions are a little off; money has no more than two places. */
+/** Sums of binary fractions are a little off; money has two places. */
 function resultText(value: unknown, { type }: FormControl): string {
   if (typeof value !== 'number') return String(value ?? '')
-  return String(type === 'money' ? formulaFunctions.round(value, 2) : Number(value.toPrecision(15)))
+  return type === 'money' ? formulaFunctions.round(value, 2).toFixed(2) : String(Number(value.toPrecision(15)))
 }

@@ -4,9 +4,10 @@ import { leavesOf } from './drawnLayout.ts'
 import { departmentNamed } from './fields/departments.ts'
 import { subjectNamed } from './fields/subjects.ts'
 import { tell } from '@/core/tell.ts'
-import type { FormControl } from '@/fields/control.ts'
+import { type FieldValue, type FormControl, type FoundRecord, plainText } from '@/fields/control.ts'
 import { chosenValue } from '@/fields/reference/findRecords.ts'
 import { mergeField, sentText } from '@/fields/fieldType.ts'
+import { causeAfter } from '@/form/causes.ts'
 import type { Change } from '@/form/form.ts'
 import { causeIn, isBlank } from '@/form/lines.ts'
 import { followReferences } from '@/form/references.ts'
@@ -22,21 +23,29 @@ import { type EntityField, req_genericEntityGetEntityData } from '@/services/uni
 export const followChoices = (form: DrawnForm) => followReferences(form, {
   answers: recordAnswers('create'),
   // Of fields that belong to no record, the server knows nothing.
-  questions: ({ control: { entity, name }, cause }) => form.drawn.rights.get(entity)?.[name] && universal.form.asks[cause] || [],
+  questions: ({ control: { entity }, cause }) => entity && universal.form.asks[cause] || [],
 })
 
-/** Defaults, rules and formulas may name a record by its id alone: whoever reads the form sees what it is called. */
-export const nameRecords = (form: DrawnForm) => form.onEntered(({ control, field, line, chain }) => {
-  const { g_value, g_fieldValue: id, records, to = '', subjectType = '' } = control
-  const find = records?.named ?? { Subject: subjectNamed(subjectType), BusinessUnit: departmentNamed }[to]
-  if (g_value || !id || !find) return
+/** How a record that somebody names is found; nothing in elements that hold none. */
+const finderFor = ({ records, to = '', subjectType = '' }: FormControl) =>
+  records?.named ?? { Subject: subjectNamed(subjectType), BusinessUnit: departmentNamed }[to]
+
+const valueWith = (control: FormControl, record?: FoundRecord): FieldValue =>
+  !record ? plainText() : control.records ? chosenValue(control, [record]) : { g_value: record.name, g_fieldValue: record.id }
+
+/** Defaults, rules and formulas may name a record by its id alone, or by its name: whoever reads the form sees what it is called. */
+export const nameRecords = (form: DrawnForm) => form.onEntered(({ control, field, line, cause, chain }) => {
+  const { g_value, g_fieldValue: text } = control
+  const find = finderFor(control)
+  if (g_value || !text || !find) return
   form.plan(`name ${line} ${field}`, 0, async () => {
-    const record = await find(id)
+    const record = await find(text)
     if (record === null) return null
     return () => {
-      if (control.g_fieldValue !== id) return
-      if (record) control.g_value = record.name ?? chosenValue(control, [record]).g_value
-      else form.change({ field, line }, '', { chain: chain + 1 })
+      if (control.g_fieldValue !== text) return
+      const value = valueWith(control, record)
+      if (value.g_fieldValue === text) control.g_value = value.g_value
+      else form.change({ field, line }, value, { cause: causeAfter(cause, 'entered'), chain: chain + 1 })
     }
   })
 })
@@ -62,7 +71,7 @@ export function followLinks(form: DrawnForm) {
     const control = form.controlOf(material, line)
     if (!control) return
     const { entity, conditions, showfield } = material.datasource.linkdata
-    const set = (text: string) => form.change({ field: control.name, line }, text, { cause: causeIn(form, line, 'entered'), chain: chain + 1 })
+    const set = (value: FieldValue | string) => form.change({ field: control.name, line }, value, { cause: causeIn(form, line, 'entered'), chain: chain + 1 })
     const filters = conditions.map(({ componentid, entityfield }) => {
       const driver = form.nearestControl(componentid, line)
       return { fieldName: entityfield, operator: '=' as const, value: driver ? sentText(driver) : '' }
@@ -70,7 +79,13 @@ export function followLinks(form: DrawnForm) {
     form.plan(`link ${line} ${material.gid}`, 0, async () => {
       if (filters.some(({ value }) => !value)) return () => set('')
       const { success, data, reason, msg } = await req_getDataByMFZn(entity, showfield, { type: 'AND', filters }, 1, 1)
-      if (success) return () => set(String(data.data[0]?.[showfield] ?? ''))
+      if (success) {
+        const text = String(data.data[0]?.[showfield] ?? '')
+        // Lists answer what users read.
+        const find = text ? finderFor(control) : undefined
+        const record = await find?.(text)
+        return record === null ? null : () => set(find ? valueWith(control, record) : text)
+      }
       if (reason !== 'refused') return null
       // What stands there belongs to the record before.
       return () => {
@@ -115,7 +130,7 @@ export function bringLines(form: DrawnForm) {
   }
 
   function addLine({ add, material }: DrawnLines, fields: readonly EntityField[], { chain }: Change): string {
-    const { key: line } = add()
+    const { key: line } = add(true)
     for (const { componentid, entityfield } of material.datasource.linkformdata.conditions) {
       const target = form.elements.get(componentid)
       const control = target && form.controlOf(target, line)

@@ -7,7 +7,7 @@ import { savedRecord, type SentRecord } from '@/form/savedRecord.ts'
 import { type Attempt, findArrived, sendNew, tellUnsaved } from '@/form/sendOnce.ts'
 import { notice, whileLoading } from '@/platform/index.ts'
 import { submitNewRecord } from '@/record/approval/submitNewRecord.ts'
-import { moduleOf } from '@/record/entity/entities.ts'
+import { moduleOf, settingOf } from '@/record/entity/entities.ts'
 import { isUnsure, unsure } from '@/record/form/saveForm.ts'
 import { deleteSent } from '@/record/form/sentLines.ts'
 import { addEntityData, addWithDetail } from '@/services/rendererMetadata.ts'
@@ -52,6 +52,7 @@ export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<
 
   const { ids } = outcome
   const isNew = !ids.has('')
+  const mayBeApproved = settingOf(entity).then(({ success, isBlank, data }) => !success || isBlank || data.isUseAuditFlow)
   const lines = typedLines(form).filter(({ line }) => !ids.has(line.key))
   const module = lines.length ? await moduleOf(entity) : undefined
   if (module && !module.success) return tell(module.msg)
@@ -77,7 +78,7 @@ export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<
     return (await Promise.all(unsent.map(draft => sendLine(form, outcome, draft)))).flat()
   })
   if (!failures) return null
-  if (isNew) await submitNewRecord(entity, ids.get('')!)
+  if (isNew && await mayBeApproved) await submitNewRecord(entity, ids.get('')!)
   // They go out with their record, or not at all.
   const late = isNew ? [] : details.map(({ title }) => `${title}：请删除，并在已保存的记录中添加`)
   if (!late.length && !failures.length) return true

@@ -38,7 +38,7 @@ export const req_work_messages = (
   messageType: string, firstResult: number, maxResults: number, isUnRed: boolean, times: number, filter?: MessageFilter,
 ) => get<WorkMessage[]>('/gw/message/GetMessageNotificationsByTypeNew', {
   messageType, firstResult, maxResults, isUnRed, times, ...filter,
-}, [])
+}, [{ content: '', createdOn: '' }])
 
 /** `workCount` counts the tab "work", `needCount` the tab "oa". */
 export const req_GetUnReadMessageCount = (times: number) =>

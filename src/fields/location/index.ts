@@ -18,6 +18,10 @@ export default {
     navigateTo({ path: '/views/map/map', query: { lat, lon, add: String(g_value) } })
   },
   keyboard: 'text',
+  enter(text) {
+    const { address, lnglat } = readPlace(text)
+    return text.includes('$$') ? { ...plainText(address), lnglat } : plainText(text)
+  },
   /** The coordinates of the address before do not belong to it. */
   understand: (text, { g_value }) => text === g_value ? text : { ...plainText(text), lnglat: '' },
   send: ({ g_value, lnglat = '' }) => g_value ? `${String(g_value)}$$${lnglat}` : '',

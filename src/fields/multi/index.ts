@@ -4,13 +4,15 @@ import { condition, options } from '../filters.ts'
 import { joinChosen } from '../joinChosen.ts'
 
 /** Most fields store the names of what was chosen; where options have values, these are stored. */
-const storesValues = ({ g_multiOptions, g_pickListOptions }: FormControl) => !g_multiOptions?.length && !!g_pickListOptions?.length
+export const storesValues = ({ g_multiOptions, g_pickListOptions }: FormControl) => !g_multiOptions?.length && !!g_pickListOptions?.length
 
 function choice(control: FormControl, text = ''): FieldValue {
   const { g_multiOptions = [], g_pickListOptions = [] } = control
   const chosen = text.split(',')
   if (!storesValues(control)) return plainText(g_multiOptions.filter(name => chosen.includes(name)).join(','))
-  const found = g_pickListOptions.filter(({ lable, value }) => chosen.includes(value) || chosen.includes(lable))
+  // The name of one may be the value of another.
+  const byValue = g_pickListOptions.filter(({ value }) => chosen.includes(value))
+  const found = byValue.length ? byValue : g_pickListOptions.filter(({ lable }) => chosen.includes(lable))
   return { g_value: found.map(({ lable }) => lable).join(','), g_fieldValue: found.map(({ value }) => value).join(',') }
 }
 
@@ -26,7 +28,7 @@ export default {
   },
   show: ({ g_value }) => ({ tags: g_value ? String(g_value).split(',').map(label => ({ label })) : [] }),
   start: control => storesValues(control) ? choice(control, control.defaultValue) : plainText(control.defaultValue),
-  /** Names, in any order. */
+  /** Values where these are stored, or else names, in any order. */
   enter: (text, control) => choice(control, text),
   join: joinChosen,
 } satisfies FieldType

@@ -51,9 +51,10 @@ export function runFormulas(form: OpenForm) {
   }
 
   /** With what the user may not read, only the server can count. */
-  function isKnown(read: Place, line?: string): boolean {
+  function isKnown(read: Formula['reads'][number], line?: string): boolean {
     const control = form.control(read)
-    return control ? !isUnknown(control) : !form.lines.list.some(({ key, id }) => key === line && id)
+    // What is named as a field of the form may be stored there, also when the line is new.
+    return control ? !isUnknown(control) : !form.isStored(read.name.includes('.') ? undefined : line)
   }
 }
 

@@ -17,9 +17,9 @@ export function departments() {
   }
 }
 
-/** One of them by its id, if there is one; null when nobody can say now. */
-export async function departmentNamed(id: string): Promise<FoundRecord | undefined | null> {
+/** One of them by its id or name, if there is one; null when nobody can say now. */
+export async function departmentNamed(text: string): Promise<FoundRecord | undefined | null> {
   const { success, data } = await req_bizunit_tree()
-  const found = success && data.find(({ businessUnitId }) => businessUnitId === id)
-  return found ? { id, name: found.name } : success ? undefined : null
+  const found = success && (data.find(({ businessUnitId }) => businessUnitId === text) ?? data.find(({ name }) => name === text))
+  return found ? { id: found.businessUnitId, name: found.name } : success ? undefined : null
 }

@@ -45,12 +45,16 @@ function rowOf(source: EntitySource) {
   }
 }
 
-const named = (source: EntitySource) => async (id: string): Promise<FoundRecord | undefined | null> => {
+const named = (source: EntitySource) => async (text: string): Promise<FoundRecord | undefined | null> => {
   const { entityname, primarykey } = source
   const [name = ''] = fieldsOf(source)
-  const { success, data } = await req_getDataByMFZn(entityname, name, { type: 'AND', filters: [equals(primarykey || 'id', id)] })
-  const found = success && data.data[0]
-  return found ? { id: String(found.id), [name]: textOf(found[name]) } : success ? undefined : null
+  for (const field of [primarykey || 'id', name]) {
+    const { success, data } = await req_getDataByMFZn(entityname, name, { type: 'AND', filters: [equals(field, text)] })
+    if (!success) return null
+    const [found, other] = data.data
+    if (found && !other) return { id: String(found.id), [name]: textOf(found[name]) }
+  }
+  return undefined
 }
 
 /** The records of a data source of the form. */

@@ -18,9 +18,10 @@ export function subjectsOf(type: string) {
   }
 }
 
-/** One of them by its id, if there is one; null when nobody can say now. */
-export const subjectNamed = (type: string) => async (id: string): Promise<FoundRecord | undefined | null> => {
+/** One of them by its id or name, if there is one; null when nobody can say now. */
+export const subjectNamed = (type: string) => async (text: string): Promise<FoundRecord | undefined | null> => {
   const { success, data } = await req_getSubjectDataAll(type)
-  const found = success && flat(data).find(({ subjectId }) => subjectId === id)
-  return found ? { id, name: found.label } : success ? undefined : null
+  const all = success ? flat(data) : []
+  const found = all.find(({ subjectId }) => subjectId === text) ?? all.find(({ label, subjectName }) => [label, subjectName].includes(text))
+  return found ? { id: found.subjectId, name: found.label } : success ? undefined : null
 }

@@ -5,7 +5,9 @@ import { holds, isInForce, ordersOf, type Rule } from './conditions.ts'
 import { statesOf } from './states.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { sentText } from '@/fields/fieldType.ts'
+import { causeAfter } from '@/form/causes.ts'
 import type { Change } from '@/form/form.ts'
+import { causeIn } from '@/form/lines.ts'
 import type { Material } from '@/material/index.ts'
 
 /** Shows, locks and demands what layout, rights and rules say, at the start and after each change. */
@@ -23,7 +25,7 @@ export function followRules(form: DrawnForm) {
     return control && sentText(control)
   }
 
-  function apply(line?: string, chain = 0) {
+  function apply(line?: string, by: Pick<Change, 'cause' | 'chain'> = { cause: 'default', chain: 0 }) {
     if (closed.has(line)) return
     const before = holding.get(line) ?? []
     const now = rules.filter(({ filters }) => holds(filters, gid => valueOf(gid, line)))
@@ -39,23 +41,25 @@ export function followRules(form: DrawnForm) {
       Object.assign(control, { hidden: isHidden, access, req: isDemanded })
       if (!control.isGenerated && isField(material)) control.desc = access ? '' : material.label.placeholder_text || undefined
     }
-    for (const rule of now) if (!before.includes(rule)) setValues(rule, line, chain)
+    for (const rule of now) if (!before.includes(rule)) setValues(rule, line, by)
   }
 
   /** Once, when the rule begins to hold: the user may change them again. */
-  function setValues({ actions }: Rule, line: string | undefined, chain: number) {
+  function setValues({ actions }: Rule, line: string | undefined, { cause, chain }: Pick<Change, 'cause' | 'chain'>) {
+    const how = { cause: causeIn(form, line, causeAfter(cause, 'entered')), chain: chain + 1 }
     for (const { componentid, values } of actions.flatMap(({ type, svconfig }) => type === 'setValue' ? svconfig.list : [])) {
       const material = form.elements.get(componentid)
       const control = material && form.controlOf(material, line)
-      if (control) form.change({ field: control.name, line }, values.join(), { chain: chain + 1 })
+      if (control) form.change({ field: control.name, line }, values.join(), how)
     }
   }
 
-  form.onEntered(({ line, chain }: Change) => {
+  form.onEntered(change => {
+    const { line } = change
     if (!rules.length) return
-    apply(line, chain)
+    apply(line, change)
     // Rules for lines may ask for what stands in the form.
-    if (line === undefined) for (const { list } of form.groups) for (const { key } of list) apply(key, chain)
+    if (line === undefined) for (const { list } of form.groups) for (const { key } of list) apply(key, change)
   })
 
   return {

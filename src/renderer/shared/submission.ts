@@ -42,7 +42,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
   function mistakeOf(control: FormControl, isInLine: boolean): string | undefined {
     const item = items.value.flatMap(each => isList(each) === isInLine ? [each, ...partsOf(each)] : []).find(({ __vModel__ }) => __vModel__ === control.name)
     if (control.hidden || control.access === 'locked') return undefined
-    const isMissing = isEmpty(control) || control.type === 'decimal' && Number(sentText(control)) === 0
+    const isMissing = isEmpty(control) || typeOf(control).isNumber && Number(sentText(control)) === 0
     if (isMissing) return control.req ? `请填写或选择${control.label}` : undefined
     return typeOf(control).mistake?.(control) ?? (item && patternMistake(item, sentText(control)))
   }

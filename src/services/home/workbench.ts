@@ -25,7 +25,7 @@ export interface NumberAnalysis {
 }
 
 export const rq_GetNumberAnalysisExecute = (analysisId: string, scope?: AnalysisScope | '') =>
-  get<NumberAnalysis>('/gw/analysis/GetNumberAnalysisExecute', { analysisId, systemParam: systemParamOf(scope) }, needed())
+  get<NumberAnalysis>('/gw/analysis/GetNumberAnalysisExecute', { analysisId, systemParam: systemParamOf(scope) }, needed({ result: 0 }))
 
 export interface AnalysisItem {
   name: string

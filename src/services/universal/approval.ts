@@ -139,14 +139,14 @@ export type StepLineField = Pick<EntityField, 'fieldName' | 'entityId'> & { fiel
 
 export const req_GetStepData = (flowStepId: string, entityId: string) =>
   get<WorkflowStepData>('/gw/workFlow/GetStepDataV2', { flowStepId, entityId }, {
-    flow: needed(),
+    flow: needed({ detailName: '', label: '' }),
     layout: needed(areas),
     pickList: pickLists,
-    multi: [],
+    multi: [{}],
     detailLayout: areas,
     detailListLayout: areas,
     detailPicklist: pickLists,
-    detailMuit: [],
+    detailMuit: [{}],
     entityMessage: optional([entityField]),
     detailEntityMessage: [[]],
   })
@@ -227,4 +227,4 @@ export interface TodoEntry {
 }
 
 export const getToDoCenterMenus = () =>
-  get<{ menus: TodoGroup[] }>('/gw/toDoCenter/getToDoCenterMenus', { isMobile: true }, { menus: [{ children: [] }] })
+  get<{ menus: TodoGroup[] }>('/gw/toDoCenter/getToDoCenterMenus', { isMobile: true }, { menus: [{ children: [{ count: 0 }] }] })

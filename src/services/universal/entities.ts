@@ -145,8 +145,8 @@ export const req_apiLayoutMobileLayout = (entity: string, id: string, multipleLa
   get<EntityLayout>('/gw/layout/mobileLayoutV2', { entity, id, multipleLayoutId }, {
     areas: needed(areas),
     pickList: pickLists,
-    multi: [],
-    hasDetail: { detailEntityName: '', detailEntityLabel: '', detailLayout: areas, detailPickList: pickLists, detailMulti: [], detailInfoAreas: areas },
+    multi: [{}],
+    hasDetail: { detailEntityName: '', detailEntityLabel: '', detailLayout: areas, detailPickList: pickLists, detailMulti: [{}], detailInfoAreas: areas },
   })
 
 /** One of several layouts in which new records can be typed. */

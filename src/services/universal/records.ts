@@ -81,7 +81,7 @@ export interface EntityRecordData {
   showConfirmComplete?: boolean
 }
 
-const storedDocument: Shape<StoredDocument> = { pictures: optional({ label: '', fieldValue: [] }) }
+const storedDocument: Shape<StoredDocument> = { pictures: optional({ label: '', fieldValue: [] }), files: optional({}) }
 
 export const entityField: Shape<EntityField> = {
   fieldValues: optional([]),

@@ -99,7 +99,7 @@ export const handleQuickBtn = (body: RuleRun) => post('/gw/batchupdateRule/batch
 
 /** Answers a layout cell with its options as JSON text whose quotation marks are written as "&quot;". */
 export const batchUpdateRuleChangeField = (body: { entity: string; field: string; type: string }) =>
-  post<string>('/gw/batchupdateRule/batchUpdateRuleGetFieldByName', body)
+  post<string | null>('/gw/batchupdateRule/batchUpdateRuleGetFieldByName', body)
 
 /** `type` is the code of the modification; `replaceContent` takes the place of `content` where a text is replaced. */
 export const handleQuickBtn2 = (body: RuleRun & { field: string; type: string; content: string; replaceContent: string }) =>

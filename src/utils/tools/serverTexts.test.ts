@@ -18,9 +18,12 @@ test.each([
 
 test('gives the current record to the conditions that wait for it, also inside others', () => {
   const waiting = { operator: 'ANALYSIS_CURRENT_RECORD', value: '' }
-  const group = { type: 'AND', filters: [waiting, { ...waiting, value: 'kept' }, { operator: '=', value: '', children: [waiting] }] }
-  const { filters } = JSON.parse(assignEmptyValues(JSON.stringify(group), 'a1'))
-  expect(filters).toMatchObject([{ value: 'a1' }, { value: 'kept' }, { value: '', children: [{ value: 'a1' }] }])
+  const filters = [waiting, { ...waiting, value: 'kept' }, { operator: '=', value: '', children: [waiting] }]
+  const group = { type: 'AND', filters, children: [{ type: 'OR', filters: [waiting] }] }
+  expect(JSON.parse(assignEmptyValues(JSON.stringify(group), 'a1'))).toMatchObject({
+    filters: [{ value: 'a1' }, { value: 'kept' }, { value: '', children: [{ value: 'a1' }] }],
+    children: [{ filters: [{ value: 'a1' }] }],
+  })
 })
 
 test('reads the escaped JSON of a layout cell, each character once', () => {

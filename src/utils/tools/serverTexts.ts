@@ -2,22 +2,22 @@
 export const removeNullConditions = (condition: string) =>
   condition.replace(/ ?&?\w+\.\w+ *= *'null'(?: AND | |$)/gi, ' ').replace(/ AND *$/, '').trim()
 
+/** One of a filter group, or a group. */
 interface Condition {
   operator?: string
   value?: unknown
+  filters?: Condition[]
   children?: Condition[]
 }
 
 /** Puts a value into every condition of a filter group (JSON) that waits for the current record. */
 export function assignEmptyValues(group: string, value: string): string {
-  const assign = (conditions: Condition[]) => {
-    for (const condition of conditions) {
-      if (condition.operator === 'ANALYSIS_CURRENT_RECORD' && condition.value === '') condition.value = value
-      assign(condition.children ?? [])
-    }
+  function assign(condition: Condition) {
+    if (condition.operator === 'ANALYSIS_CURRENT_RECORD') condition.value ||= value
+    for (const inner of [...condition.filters ?? [], ...condition.children ?? []]) assign(inner)
   }
-  const parsed = JSON.parse(group) as { filters?: Condition[] }
-  assign(parsed.filters ?? [])
+  const parsed = JSON.parse(group) as Condition
+  assign(parsed)
   return JSON.stringify(parsed)
 }
 

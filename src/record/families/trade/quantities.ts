@@ -2,6 +2,7 @@ import type { OpenForm } from '../../form/openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { causeAfter } from '@/form/causes.ts'
 import type { Change } from '@/form/form.ts'
+import { causeIn } from '@/form/lines.ts'
 
 /** How many are made, and what of each part that takes. */
 const whole = 'c__shuliang'
@@ -9,7 +10,7 @@ const parts = ['c__lingliaoshuliang', 'c__rukushuliang']
 
 /**
  * Lines that a chosen record brought need more when more is made. They say what one piece needs, or as many as the record
- * put into the form; what the user typed over it is for as many as there were then.
+ * put into the form; what the user typed over it is for as many as there were then. So is what a copied document has.
  */
 export function scaleLines(form: OpenForm) {
   const needs = new WeakMap<FormControl, { quantity: number; pieces: number }>()
@@ -17,6 +18,7 @@ export function scaleLines(form: OpenForm) {
 
   form.onChange(change => {
     const { field, line, control, mapping } = change
+    const isCopy = change.cause === 'copied' && form.purpose === 'copy'
     const made = form.control({ field: whole })
     if (!made || isScaling) return
     const pieces = numberIn(made.g_fieldValue)
@@ -28,7 +30,7 @@ export function scaleLines(form: OpenForm) {
     if (mapping) {
       needs.set(control, { quantity, pieces: numberIn(mapping.find(({ destName }) => destName === whole)?.destValue) })
       scale(control, line, pieces, change)
-    } else if (needs.has(control)) needs.set(control, { quantity, pieces })
+    } else if (needs.has(control) || isCopy) needs.set(control, { quantity, pieces })
   })
 
   function scale(part: FormControl, line: string, pieces: number, { cause, chain }: Change) {
@@ -36,7 +38,7 @@ export function scaleLines(form: OpenForm) {
     if (!need) return
     const quantity = Number((need.quantity * pieces / need.pieces).toFixed(6))
     isScaling = true
-    form.change({ field: part.name, line }, String(quantity), { cause: causeAfter(cause, 'entered'), chain: chain + 1 })
+    form.change({ field: part.name, line }, String(quantity), { cause: causeIn(form, line, causeAfter(cause, 'entered')), chain: chain + 1 })
     isScaling = false
   }
 }

@@ -1,5 +1,8 @@
 import { watch } from 'vue'
 import type { OpenForm } from '../../form/openForm.ts'
+import type { FormControl } from '@/fields/control.ts'
+import { causes } from '@/form/causes.ts'
+import { isChanged } from '@/form/controls.ts'
 import type { Effect } from '@/form/followUps.ts'
 import type { FormLine } from '@/form/lines.ts'
 import { toast } from '@/platform/index.ts'
@@ -14,33 +17,41 @@ export function followInvoiceType(form: OpenForm) {
   let rate: string | undefined
   /** The server has not said yet what the type of the invoice means for the lines. */
   let isOpen = false
+  /** Rates that came with a record. They stay until the user says what invoice it will be. */
+  let brought = new WeakSet<FormControl>()
 
-  function tax({ key: line }: FormLine) {
-    if (rate !== undefined) form.change({ field, line }, rate, { cause: 'default' })
+  const rateOf = ({ key: line }: FormLine) => form.control({ field, line })
+
+  function tax(line: FormLine) {
+    const control = rateOf(line)
+    if (control && !brought.has(control) && rate !== undefined) form.change({ field, line: line.key }, rate, { cause: 'default' })
   }
 
-  async function ask(invoiceType: string, isStored: boolean): Promise<Effect | null> {
-    const { success, data, reason, msg } = await getDictDataSsdb('InvoiceType', invoiceType)
+  async function ask(invoice: FormControl, type: string): Promise<Effect | null> {
+    const { success, data, reason, msg } = await getDictDataSsdb('InvoiceType', type)
     if (!success) toast(msg)
     return !success && reason !== 'refused' ? null : () => {
       isOpen = false
       if (!success) return
-      rate = data?.[0]?.dictvalue
-      for (const line of form.lines.list) if (!isStored || !line.id) tax(line)
+      rate = String(data?.[0]?.dictvalue ?? '') || undefined
+      // A stored line has its rate already, as long as nobody here changes it.
+      for (const line of form.lines.list) if (!line.id || [invoice, rateOf(line)].some(control => control && isChanged(control))) tax(line)
     }
   }
 
-  form.onChange(({ line, control, cause }) => {
-    const invoiceType = line === undefined && control.type === 'picklist' && invoiceTypes[String(control.g_value)]
-    if (!invoiceType) return
+  form.onChange(({ field: changed, line, control, cause, chain, mapping }) => {
+    if (changed === field && (mapping || causes[cause].isRecorded)) brought.add(control)
+    const type = line === undefined && control.type === 'picklist' && invoiceTypes[String(control.g_value)]
+    if (!type) return
+    if (causes[cause].isEntered && !chain) brought = new WeakSet()
     isOpen = true
-    form.plan('tax rate', 0, () => ask(invoiceType, cause === 'stored'))
+    form.plan('tax rate', 0, () => ask(control, type))
   })
 
   watch(() => [...form.lines.list], (lines, before) => {
     for (const line of lines) {
       if (before.includes(line)) continue
-      const control = form.control({ field, line: line.key })
+      const control = rateOf(line)
       if (control) control.access ??= 'locked'
       if (!line.id) tax(line)
     }

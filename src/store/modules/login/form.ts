@@ -16,6 +16,8 @@ export function useForm() {
   const mode = computed(() => options.value.find(option => option.choose)!.id)
   const username = ref('')
   const password = ref('')
+  /** The password stands there from an earlier sign-in, perhaps a colleague's: who holds the phone may use it, not read it. */
+  const isRemembered = ref(false)
   const codenum = ref('')
   const organization_id = ref('')
   /** The organisation, and with it the server, was looked up for the account as it stands there now. */
@@ -24,8 +26,12 @@ export function useForm() {
   const fields = { username, password, codenum }
 
   function ENTER_ACCOUNT(field: SignInField, value: string) {
-    if (field === 'username' && value.trim() !== username.value) organizationKnown.value = false
+    const isOtherAccount = field === 'username' && value.trim() !== username.value
+    if (isOtherAccount) organizationKnown.value = false
+    // It is of no use to another account.
+    if (isOtherAccount && isRemembered.value) password.value = ''
     fields[field].value = value.trim()
+    if (!password.value) isRemembered.value = false
   }
 
   function SWITCH_OPTIONS(index: number) {
@@ -35,6 +41,7 @@ export function useForm() {
   function DATA_SELECT({ name, pass, organization_id: organization }: RememberedAccount) {
     username.value = name
     password.value = pass
+    isRemembered.value = !!pass
     // A remembered password stays so, whatever the last user wanted for theirs.
     if (pass) memory.value = true
     organization_id.value = organization
@@ -61,7 +68,7 @@ export function useForm() {
   READ_RECORD()
 
   return {
-    options, mode, username, password, codenum, organization_id, organizationKnown, memory,
+    options, mode, username, password, isRemembered, codenum, organization_id, organizationKnown, memory,
     ENTER_ACCOUNT, SWITCH_OPTIONS, DATA_SELECT, READ_RECORD, checkKeyIn,
   }
 }

@@ -16,8 +16,7 @@ const typingPause = 300
 /** The organisations that the typed account belongs to, and the one to sign in to. */
 export function useOrganizations({ username, organization_id, organizationKnown, ENTER_ACCOUNT }: SignInForm) {
   const system_list = ref<OrganizationEntry[]>([])
-  const system_index = ref(0)
-  const chosen = computed(() => system_list.value[system_index.value])
+  const system_index = computed(() => Math.max(0, system_list.value.findIndex(entry => entry.organization_id === organization_id.value)))
   let typing: ReturnType<typeof setTimeout> | undefined
 
   // They belong to the account that they were looked up for.
@@ -30,7 +29,7 @@ export function useOrganizations({ username, organization_id, organizationKnown,
     if (!reply.success || outdated) return reply
     system_list.value = reply.data
     storage.set('organization', reply.data)
-    chooseOrganization(Math.max(0, reply.data.findIndex(entry => entry.organization_id === organization_id.value)))
+    chooseOrganization(system_index.value)
     return reply
   }
 
@@ -40,10 +39,10 @@ export function useOrganizations({ username, organization_id, organizationKnown,
   }
 
   function chooseOrganization(index: number) {
-    system_index.value = index
-    organization_id.value = chosen.value?.organization_id ?? ''
-    organizationKnown.value = !!chosen.value
-    storage.set('domain_list', chosen.value?.domain_list ?? '')
+    const chosen = system_list.value[index]
+    organization_id.value = chosen?.organization_id ?? ''
+    organizationKnown.value = !!chosen
+    storage.set('domain_list', chosen?.domain_list ?? '')
   }
 
   /** Typing an account looks its organisations up once the user pauses. */

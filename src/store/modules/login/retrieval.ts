@@ -2,6 +2,7 @@ import { defineStore, storeToRefs } from 'pinia'
 import { ref } from 'vue'
 import { forgetOldPassword } from './accounts.ts'
 import { useLogin } from './index.ts'
+import { gotThrough } from './requests.ts'
 import { appConfig } from '@/core/appConfig.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
@@ -65,11 +66,11 @@ export const useRetrieval = defineStore('login/retrieval', () => {
     if (password !== repeated) return tell(translate('login.prompt.passwordEroo'))
     if (password.length < shortestPassword) return tell(translate('resetPass.title'))
     const isStillHere = rememberPage()
-    const { success, reason, msg } = await req_updateUserPassword(
-      ...addressee(), password, retrieve_code.value, organization_id.value,
-    )
-    if (!success) return tell(reason === 'refused' ? '修改失败' : msg)
-    forgetOldPassword(retrieve_pass.value)
+    const [account, organization] = [retrieve_pass.value, organization_id.value]
+    const reply = await req_updateUserPassword(...addressee(), password, retrieve_code.value, organization)
+    const isChanged = reply.success || await gotThrough(reply, account, organization, password)
+    if (!isChanged) return tell(reply.reason === 'refused' ? '修改失败' : reply.msg)
+    forgetOldPassword(account)
     NULL()
     toast('修改成功')
     // The page from which the user came is a sign-in page too; one of them is enough.

@@ -1,9 +1,11 @@
 import { ref } from 'vue'
 import { forgetOwnPassword } from '../login/accounts.ts'
-import { leaveSession } from '@/core/session.ts'
+import { gotThrough } from '../login/requests.ts'
+import { isUnanswered } from '@/core/request/types.ts'
+import { leaveSession, signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { navigateBack, pause, rememberPage, toast } from '@/platform/index.ts'
-import { req_ResetPassWord, save_SecondaryPassword } from '@/services/user.ts'
+import { get_iverificationSecondPwd, req_ResetPassWord, save_SecondaryPassword } from '@/services/user.ts'
 
 export type PasswordField = 'password' | 'new_password' | 'q_password'
 
@@ -44,18 +46,27 @@ export function usePasswords() {
   }
 
   async function changePassword(): Promise<true | null> {
-    const { success, data, msg } = await req_ResetPassWord(password.value.trim(), new_password.value)
-    if (!success) return tell(msg)
+    const { mobilePhone, oid } = signedInUser()!
+    const changed = new_password.value
+    const reply = await req_ResetPassWord(password.value.trim(), changed)
+    const isChanged = reply.success || await gotThrough(reply, mobilePhone, oid, changed)
+    if (!isChanged) return tell(reply.msg)
     forgetOwnPassword()
-    await leaveSession({ reason: data ?? '密码修改成功' })
+    await leaveSession({ reason: reply.data ?? '密码修改成功' })
     return true
   }
 
+  /** Went out without an answer: the old password may have had its day. */
+  let unsure = ''
+
   async function changeSecondPassword(): Promise<true | null> {
     const isStillHere = rememberPage()
-    const passwords = { oldPassword: password.value, newPassword: new_password.value }
-    const { success, msg } = await save_SecondaryPassword(passwords)
-    if (!success) return tell(msg)
+    const inputPwd = new_password.value
+    const reply = await save_SecondaryPassword({ oldPassword: password.value, newPassword: inputPwd })
+    if (isUnanswered(reply)) unsure = inputPwd
+    const isChanged = reply.success || inputPwd === unsure && (await get_iverificationSecondPwd({ inputPwd })).success
+    if (!isChanged) return tell(reply.msg)
+    unsure = ''
     toast('二级密码修改成功')
     await pause(readingTime)
     if (isStillHere()) navigateBack()

@@ -17,11 +17,16 @@ export function useStatistics() {
   const data_statistice_child = ref<Analysis[]>([])
   const statistice = computed(() => [data_statistice.value, data_statistice_child.value] as const)
   const serverData = shallowRef<Chart | null>(null)
+  /** There are figures, of a kind that is not drawn here. */
+  const isUndrawn = ref(false)
 
   const DATA_STATISTICE = (catalogues: Analysis[]) => void (data_statistice.value = catalogues)
   const CHILE_STATISTICE = (analyses: Analysis[]) => void (data_statistice_child.value = analyses)
 
-  const DATA_STATISTICE_CONTETN = (run: Partial<AnalysisReply>) => void (serverData.value = chartOf(run))
+  function DATA_STATISTICE_CONTETN(run: Partial<AnalysisReply>) {
+    serverData.value = chartOf(run)
+    isUndrawn.value = !serverData.value && !!run.result?.length
+  }
 
   async function STATISTICS(): Promise<true | null> {
     const { success, data, msg } = await GetAnalysisCatalog()
@@ -57,7 +62,7 @@ export function useStatistics() {
   })
 
   return {
-    data_statistice, data_statistice_child, statistice, serverData,
+    data_statistice, data_statistice_child, statistice, serverData, isUndrawn,
     DATA_STATISTICE, CHILE_STATISTICE, DATA_STATISTICE_CONTETN, STATISTICS, CHILD_STATISTICS, BIND_TIME_CHANGE,
   }
 }

@@ -1,7 +1,7 @@
 import type { ShareSettings } from './shareSettings.ts'
 import { getWXcode } from '@/core/globalData.ts'
 import { tell } from '@/core/tell.ts'
-import { can, copyText, drawQrCode, messengerApp, share as shareSheet, toast } from '@/platform/index.ts'
+import { can, copyText, drawQrCode, loadPart, messengerApp, share as shareSheet, toast } from '@/platform/index.ts'
 import type { ShareToken } from '@/services/shareForm.ts'
 import { formLink } from '@/store/modules/share/outsideLink.ts'
 import { shareWechatMessage } from '@/utils/messenger.ts'
@@ -14,7 +14,8 @@ const product = '岚山通'
 function cardPath({ serviceUrl, ...token }: ShareToken, { form }: ShareSettings['settings']): string {
   const { formtype, layouttype, operationtype } = form!
   const query = new URLSearchParams({ ...token, formType: formtype, layoutType: layouttype, operationType: operationtype })
-  return `pages_share/share/applets/render-index?${query}&serviceUrl=${serviceUrl}`
+  // Messengers read a plus as what it is.
+  return `pages_share/share/applets/render-index?${String(query).replaceAll('+', '%20')}&serviceUrl=${serviceUrl}`
 }
 
 async function sendCard({ settings, picture, invitation }: ShareSettings, token: ShareToken) {
@@ -36,7 +37,7 @@ async function sendLink({ settings, entityId, picture, invitation }: ShareSettin
 /** The address of a picture, which leads to where the link does. */
 async function drawLink({ settings, entityId }: ShareSettings) {
   const link = await formLink(settings.form!.id, entityId)
-  return link && drawQrCode(link, `${settings.form!.name}.png`)
+  return link && loadPart(() => drawQrCode(link, `${settings.form!.name}.png`))
 }
 
 /** Shares the form by one of the ways that the sheet offers; a QR code is answered as a picture. */
