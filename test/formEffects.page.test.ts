@@ -3,6 +3,7 @@ import { nextTick } from 'vue'
 import { isAsked, manager, prepareReply, releaseReply, startAfresh } from './client.ts'
 import { openForm } from './openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
+import { findRecords } from '@/fields/reference/findRecords.ts'
 import { entriesIn } from '@/fields/serialNumbers/entries.ts'
 import { isChanged } from '@/form/controls.ts'
 import type { Place } from '@/form/form.ts'
@@ -319,13 +320,14 @@ test('what a script makes of a copied line is news to a stored record', async ()
 })
 
 test.each([
-  `setCondition({ type: 'AND', filters: [{ fieldName: 'c__NOM', operator: 'cl', value: 'XS' }] })`,
-  `setMxCondition("c__NOM like '%XS%'")`,
+  `setCondition({ type: 'AND', filters: [{ fieldName: 'c__NOM', operator: 'cl', value: 'XS' }, { fieldName: 'c__NOM', operator: '<>', value: '0' }] })`,
+  `setMxCondition("(c__NOM like '%XS%') and (c__NOM <> '0')")`,
 ])('%s narrows what a field offers until it is closed', async scriptContent => {
   const masterModels = [{ dynamicScriptId: 'e__ckjl.c__dingdan', triggerType: 'open', scriptContent }]
   await prepareReply({ path: '/gw/dynamicScript/query', reply: { data: { masterModels } } })
   const order = (await openForm('e__ckjl')).control({ field: 'c__dingdan' })!
-  await expect.poll(() => order.onOffer?.('open')?.filters).toEqual([{ fieldName: 'c__NOM', operator: 'cl', value: 'XS' }])
+  await expect.poll(() => order.onOffer?.('open')?.filters).toMatchObject([{ operator: 'cl', value: 'XS' }, { operator: '<>', value: '0' }])
+  expect(await findRecords(order, {}, order.onOffer?.('open'))).not.toHaveLength(0)
   expect(order.onOffer?.('close')).toBeUndefined()
 })
 
