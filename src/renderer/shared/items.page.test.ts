@@ -36,7 +36,8 @@ test('rows show pictures, and places without their coordinates', () => {
   ]
   const { partsOf } = listRecords({
     address: { entity: 'Visit', entityId: '1', formType: 'list', operationType: '1', layoutType: '' },
-    layout: ref({}), items: ref([container('list', parts)]), use: { formType: 'list', isCorrection: false },
+    // Its only block is for the visits, not for their lines.
+    layout: ref({ hasDetail: 'VisitLine', modult_id: 'visitId' }), items: ref([container('list', parts.map(part => ({ ...part, entityName: 'Visit' })))]), use: { formType: 'list', isCorrection: false },
   })
   const shown = partsOf({ record: { id: '1', photo: 'http://shop.test/a.png', address: '人民路1号$$120.1,30.2', secret: '1', amount: '43465.00' } })
     .map(({ control }) => showField(control!))
