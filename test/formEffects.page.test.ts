@@ -65,7 +65,10 @@ test('a record that brings another customer takes the contact of the one before'
   expect(shown(form, undefined, 'contactId')).toEqual(['王芳'])
 })
 
-test.each([['GetEntityFieldMappingManager', 1], ['GetEntityCascade', 3]])('what a customer means for the form is asked for again when %s got lost', async (question, times) => {
+test.each([
+  ['GetEntityFieldMappingManager', 1, '高文静'],
+  ['GetEntityCascade', 3, '林立新'],
+])('what a customer means for the form is asked for again when %s got lost', async (question, times, meanwhile) => {
   const form = await openForm('SalesOrder')
   choose(form, { field: 'accountId' }, customer)
   await expect.poll(() => shown(form, undefined, 'contactId')).toEqual(['林立新'])
@@ -75,6 +78,7 @@ test.each([['GetEntityFieldMappingManager', 1], ['GetEntityCascade', 3]])('what 
   performance.clearResourceTimings()
   choose(form, { field: 'accountId' }, { g_value: '另一家', g_fieldValue: other.id })
   await hears(question, times)
+  await expect.poll(() => shown(form, undefined, 'contactId')).toEqual([meanwhile])
   await form.save()
   expect(shown(form, undefined, 'contactId', 'c__jiagebiao')).toEqual(['高文静', '协议价'])
   expect(form.control({ field: 'c__hetong' })!.referenceFilterCondition?.filters).toMatchObject([{ value: other.id }])
