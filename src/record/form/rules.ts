@@ -83,8 +83,8 @@ export function followRules(form: OpenForm): FormRules {
 
   /** Nobody has put anything into it. */
   function isNew(line?: string) {
-    const { id } = form.lines.list.find(({ key }) => key === line) ?? form
-    return form.purpose !== 'copy' && isBlank({ id, controls: form.controls(line) })
+    const typed = form.lines.list.find(({ key }) => key === line) ?? { id: form.id, controls: form.controls() }
+    return form.purpose !== 'copy' && isBlank(typed)
   }
 
   function stateOf(line?: string): string {
