@@ -34,10 +34,20 @@ test('a company is taken over from the registry and saved; entered again, it cha
   window().location.hash = `#/${newCustomer}`
   await name.fill('杭州启源智能装备有限公司')
   await screen.getByRole('textbox', { name: '公司电话' }).fill('0571-80001111')
+  const parent = String((await req_advCustomerList(everything, [], 'accountName', '集团', 1)).data.data[0]!.accountName)
+  await screen.getByRole('button', { name: '选择上级客户' }).click()
+  await screen.getByRole('searchbox').fill(parent)
+  await screen.getByText(parent).click()
   await screen.getByRole('button', { name: '保存' }).click()
   await screen.getByRole('button', { name: '覆盖此数据' }).click()
   await shows('更新数据成功')
   expect(await valuesOf(id)).toMatchObject({ c__suoshuhangye: '自动化设备', c__yuangongshu: '126', phone: '0571-80001111' })
+
+  // What is talked about with a part of a group belongs to the group.
+  await screen.getByRole('navigation').getByRole('button', { name: '跟进' }).click()
+  await screen.getByRole('button', { name: '更多操作' }).click()
+  await screen.getByRole('button', { name: '电话沟通' }).click()
+  await expect.element(screen.getByRole('button', { name: '关联客户' })).toHaveTextContent(parent)
 })
 
 test('a customer that is entered although it waits in a pool is taken from there, and stands among the customers', async () => {

@@ -3,6 +3,7 @@ import { nextTick } from 'vue'
 import { isAsked, manager, prepareReply, releaseReply, startAfresh } from './client.ts'
 import { openForm } from './openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
+import { findRecords } from '@/fields/reference/findRecords.ts'
 import { entriesIn } from '@/fields/serialNumbers/entries.ts'
 import { isChanged } from '@/form/controls.ts'
 import type { Place } from '@/form/form.ts'
@@ -64,7 +65,10 @@ test('a record that brings another customer takes the contact of the one before'
   expect(shown(form, undefined, 'contactId')).toEqual(['王芳'])
 })
 
-test.each([['GetEntityFieldMappingManager', 1], ['GetEntityCascade', 3]])('what a customer means for the form is asked for again when %s got lost', async (question, times) => {
+test.each([
+  ['GetEntityFieldMappingManager', 1, '高文静'],
+  ['GetEntityCascade', 3, '林立新'],
+])('what a customer means for the form is asked for again when %s got lost', async (question, times, meanwhile) => {
   const form = await openForm('SalesOrder')
   choose(form, { field: 'accountId' }, customer)
   await expect.poll(() => shown(form, undefined, 'contactId')).toEqual(['林立新'])
@@ -74,6 +78,7 @@ test.each([['GetEntityFieldMappingManager', 1], ['GetEntityCascade', 3]])('what 
   performance.clearResourceTimings()
   choose(form, { field: 'accountId' }, { g_value: '另一家', g_fieldValue: other.id })
   await hears(question, times)
+  await expect.poll(() => shown(form, undefined, 'contactId')).toEqual([meanwhile])
   await form.save()
   expect(shown(form, undefined, 'contactId', 'c__jiagebiao')).toEqual(['高文静', '协议价'])
   expect(form.control({ field: 'c__hetong' })!.referenceFilterCondition?.filters).toMatchObject([{ value: other.id }])
@@ -315,13 +320,14 @@ test('what a script makes of a copied line is news to a stored record', async ()
 })
 
 test.each([
-  `setCondition({ type: 'AND', filters: [{ fieldName: 'c__NOM', operator: 'cl', value: 'XS' }] })`,
-  `setMxCondition("c__NOM like '%XS%'")`,
+  `setCondition({ type: 'AND', filters: [{ fieldName: 'c__NOM', operator: 'cl', value: 'XS' }, { fieldName: 'c__NOM', operator: '<>', value: '0' }] })`,
+  `setMxCondition("(c__NOM like '%XS%') and (c__NOM <> '0')")`,
 ])('%s narrows what a field offers until it is closed', async scriptContent => {
   const masterModels = [{ dynamicScriptId: 'e__ckjl.c__dingdan', triggerType: 'open', scriptContent }]
   await prepareReply({ path: '/gw/dynamicScript/query', reply: { data: { masterModels } } })
   const order = (await openForm('e__ckjl')).control({ field: 'c__dingdan' })!
-  await expect.poll(() => order.onOffer?.('open')?.filters).toEqual([{ fieldName: 'c__NOM', operator: 'cl', value: 'XS' }])
+  await expect.poll(() => order.onOffer?.('open')?.filters).toMatchObject([{ operator: 'cl', value: 'XS' }, { operator: '<>', value: '0' }])
+  expect(await findRecords(order, {}, order.onOffer?.('open'))).not.toHaveLength(0)
   expect(order.onOffer?.('close')).toBeUndefined()
 })
 

@@ -189,6 +189,16 @@ test('a guarded tab shows its records to who knows the password, others stay whe
   await shows('毛利')
 })
 
+test('a company that prints only on sheets finds its template', async () => {
+  const { screen, shows, orders: [order], goTo } = await openOrders()
+  const printRule = { templateSize: 1, wordTemplates: null, excelTemplates: { t1: { name: '发货单' } } }
+  await prepareReply({ path: '/gw/rule/getBtn', reply: { data: { printRule } } })
+  goTo(order!.id)
+  await screen.getByRole('button', { name: '更多功能' }).click()
+  await screen.getByRole('button', { name: '打印报表' }).click()
+  await shows('发货单')
+})
+
 test('a tab that names no field leads to no records, not to all of them', async () => {
   const { screen, shows, orders: [order], goTo } = await openOrders()
   const ReadMenu = [{ menuName: 'Information', name: '基本信息' }, { menuName: 'Contact', name: '联系人' }]

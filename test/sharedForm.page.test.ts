@@ -73,9 +73,9 @@ test('a link opens no other record; without a network the form can be tried agai
   await client.shows('您没有权限查看')
 })
 
-test('a customer adds a product to their order, whose price is not theirs to see, once although the answer got lost', async () => {
+test('a customer adds a product to their order, whose price is not theirs to see, for a place, once although the answer got lost', async () => {
   const client = await openClient('', { user: null })
-  const { link, read } = await shareForm('核对订单', 'SalesOrder', order)
+  const { link, read, linesOf } = await shareForm('核对订单', 'SalesOrder', order)
   const before = Number(await read(order, 'total'))
   await follow(client, link)
   const { screen, shows, text } = client
@@ -88,12 +88,15 @@ test('a customer adds a product to their order, whose price is not theirs to see
   await expect.poll(text).not.toContain('套')
   await screen.getByRole('button', { name: '提交' }).click()
   await screen.getByRole('textbox', { name: '数量' }).last().fill('2')
+  await screen.getByRole('button', { name: '收货地区' }).last().click()
+  for (const name of ['浙江省', '宁波市', '鄞州区']) await screen.getByText(name, { exact: true }).click()
   loseAnswer(client.window(), '/gw/entity/updateWithDetail')
   await screen.getByRole('button', { name: '提交' }).click()
   await shows('网络连接失败')
   await screen.getByRole('button', { name: '提交' }).click()
   await shows('提交成功')
   expect(Number(await read(order, 'total')) - before).toBe(2 * 1860)
+  expect((await linesOf(order)).at(-1)!.c__shouhuodiqu).toMatch(/^014-/)
 })
 
 test('whoever signs up is stored and pays once, and comes back to their entry', async () => {
@@ -150,6 +153,20 @@ test('a customer changes a quantity, and what a colleague did to the order meanw
   const after = await linesOf(id)
   expect(after.slice(0, 2)).toMatchObject([{ salesOrderDetailId: changed, c__shuliang: '9', ...news }, { salesOrderDetailId: other }])
   expect(after).toHaveLength(before.length - 1)
+})
+
+test('a customer sees what they ordered, and below it the orders that followed', async () => {
+  const client = await openClient('', { user: null })
+  const { link, read, change } = await shareForm('订单支付', 'SalesOrder', order)
+  const [again, other] = ['005-100100001', '005-100100002']
+  await change('SalesOrder', again, { c__yuandingdan: order })
+  await change('SalesOrder', other, { c__yuandingdan: '' })
+  await follow(client, link)
+  await client.screen.getByRole('button', { name: '续订记录' }).click()
+  await client.shows(await read(again, 'c__NOM'))
+  const shown = client.text()
+  expect(shown.indexOf('伺服电机 YS800-54')).toBeLessThan(shown.indexOf(await read(again, 'c__NOM')))
+  expect(shown).not.toContain(await read(other, 'c__NOM'))
 })
 
 test('nobody pays an amount that they did not see, or what is paid already', async () => {

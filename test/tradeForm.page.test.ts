@@ -100,7 +100,11 @@ test('another type of invoice taxes the lines of a stored order anew; what a col
     .map(line => Object.fromEntries(line.map(({ fieldName, fieldValue = '' }) => [fieldName, fieldValue])))
   const rates = async () => new Set((await linesOf()).map(({ c__shuilv }) => c__shuilv))
   const form = await openForm('e__cgdd', { family: trade, purpose: 'edit', id })
+  await form.settle()
+  await prepareReply({ path: '/gw/ssdb/GetDictDataSsdb', delay: 200 })
   form.change({ field: 'c__fapiaoleixing' }, '不开票')
+  // The user looks into the lines meanwhile.
+  for (const line of form.lines.list) line.isOpen = true
   expect(await form.save()).toMatchObject({ how: 'updated' })
   expect(await rates()).toEqual(new Set(['0']))
 

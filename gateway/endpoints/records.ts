@@ -12,6 +12,7 @@ import { checkSerials, checkSerialsOnce, countsSerials } from '../engine/stock.t
 import type { Values } from '../engine/values.ts'
 import { addRecord, asStored, deleteRecord, updateRecord } from '../engine/writing.ts'
 import { entityNamed } from '../entities/index.ts'
+import { isTree } from '../entities/trees.ts'
 import { newUser, type User, users } from '../organisation/people.ts'
 
 interface Document {
@@ -133,7 +134,24 @@ function documentOf({ query, body, user }: UserCall, entity: Entity, id = ''): D
   if (!query.openId || !entity.lines) return { entityData, detailData }
   const lineEntity = entityNamed(entity.lines.entity)
   const stored = new Map(linesOf(user.oid, entity, id).map(line => [line.id, line.values]))
-  return { entityData, detailData: detailData.map(line => ({ ...broughtBy(user, lineEntity, line, stored.get(String(line.id))), ...line })) }
+  return {
+    entityData,
+    detailData: detailData.map(given => {
+      const line = { ...given, ...branchesIn(user, lineEntity, given) }
+      return { ...broughtBy(user, lineEntity, line, stored.get(String(line.id))), ...line }
+    }),
+  }
+}
+
+/** Lines of shared forms name what lies in trees by its whole way. */
+function branchesIn(user: User, entity: Entity, line: Record<string, unknown>): Record<string, string> {
+  return Object.fromEntries(Object.entries(line).flatMap(([name, value]) => {
+    const { to = '', label } = entity.fields.get(name) ?? {}
+    if (!isTree(to) || !value) return []
+    const branch = [...tableOf(user.oid, entityNamed(to)).values()].find(({ fullName }) => fullName === decodeURI(String(value)))
+    if (!branch) throw new Refusal(`${label}没有 ${decodeURI(String(value))}`)
+    return [[name, branch.treeId!]]
+  }))
 }
 
 interface Line {

@@ -58,7 +58,7 @@ export const visitors: Endpoints<VisitorCall> = {
     }
   },
 
-  /** The records of a list that belong to the shared one; and what kind of form a link leads to. */
+  /** The records of a list that belong to the shared one, and its lines; and what kind of form a link leads to. */
   'POST /gw/entity/adv-queryZn': call => {
     const entity = demand(call.query, 'entity')
     const names = demand(call.query, 'fields').split(',')
@@ -67,8 +67,9 @@ export const visitors: Endpoints<VisitorCall> = {
     const grant = grantFor(call.visitor, ({ form, entityId }) => {
       if (entity === 'OuterForm') return asked.fieldName === 'outerformId' && asked.value === form.id && names.every(name => kindOfForm.includes(name))
       const list = outerFormNamed(form.leadsTo?.form ?? '')
-      return list?.entity === entity && asked.fieldName === form.leadsTo!.column && asked.value === entityId
-        && hasFields(list, entity, names)
+      if (!list || asked.value !== entityId || !hasFields(list, entity, names)) return false
+      const { lines } = entityNamed(list.entity)
+      return asked.fieldName === (entity === lines?.entity ? lines.reference : form.leadsTo!.column)
     })
     return lists['POST /gw/entity/adv-queryZn']!(as(grant, { ...call, body: { type: 'AND', filters: [asked] } }))
   },

@@ -1,9 +1,10 @@
 import type { ShareFormItem, ShareFormLayout } from '../../src/services/shareForm.ts'
 import { entityNamed } from '../entities/index.ts'
+import { isTree } from '../entities/trees.ts'
 import type { OuterElement, OuterForm } from '../organisation/outerForms.ts'
 import type { User } from '../organisation/people.ts'
 import { pickerFields } from './layout.ts'
-import type { Entity, Field } from './model.ts'
+import type { Entity } from './model.ts'
 import { reads, writes } from './rights.ts'
 
 const kinds: Record<string, string> = {
@@ -14,8 +15,6 @@ const kinds: Record<string, string> = {
 }
 
 const formats = ['', 'yyyy', 'yyyy-MM', 'yyyy-MM-dd', 'yyyy-MM-dd HH', 'yyyy-MM-dd HH:mm', 'yyyy-MM-dd HH:mm:ss']
-
-const isTree = ({ to = '' }: Field) => to === 'Area' || to === 'Subject'
 
 /** A form for people outside, with the rights of the colleague who shares it. */
 export function outerLayout(user: User, { entity: name, elements, pageScript }: OuterForm): ShareFormLayout {
@@ -68,7 +67,7 @@ function fieldItem(
   const field = entity.fields.get(name)!
   const { type, to } = field
   const writable = writes(user, field)
-  const componentType = isTree(field) ? 'cascader' : kinds[type] ?? 'input'
+  const componentType = isTree(to) ? 'cascader' : kinds[type] ?? 'input'
   return {
     __config__: {
       tagIcon: componentType,

@@ -4,6 +4,7 @@ import {
 } from '../engine/model.ts'
 import type { Maker } from '../engine/maker.ts'
 import type { Values } from '../engine/values.ts'
+import { idOf } from '../organisation/people.ts'
 import { orderFlows, submitted } from './flows.ts'
 import { priceOf, units } from './products.ts'
 
@@ -110,6 +111,7 @@ export const sales = [
         reference('orderId', '销售订单', 'SalesOrder', { readOnly: true }),
       ],
     },
+    unseen: [reference('c__shouhuodiqu', '收货地区', 'Area')],
     card: ['productId', 'c__shuliang c__danjia', 'c__jine orderId'],
     columns: 'productId c__shuliang c__danwei c__danjia c__jine orderId',
     filters: 'productId c__shuliang c__jine',
@@ -147,7 +149,7 @@ function makeOrders(make: Maker): Values[] {
   const contacts = new Map(make.rows('Contact').map(contact => [contact.accountId, contact.contactId!]))
   const standard = make.rows('e__jgb')[0]?.c__jgbId ?? ''
   const belongsToAnother = buyers.find(({ parentAccountId }) => parentAccountId) ?? buyers[0]!
-  return make.list(420, index => {
+  const orders = make.list(420, index => {
     const account = index ? make.one(buyers) : belongsToAnother
     const age = index / make.count(420) * 400
     const orderDate = make.moment(index ? age + 1 : weeksPaid * 7, 3)
@@ -170,6 +172,11 @@ function makeOrders(make: Maker): Values[] {
       ...[2, 5, 8].includes(index % 10) && submitted(make.oid, orderFlows[0]!, account.owningUser!, index < 60 ? '0' : '1'),
       ...orderAmounts(index, make.one(['0', '0.3', '1', '1'])),
     }
+  })
+  // Many customers order again what they had before.
+  return orders.map((order, index) => {
+    const earlier = index % 3 ? orders.findIndex(({ accountId }, position) => position > index && accountId === order.accountId) : -1
+    return earlier < 0 ? order : { ...order, c__yuandingdan: idOf('005', make.oid, earlier) }
   })
 }
 

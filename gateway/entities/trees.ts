@@ -55,3 +55,5 @@ export const trees = [
   tree('Subject', '产品分类', '013', '>', classes),
   tree('Area', '地区', '014', '.', areas),
 ]
+
+export const isTree = (entity = '') => trees.some(({ name }) => name === entity)

@@ -33,10 +33,17 @@ export interface OuterForm {
 const idOf = (position: number) => `110-00000000-0000-0000-0000-${String(position).padStart(12, '0')}`
 
 const payments = idOf(4)
+const reorders = idOf(11)
 
 const openPayments = `function () {
   this.$page.open('navigateTo', 'share/applets/render-index', {
     entityName: 'ReturnMoneyRecord', formType: 'list', layoutType: 'payments', colum_name: 'accountId', entityId: params.entityId
+  })
+}`
+
+const openReorders = `function () {
+  this.$page.open('navigateTo', 'share/applets/render-index', {
+    entityName: 'SalesOrder', formType: 'list', layoutType: 'reorders', colum_name: 'c__yuandingdan', entityId: params.entityId
   })
 }`
 
@@ -114,9 +121,11 @@ export const outerForms: readonly OuterForm[] = [
     formtype: 'pay',
     operationtype: '1',
     layouttype: 'payment',
+    leadsTo: { form: reorders, column: 'c__yuandingdan' },
     elements: [
       { field: 'c__NOM' }, { field: 'accountId' }, { field: 'orderDate', span: 12 }, { field: 'total', span: 12 },
       { rows: 'productId c__shuliang c__danjia c__jine', entity: 'SalesOrderDetail' },
+      { button: '续订记录', onChange: openReorders },
       { pay: 'total', notes: 'c__zhifuzhuangtai', value: '2' },
     ],
   },
@@ -130,7 +139,7 @@ export const outerForms: readonly OuterForm[] = [
     layouttype: 'check',
     elements: [
       { field: 'c__NOM' }, { field: 'c__jiaohuoriqi' }, { field: 'description' },
-      { rows: 'productId c__shuliang c__danwei', entity: 'SalesOrderDetail' },
+      { rows: 'productId c__shuliang c__danwei c__shouhuodiqu', entity: 'SalesOrderDetail' },
     ],
   },
   {
@@ -189,6 +198,19 @@ export const outerForms: readonly OuterForm[] = [
     layouttype: 'order',
     elements: [
       { field: 'accountId', label: '贵公司' }, { field: 'orderDate', span: 12 }, { field: 'c__jiaohuoriqi', span: 12 }, { field: 'description' },
+      { rows: 'productId c__shuliang c__danwei', entity: 'SalesOrderDetail' },
+    ],
+  },
+  {
+    id: reorders,
+    name: '续订记录',
+    title: '续订记录',
+    entity: 'SalesOrder',
+    formtype: 'list',
+    operationtype: '1',
+    layouttype: 'reorders',
+    elements: [
+      { rows: 'c__NOM orderDate total c__dingdanzhuangtai', entity: 'SalesOrder' },
       { rows: 'productId c__shuliang c__danwei', entity: 'SalesOrderDetail' },
     ],
   },

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type FilterCondition, type FilterGroup, parseCondition, writeCondition } from './condition.ts'
+import { type FilterCondition, type FilterGroup, parseCondition, writeCondition, writeLookUp } from './condition.ts'
 
 const is = (fieldName: string, operator: FilterCondition['operator'], value: string): FilterCondition =>
   ({ fieldName, operator, value })
@@ -39,6 +39,13 @@ test('writes one comparison as it is, and of several each in brackets', () => {
   const [one, other] = [is('a', '=', '1'), is('&b', 'cl', '2')]
   expect(writeCondition(group('AND', [], [group('OR', [one])]))).toBe("a = '1'")
   expect(writeCondition(group('OR', [one, other]))).toBe("(a = '1') or (&b like '%2%')")
+})
+
+test('writes what look-ups are asked without brackets', () => {
+  const [a, b, c, d] = ['a', 'b', 'c', 'd'].map(name => is(name, '=', '1'))
+  const condition = group('AND', [a!], [group('OR', [b!], [group('AND', [c!, d!])])])
+  expect(writeLookUp(condition)).toBe("a = '1',b = '1' or c = '1' and d = '1'")
+  expect(parseCondition(writeLookUp(condition))).toEqual({ condition })
 })
 
 test('reads the order', () => {

@@ -46,7 +46,8 @@ export const quoteLiteral = (value: string | number) => `'${String(value).replac
 function writeComparison({ fieldName, operator, value }: FilterCondition): string {
   if (operator === 'cl') return `${fieldName} like ${quoteLiteral(`%${value}%`)}`
   if (operator === 'not in') return `${fieldName} {not in (${value.split(',').map(quoteLiteral).join(',')})}`
-  return `${fieldName} ${operator} ${quoteLiteral(value)}`
+  // Texts have no word of their own for the record of a board.
+  return `${fieldName} ${operator === 'ANALYSIS_CURRENT_RECORD' ? '=' : operator} ${quoteLiteral(value)}`
 }
 
 /** Servers read one comparison as it is; of several, each stands in brackets. */
@@ -54,6 +55,13 @@ export function writeCondition({ type, filters, children = [] }: FilterGroup): s
   const parts = [...filters.map(writeComparison), ...children.map(writeCondition).filter(Boolean)]
   const isSingle = parts.length === 1 && !parts[0]!.startsWith('(')
   return isSingle ? parts[0]! : parts.map(part => `(${part})`).join(` ${type.toLowerCase()} `)
+}
+
+/** Look-ups know no brackets: "or" binds closer than the commas between their tests, "and" closer still. */
+export function writeLookUp({ type, filters, children = [] }: FilterGroup, and = ','): string {
+  const inner = type === 'AND' ? and : ' and '
+  const parts = [...filters.map(writeComparison), ...children.map(child => writeLookUp(child, inner)).filter(Boolean)]
+  return parts.join(type === 'AND' ? and : ' or ')
 }
 
 /** Reads a condition text; one that is malformed throws a `SyntaxError`. */

@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 
-/** What an answer does to the form. */
-export type Effect = (() => void) | undefined
+/** What an answer does to the form; null says that some of it is missing. */
+export type Effect = (() => void | null) | undefined
 
 /** What changes set off: questions to the server, whose answers change the form again. */
 export interface FollowUps {
@@ -32,8 +32,7 @@ export function createFollowUps(): FollowUps {
       try {
         const effect = await ask()
         if (!isPresent()) return
-        if (effect === null) missed.set(key, ask)
-        effect?.()
+        if ((effect === null || effect?.() === null) && isPresent()) missed.set(key, ask)
       } catch (error) {
         // An answer that nobody understands stops no save.
         console.error(error)

@@ -54,12 +54,20 @@ export function followReferences(form: Form, { answers, questions, lines = () =>
     const id = askedOf(control)
     const left = cause !== 'entered' && before.g_fieldValue !== control.g_fieldValue ? askedOf(before) : ''
     const apply = effects.about(control)
+    let open = [
+      ...left ? [() => release(change, left)] : [],
+      ...id ? questions(change).map(question => () => ask[question](change, id)) : [],
+    ]
     form.plan(`reference ${line} ${field}`, 0, async () => {
-      const found = await Promise.all([
-        ...left ? [release(change, left)] : [],
-        ...id ? questions(change).map(question => ask[question](change, id)) : [],
-      ])
-      return found.includes(null) ? null : () => apply(found)
+      const found = await Promise.all(open.map(answer => answer()))
+      const lost = found.indexOf(null)
+      if (lost < 0) return () => apply(found)
+      // What belonged to the record before goes, whatever the new one brings later.
+      return () => {
+        apply(found.slice(0, lost))
+        open = open.slice(lost)
+        return null
+      }
     })
   })
 

@@ -12,6 +12,7 @@ test.each<[string, FilterOperator, string, string]>([
   ['datetime', '<=', '2026-11-05', "f <= '2026-11-05 23:59:59'"],
   ['date', '=', '2026-11-05', "f = '2026-11-05'"],
   ['picklist', '=', '1,3', "f = '1' OR f = '3'"],
+  ['reference', 'ANALYSIS_CURRENT_RECORD', 'a1', "f = 'a1'"],
   ['text', 'cl', "d'or", "f like '%d''or%'"],
 ])('a %s that is %s %s', (type, operator, value, text) => {
   const filters = [{ fieldName: 'f', type, operator, value }]

@@ -31,14 +31,18 @@ export const writeTodo = (source: Item, menu: Menu) => openDraft(todoOf(source, 
 
 interface SubjectRecord extends Named {
   entity: string
+  /** Whom it belongs to. */
   customer?: Named
 }
 
-/** A follow-up or an application about a record; a customer is no related record, but the customer itself. */
+/**
+ * A follow-up or an application about a record. A customer is no related record, but the customer itself, unless it belongs
+ * to another one: then it is that one's.
+ */
 export function draftAbout({ entity, customer, ...record }: SubjectRecord, kind: 'Activity' | 'Approval', { menuURL, menuLabel }: Menu): Draft {
   const draft = blankDraft(kind, menuURL, menuLabel)
   const isCustomer = entity === 'Account' || entity === 'AccountPool'
-  draft.customer = isCustomer ? record : customer
+  draft.customer = customer ?? (isCustomer ? record : undefined)
   if (!isCustomer) draft.related = { ...record, content: '' }
   void completeRelated(draft)
   if (kind === 'Activity') void loadRecordProgress(draft, entity)

@@ -199,14 +199,15 @@ export const req_GetEntityLayout = (entity: string, type: string, version = '1.0
   get<ShareFormLayout>('/gw/entity/GetEntityLayout', { entity, type, version }, needed({ fields: optional([formItem]) }))
 
 /** The conditions of `screen` take the place of those in `filter`. */
-export const req_advList = ({ filter, screen = [], fields, keyword = '', page_no, entity }: {
+export const req_advList = ({ filter, screen = [], fields, keyword = '', page_no, size, entity }: {
   filter: FilterGroup
   screen?: FilterCondition[]
   fields: string
   keyword?: string
   page_no: number
+  size?: number
   entity: string
-}) => advQuery({ entity, fields, keyword, page: page_no, isDeleted: 0, group: { ...filter, filters: screen } })
+}) => advQuery({ entity, fields, keyword, page: page_no, size, isDeleted: 0, group: { ...filter, filters: screen } })
 
 /** Who acts, where nobody is signed in. */
 interface Author { openId?: string }

@@ -1,5 +1,5 @@
 import type { FieldValue, FormControl, FoundRecord } from '../control.ts'
-import { type FilterGroup, writeCondition } from '@/core/condition.ts'
+import { writeLookUp } from '@/core/condition.ts'
 import { tell } from '@/core/tell.ts'
 import { req_GetEntityLookUpSearch } from '@/services/universal/forms.ts'
 import { pageSize } from '@/utils/pager.ts'
@@ -17,9 +17,12 @@ export async function findRecords(
   const { name, entity, to = '', offerCondition, records } = reference
   if (records) return records.find({ keyword, page, group }, narrowed)
   const fields = shownFields(reference)
-  const ofGroup: FilterGroup = { type: 'AND', filters: group ? [{ fieldName: 'subjectId', operator: '=', value: group }] : [] }
-  // Look-ups read their conditions one after another.
-  const condition = [writeCondition(ofGroup), narrowed && writeCondition(narrowed), offerCondition].filter(Boolean).join()
+  const chosen = writeLookUp({
+    type: 'AND',
+    filters: group ? [{ fieldName: 'subjectId', operator: '=', value: group }] : [],
+    children: narrowed && [narrowed],
+  })
+  const condition = [chosen, offerCondition].filter(Boolean).join()
   const { success, data, msg } = await req_GetEntityLookUpSearch(keyword, name, entity, fields.join(), to, condition, (page - 1) * pageSize)
   if (!success) return tell(msg)
   return (Array.isArray(data) ? data : data.data).filter(({ _fields }) => _fields.length).map(({ _fields }) => ({

@@ -2,8 +2,8 @@ import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { createApp, defineComponent, h, nextTick, ref } from 'vue'
 import {
-  currentPage, navigateBack, navigateTo, onBackPress, onHide, onLoad, onShow, onUnload, pageBelow, PageHost, redirectTo, reLaunch,
-  startPages, switchTab, usePage, useSubWindow,
+  currentPage, navigateBack, navigateTo, onBackPress, onHide, onLoad, onShow, onTitleButton, onUnload, pageBelow, PageHost, redirectTo,
+  reLaunch, startPages, switchTab, usePage, useSubWindow,
 } from './index.ts'
 import { modal } from '../questions/index.ts'
 
@@ -35,8 +35,21 @@ const Panel = defineComponent(() => {
   return () => h('p', `在${query.place}打卡`)
 })
 
+/** A page that takes its time to come. */
+let arrive = () => {}
+const arrival = new Promise<void>(resolve => { arrive = resolve })
+const Late = defineComponent(() => {
+  onTitleButton(index => heard.push(`button ${index}`))
+  return () => h('p', '资料')
+})
+
 const open = () => currentPage.value!.address
 const settled = (address: string) => expect.poll(() => location.hash).toBe(address)
+
+async function load(path: string) {
+  if (path === 'late') await arrival
+  return { punch: Punch, panel: Panel, late: Late }[path] ?? Sample
+}
 
 beforeAll(() => {
   startPages([
@@ -44,9 +57,10 @@ beforeAll(() => {
     { path: 'my', title: '我的', tab: true },
     { path: 'record', title: '客户' },
     { path: 'punch', title: '外勤', subWindows: [{ id: 'panel', path: 'panel', height: 240, bottom: 24, radius: 30 }] },
+    { path: 'late', title: '资料', buttons: [{ text: '编辑' }] },
   ], { home: () => 'home' })
   document.body.innerHTML = '<div id="app" style="position: fixed; inset: 0"></div>'
-  createApp(PageHost, { name: 'TIV', load: async (path: string) => ({ punch: Punch, panel: Panel })[path] ?? Sample }).mount('#app')
+  createApp(PageHost, { name: 'TIV', load }).mount('#app')
 })
 
 beforeEach(async () => {
@@ -87,6 +101,16 @@ test('while pages slide over one another, both are seen, and only one is within 
     expect([seen(), seen('.page:not([inert][aria-hidden=true])')]).toEqual([2, 1])
     await expect.poll(() => seen()).toBe(1)
   }
+})
+
+test('a title button that is tapped before its page is there is heard when it comes', async () => {
+  navigateTo({ path: 'late' })
+  const button = page.getByRole('button', { name: '编辑' })
+  await button.click()
+  arrive()
+  await expect.poll(() => heard).toContain('button 0')
+  await button.click()
+  expect(heard.filter(event => event === 'button 0')).toHaveLength(2)
 })
 
 test('the browser follows any number of navigations in a row, and leads back through them', async () => {

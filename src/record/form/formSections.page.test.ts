@@ -35,6 +35,7 @@ test.each<[type: string, cell: Partial<LayoutCell>, started: string, stored: Par
   ['text', { defaultValue: '甲' }, '甲', { label: '乙', fieldValue: '乙' }, '乙', ' a,b ', ' a,b ', 'a,b'],
   ['unknown', {}, '', { label: '乙', fieldValue: 'y' }, 'y', '丙', '丙'],
   ['int', {}, '', { fieldValue: '0' }, '0', '12', '12'],
+  ['decimal', {}, '', { fieldValue: 12.5 as unknown as string }, '12.5', { g_fieldValue: 7 as unknown as string }, '7'],
   ['money', {}, '', { fieldValue: '1234.567' }, '1234.567', '0.1', '0.1'],
   ['percent', {}, '', { label: '12.5%', fieldValue: '12.5' }, '12.5', '29', '29', '29'],
   ['percent', {}, '', { fieldValue: '1' }, '1', '33.335', '33.335', '33.34'],

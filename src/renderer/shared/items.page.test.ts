@@ -33,12 +33,15 @@ test('rows show pictures, and places without their coordinates', () => {
   const parts = [
     item('photo', {}, { componentType: 'img' }), item('place', { __list_vModel__: 'address-1' }, { componentType: 'location' }),
     item('secret', {}, { exhibition: 'hide' }), item('amount', {}, { componentType: 'input-number' }),
-  ]
+  ].map(part => ({ ...part, entityName: 'Visit' }))
   const { partsOf } = listRecords({
     address: { entity: 'Visit', entityId: '1', formType: 'list', operationType: '1', layoutType: '' },
-    items: ref([container('list', parts)]), use: { formType: 'list', isCorrection: false },
+    // Its only block is for the visits, not for their lines.
+    layout: ref({ hasDetail: 'VisitLine', modult_id: 'visitId' }),
+    items: ref([container('list', parts)]),
+    use: { formType: 'list', isCorrection: false },
   })
-  const shown = partsOf({ id: '1', photo: 'http://shop.test/a.png', address: '人民路1号$$120.1,30.2', secret: '1', amount: '43465.00' })
+  const shown = partsOf({ record: { id: '1', photo: 'http://shop.test/a.png', address: '人民路1号$$120.1,30.2', secret: '1', amount: '43465.00' } })
     .map(({ control }) => showField(control!))
   expect(shown).toEqual([{ pictures: ['http://shop.test/a.png'] }, { text: '人民路1号' }, { text: '43,465.00' }])
 })

@@ -6,31 +6,67 @@ import { equals, type ListRecord } from '@/services/advQuery.ts'
 import { req_advList, type ShareFormItem } from '@/services/shareForm.ts'
 import { createPager } from '@/utils/pager.ts'
 
-/** The records that point at the one that was shared. */
-export function listRecords({ address, items, use }: Pick<HeldForm, 'address' | 'items' | 'use'>) {
-  /** What a row shows, by the fields of the listed records. */
-  const parts = computed(() => partsOf(items.value.findLast(isList) ?? items.value[0]!).filter(part => isShown(part, use)).map((part): ShareFormItem =>
-    ({ ...part, __vModel__: part.__list_vModel__?.split('-')[0] || part.__vModel__ })))
+interface Row {
+  record: ListRecord
+  /** One of the shared record's own lines. */
+  isLine?: boolean
+}
 
-  const pager = createPager<ListRecord>({
-    async load(page_no) {
-      const fields = parts.value.flatMap(({ __vModel__: field, __config__: { button_config } }) => [field, button_config?.nameField])
-      const { success, data, msg } = await req_advList({
-        entity: address.entity, fields: [...new Set(fields)].filter(Boolean).join(), page_no,
-        filter: { type: 'AND', filters: [] }, screen: [equals(address.column ?? '', address.entityId)],
-      })
-      return success ? data?.data ?? [] : tell(msg)
+/** The records that point at the one that was shared, below its lines where the form has a block for these. */
+export function listRecords({ address, layout, items, use }: Pick<HeldForm, 'address' | 'layout' | 'items' | 'use'>) {
+  /** The last block, unless it shows the listed records themselves. */
+  const lineBlock = computed(() => {
+    const block = layout.value.modult_id && layout.value.hasDetail ? items.value.findLast(isList) : undefined
+    return block && partsOf(block).every(({ entityName }) => entityName !== address.entity) ? block : undefined
+  })
+  const recordBlock = computed(() => {
+    const others = items.value.filter(item => item !== lineBlock.value)
+    return others.findLast(isList) ?? others[0]
+  })
+
+  /** What a row shows, by the fields of the listed records. */
+  const partsIn = (block?: ShareFormItem) => block ? partsOf(block).filter(part => isShown(part, use)).map((part): ShareFormItem =>
+    ({ ...part, __vModel__: part.__list_vModel__?.split('-')[0] || part.__vModel__ })) : []
+  const [lineParts, recordParts] = [computed(() => partsIn(lineBlock.value)), computed(() => partsIn(recordBlock.value))]
+
+  async function find(entity: string, column: string, parts: readonly ShareFormItem[], page_no: number, size?: number) {
+    if (!parts.length) return []
+    const fields = parts.flatMap(({ __vModel__: field, __config__: { button_config } }) => [field, button_config?.nameField])
+    const { success, data, msg } = await req_advList({
+      entity, fields: [...new Set(fields)].filter(Boolean).join(), page_no, size,
+      filter: { type: 'AND', filters: [] }, screen: [equals(column, address.entityId)],
+    })
+    return success ? data?.data ?? [] : tell(msg)
+  }
+
+  const pager = createPager<Row>({
+    async load(page) {
+      const { hasDetail = '', modult_id = '' } = layout.value
+      const [lines, records] = await Promise.all([
+        page === 1 ? find(hasDetail, modult_id, lineParts.value, 1, 1000) : [],
+        find(address.entity, address.column ?? '', recordParts.value, page),
+      ])
+      return lines && records && [...lines.map(record => ({ record, isLine: true })), ...records.map(record => ({ record }))]
     },
-    key: ({ id }) => String(id),
+    key: ({ record }) => String(record.id),
   })
 
   /** An element in a row, as a field that is read or a button that carries what the row has for it. */
-  function drawn(part: ShareFormItem, row: ListRecord) {
+  function drawn(part: ShareFormItem, record: ListRecord) {
     const { button_config: button } = part.__config__
-    if (button) return { button: { ...part, __setValue__: `${button.column_id},${row[button.nameField]}` } }
-    const text = String(row[part.__vModel__!] ?? '')
+    if (button) return { button: { ...part, __setValue__: `${button.column_id},${record[button.nameField]}` } }
+    const text = String(record[part.__vModel__!] ?? '')
     return { control: isField(part) ? controlOf(part, use, new Map(), { fieldName: part.__vModel__!, label: text, fieldValue: text }) : undefined }
   }
 
-  return { ...pager, partsOf: (row: ListRecord) => parts.value.map(part => ({ part, ...drawn(part, row) })) }
+  return {
+    ...pager,
+    partsOf: ({ record, isLine }: Row) => (isLine ? lineParts : recordParts).value.map(part => ({ part, ...drawn(part, record) })),
+    /** Only where both kinds stand together they have to be told apart. */
+    titleAbove(index: number) {
+      const { isLine } = pager.rows.value[index]!
+      const isFirst = !index || pager.rows.value[index - 1]!.isLine !== isLine
+      return lineBlock.value && isFirst ? (isLine ? lineBlock : recordBlock).value?.__config__.label : undefined
+    },
+  }
 }

@@ -39,8 +39,11 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
   const money = payment(shared)
   const isSaved = ref(false)
 
+  const elementOf = ({ name }: FormControl, isInLine: boolean) =>
+    items.value.flatMap(each => isList(each) === isInLine ? [each, ...partsOf(each)] : []).find(({ __vModel__ }) => __vModel__ === name)
+
   function mistakeOf(control: FormControl, isInLine: boolean): string | undefined {
-    const item = items.value.flatMap(each => isList(each) === isInLine ? [each, ...partsOf(each)] : []).find(({ __vModel__ }) => __vModel__ === control.name)
+    const item = elementOf(control, isInLine)
     if (control.hidden || control.access === 'locked') return undefined
     const isMissing = isEmpty(control) || typeOf(control).isNumber && Number(sentText(control)) === 0
     if (isMissing) return control.req ? `请填写或选择${control.label}` : undefined
@@ -72,13 +75,17 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
   const contentOf = (values: SentForm['values']): SentForm =>
     ({ values, lines: typedLines().map(lineValues), held: valuesOf(form.controls()) })
 
+  /** In lines the server knows what lies in trees by its name, in headers by its id. */
+  const sentOfLine = (control: FormControl) => elementOf(control, true)?.__config__.componentType === 'cascader'
+    ? [[control.name, encodeURI(String(control.g_value || control.g_fieldValue))]] : sentInLine(control)
+
   /** Whoever corrects something may also empty it; what they left alone stays as it is stored by now. */
   const draftOf = (isNew: boolean) => ({
     entityData: valuesOf(ownControls().filter(control => isSent(control) && (isNew ? isFilled(control) : isChanged(control)))),
     detailData: typedLines().filter(({ id, controls }) => !id || controls.some(isChanged)).map(({ id, controls }) => ({
       id: id || undefined,
       // Not everybody is told all of a line.
-      ...Object.fromEntries(controls.filter(control => isSent(control) && (!id || isChanged(control) || isFilled(control))).flatMap(sentInLine)),
+      ...Object.fromEntries(controls.filter(control => isSent(control) && (!id || isChanged(control) || isFilled(control))).flatMap(sentOfLine)),
     })),
   })
 

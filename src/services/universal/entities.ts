@@ -138,7 +138,7 @@ export interface DetailLayout {
 /** An area without rows, and a row without cells, are empty. */
 export const areas: Shape<LayoutArea[]> = [{ rows: [{ cells: [{ label: '', referenceFilterCondition: optional(filterGroup) }] }] }]
 
-export const pickLists: Shape<LayoutPickList[]> = [{ options: [] }]
+export const pickLists: Shape<LayoutPickList[]> = [{ options: [{ value: '', lable: '' }] }]
 
 /** `id` is a record's; `multipleLayoutId` names the form layout that the user chose. */
 export const req_apiLayoutMobileLayout = (entity: string, id: string, multipleLayoutId?: string) =>

@@ -1,5 +1,5 @@
 import { get, post } from '@/core/request/service.ts'
-import { needed, optional } from '@/core/request/shape.ts'
+import { named, needed, optional } from '@/core/request/shape.ts'
 
 /** `info`, when there is one, is shown in place of the page's own success text. */
 export interface Outcome {
@@ -131,8 +131,11 @@ export interface RuleButtons {
 
 type RuleCall = { ruleId: string; viewEntityId: string }
 
+const templates = named<Templates[string]>({ name: '' })
+
 export const getRuleBtn = (query: { entityName: string; id: string }) => post<RuleButtons>('/gw/rule/getBtn', {}, query, {
   payRule: optional({ createUnifiedPayRuleModels: optional([]) }), pdfRule: optional({ createContractPDFRuleModels: optional([]) }),
+  printRule: optional({ excelTemplates: templates, wordTemplates: templates, commonTemplates: templates }),
 })
 
 export const generateOrderUrl = (query: RuleCall) =>

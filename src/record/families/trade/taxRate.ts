@@ -27,12 +27,13 @@ export function followInvoiceType(form: OpenForm) {
     if (control && !brought.has(control) && rate !== undefined) form.change({ field, line: line.key }, rate, { cause: 'default' })
   }
 
-  async function ask(invoice: FormControl, type: string): Promise<Effect | null> {
+  async function ask(invoice: FormControl, type: string, isChosen: boolean): Promise<Effect | null> {
     const { success, data, reason, msg } = await getDictDataSsdb('InvoiceType', type)
     if (!success) toast(msg)
     return !success && reason !== 'refused' ? null : () => {
       isOpen = false
       if (!success) return
+      if (isChosen) brought = new WeakSet()
       rate = String(data?.[0]?.dictvalue ?? '') || undefined
       // A stored line has its rate already, as long as nobody here changes it.
       for (const line of form.lines.list) if (!line.id || [invoice, rateOf(line)].some(control => control && isChanged(control))) tax(line)
@@ -43,9 +44,8 @@ export function followInvoiceType(form: OpenForm) {
     if (changed === field && (mapping || causes[cause].isRecorded)) brought.add(control)
     const type = line === undefined && control.type === 'picklist' && invoiceTypes[String(control.g_value)]
     if (!type) return
-    if (causes[cause].isEntered && !chain) brought = new WeakSet()
     isOpen = true
-    form.plan('tax rate', 0, () => ask(control, type))
+    form.plan('tax rate', 0, () => ask(control, type, !!causes[cause].isEntered && !chain))
   })
 
   watch(() => [...form.lines.list], (lines, before) => {

@@ -40,8 +40,9 @@ export function finishSignIn(reply: SignInReply, { mode, silent, remember, openH
 
   storage.set('userinfo', user)
   storage.set('organizationId', user.oid)
-  // Desktops whose code is scanned are signed in there, too.
-  storage.set('domain_list', user.serviceurl)
+  // Desktops whose code is scanned are signed in there. The user may have changed the company without the sign-in form.
+  const organization = storage.get('organization')?.find(entry => entry.organization_id === user.oid)
+  storage.set('domain_list', organization?.domain_list || user.serviceurl)
   if (mode) storage.set('loginMode', mode)
   loginUser.SAVE_USERINFO(user)
   if (remember) {

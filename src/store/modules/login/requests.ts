@@ -1,6 +1,6 @@
 import { appConfig } from '@/core/appConfig.ts'
 import { getWXcode } from '@/core/globalData.ts'
-import { failedText, failure, isUnanswered, type ResponseData } from '@/core/request/types.ts'
+import { failedText, failure, type ResponseData } from '@/core/request/types.ts'
 import { presentCredentials, signedInUser } from '@/core/session.ts'
 import {
   h5_bindAndLogin_mmdl, h5_bindAndLogin_yzmdl, type MessengerIdentity, req_mailBoxLogin, req_mobileAppLogin,
@@ -33,10 +33,6 @@ export async function requestByCode(
     ? h5_bindAndLogin_yzmdl(phone, code, organization, CorpId, UserId)
     : req_noPasswordlogin(phone, code, organization)))
 }
-
-/** Whether a new password was stored although no answer came: its owner gets in with it. */
-export const gotThrough = async (reply: ResponseData, account: string, organization: string, password: string): Promise<boolean> =>
-  isUnanswered(reply) && (await requestByPassword(account, organization, password)).success
 
 /** An answer that names no user lets nobody in, whatever else it says. */
 export const demandUser = <Reply extends SignInReply>(reply: ResponseData<Reply | null>): ResponseData<Reply> =>

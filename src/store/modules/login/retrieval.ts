@@ -2,9 +2,9 @@ import { defineStore, storeToRefs } from 'pinia'
 import { ref } from 'vue'
 import { forgetOldPassword } from './accounts.ts'
 import { useLogin } from './index.ts'
-import { gotThrough } from './requests.ts'
+import { requestByPassword } from './requests.ts'
 import { appConfig } from '@/core/appConfig.ts'
-import type { ResponseData } from '@/core/request/types.ts'
+import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/signInMessages.ts'
 import { redirectTo, reLaunch, rememberPage, toast } from '@/platform/index.ts'
@@ -25,6 +25,9 @@ export const useRetrieval = defineStore('login/retrieval', () => {
   const one_paddss = ref('')
   const zc_paddss = ref('')
 
+  /** A new password went out without an answer: the code may have had its day. */
+  let isUnsure = false
+
   const isMail = () => retrieve_pass.value.includes('@')
   const addressee = (): [phone: string, email: string] =>
     isMail() ? ['', retrieve_pass.value] : [retrieve_pass.value, '']
@@ -37,6 +40,7 @@ export const useRetrieval = defineStore('login/retrieval', () => {
 
   function NULL() {
     for (const field of [retrieve_pass, retrieve_code, one_paddss, zc_paddss]) field.value = ''
+    isUnsure = false
   }
 
   /** Sends a code to the account. */
@@ -68,7 +72,8 @@ export const useRetrieval = defineStore('login/retrieval', () => {
     const isStillHere = rememberPage()
     const [account, organization] = [retrieve_pass.value, organization_id.value]
     const reply = await req_updateUserPassword(...addressee(), password, retrieve_code.value, organization)
-    const isChanged = reply.success || await gotThrough(reply, account, organization, password)
+    isUnsure ||= isUnanswered(reply)
+    const isChanged = reply.success || isUnsure && (await requestByPassword(account, organization, password)).success
     if (!isChanged) return tell(reply.reason === 'refused' ? '修改失败' : reply.msg)
     forgetOldPassword(account)
     NULL()

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { forgetOwnPassword } from '../login/accounts.ts'
-import { gotThrough } from '../login/requests.ts'
+import { requestByPassword } from '../login/requests.ts'
 import { isUnanswered } from '@/core/request/types.ts'
 import { leaveSession, signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
@@ -49,7 +49,7 @@ export function usePasswords() {
     const { mobilePhone, oid } = signedInUser()!
     const changed = new_password.value
     const reply = await req_ResetPassWord(password.value.trim(), changed)
-    const isChanged = reply.success || await gotThrough(reply, mobilePhone, oid, changed)
+    const isChanged = reply.success || isUnanswered(reply) && (await requestByPassword(mobilePhone, oid, changed)).success
     if (!isChanged) return tell(reply.msg)
     forgetOwnPassword()
     await leaveSession({ reason: reply.data ?? '密码修改成功' })

@@ -58,7 +58,7 @@ export function useStatistics() {
   onSessionReset(() => {
     DATA_STATISTICE([])
     CHILE_STATISTICE([])
-    serverData.value = null
+    DATA_STATISTICE_CONTETN({})
   })
 
   return {
