@@ -67,11 +67,12 @@ export function followLinks(form: DrawnForm) {
     }
   })
 
-  function follow(material: FieldMaterial, line: string | undefined, { chain }: Pick<Change, 'chain'>) {
+  function follow(material: FieldMaterial, line: string | undefined, { cause, chain }: Pick<Change, 'cause' | 'chain'>) {
     const control = form.controlOf(material, line)
     if (!control) return
     const { entity, conditions, showfield } = material.datasource.linkdata
-    const set = (value: FieldValue | string) => form.change({ field: control.name, line }, value, { cause: causeIn(form, line, 'entered'), chain: chain + 1 })
+    const set = (value: FieldValue | string) =>
+      form.change({ field: control.name, line }, value, { cause: causeIn(form, line, causeAfter(cause, 'entered')), chain: chain + 1 })
     const filters = conditions.map(({ componentid, entityfield }) => {
       const driver = form.nearestControl(componentid, line)
       return { fieldName: entityfield, operator: '=' as const, value: driver ? sentText(driver) : '' }
@@ -101,7 +102,7 @@ export function followLinks(form: DrawnForm) {
       for (const material of linked) {
         const control = form.controlOf(material, line)
         const drivers = material.datasource.linkdata.conditions.map(({ componentid }) => form.nearestControl(componentid, line))
-        if (control && !control.g_fieldValue && drivers.length && drivers.every(driver => driver?.g_fieldValue)) follow(material, line, { chain: 0 })
+        if (control && !control.g_fieldValue && drivers.length && drivers.every(driver => driver?.g_fieldValue)) follow(material, line, { cause: 'default', chain: 0 })
       }
     },
   }

@@ -1,3 +1,4 @@
+import { onlyOne } from './onlyOne.ts'
 import { tell } from '@/core/tell.ts'
 import type { Branch, FoundRecord } from '@/fields/control.ts'
 import { type BusinessUnit, req_bizunit_tree } from '@/services/universal/records.ts'
@@ -20,6 +21,6 @@ export function departments() {
 /** One of them by its id or name, if there is one; null when nobody can say now. */
 export async function departmentNamed(text: string): Promise<FoundRecord | undefined | null> {
   const { success, data } = await req_bizunit_tree()
-  const found = success && (data.find(({ businessUnitId }) => businessUnitId === text) ?? data.find(({ name }) => name === text))
+  const found = success && (data.find(({ businessUnitId }) => businessUnitId === text) ?? onlyOne(data.filter(({ name }) => name === text)))
   return found ? { id: found.businessUnitId, name: found.name } : success ? undefined : null
 }

@@ -1,3 +1,4 @@
+import { onlyOne } from './onlyOne.ts'
 import type { EntitySource } from '../drawnLayout.ts'
 import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { tell } from '@/core/tell.ts'
@@ -51,8 +52,8 @@ const named = (source: EntitySource) => async (text: string): Promise<FoundRecor
   for (const field of [primarykey || 'id', name]) {
     const { success, data } = await req_getDataByMFZn(entityname, name, { type: 'AND', filters: [equals(field, text)] })
     if (!success) return null
-    const [found, other] = data.data
-    if (found && !other) return { id: String(found.id), [name]: textOf(found[name]) }
+    const found = onlyOne(data.data)
+    if (found) return { id: String(found.id), [name]: textOf(found[name]) }
   }
   return undefined
 }

@@ -1,3 +1,4 @@
+import { onlyOne } from './onlyOne.ts'
 import { tell } from '@/core/tell.ts'
 import type { Branch, FoundRecord } from '@/fields/control.ts'
 import { req_getSubjectDataAll, type SubjectNode } from '@/services/rendererMetadata.ts'
@@ -22,6 +23,6 @@ export function subjectsOf(type: string) {
 export const subjectNamed = (type: string) => async (text: string): Promise<FoundRecord | undefined | null> => {
   const { success, data } = await req_getSubjectDataAll(type)
   const all = success ? flat(data) : []
-  const found = all.find(({ subjectId }) => subjectId === text) ?? all.find(({ label, subjectName }) => [label, subjectName].includes(text))
+  const found = all.find(({ subjectId }) => subjectId === text) ?? onlyOne(all.filter(({ label, subjectName }) => [label, subjectName].includes(text)))
   return found ? { id: found.subjectId, name: found.label } : success ? undefined : null
 }
