@@ -1,5 +1,5 @@
 /** Shorter ones always find room. */
-const shortest = 6
+const shortest = 9
 
 let words: Intl.Segmenter | undefined
 /** Its dictionary takes a while to load. */
