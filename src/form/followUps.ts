@@ -52,14 +52,20 @@ export function createFollowUps(): FollowUps {
     planned.clear()
   })
 
+  async function finish() {
+    while (planned.size) await Promise.all([...planned.values()].map(start => start()))
+  }
+
   return {
     plan,
     async answered(key) {
       while (planned.has(key)) await planned.get(key)!()
     },
     async settle() {
+      // Its answer may get lost while a save waits for it.
+      await finish()
       askAgain()
-      while (planned.size) await Promise.all([...planned.values()].map(start => start()))
+      await finish()
     },
   }
 }
