@@ -81,8 +81,8 @@ test('the type of the invoice taxes all lines, and those that come later', async
   invoice('普通发票')
   await expect.poll(() => document.body.textContent).toContain('服务器忙')
   expect(rates()).toEqual(['13', '13'])
-  // What got no answer is asked again with the next save.
-  await prepareReply({ path: '/gw/ssdb/GetDictDataSsdb', status: 502 })
+  // What got no answer is asked again, now and with the next save.
+  await prepareReply({ path: '/gw/ssdb/GetDictDataSsdb', times: 2, status: 502 })
   invoice('不开票')
   await form.save()
   expect(rates()).toEqual(['13', '13'])
