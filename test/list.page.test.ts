@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { clerk, openClient, prepareReply } from './client.ts'
+import { pause } from '@/platform/index.ts'
 import { keepOrder } from '@/record/list/orders.ts'
 
 const listOf = (entity: string, name: string) => `views/universal/home/universal-home?entity=${entity}&entityName=${name}`
@@ -135,7 +136,13 @@ test('a list stays as it was left, and shows what became of its records meanwhil
     await expect.poll(() => scroller().scrollHeight).toBeGreaterThan(height + 1000)
   }
   scroller().scrollTop = 5000
-  await expect.poll(seen).toContain('姓名')
+  // Cards take their own height as they come near the screen, and move those below.
+  const rests = async () => {
+    const before = seen()
+    await pause(200)
+    return !!before && seen() === before
+  }
+  await expect.poll(rests).toBe(true)
   const left = seen()
 
   window().location.hash = `#/${listOf('Product', '产品')}`
