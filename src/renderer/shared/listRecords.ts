@@ -10,6 +10,8 @@ interface Row {
   record: ListRecord
   /** One of the shared record's own lines. */
   isLine?: boolean
+  /** Stands in for the lines, which did not come. */
+  isMissing?: boolean
 }
 
 /** The records that point at the one that was shared, below its lines where the form has a block for these. */
@@ -46,7 +48,8 @@ export function listRecords({ address, layout, items, use }: Pick<HeldForm, 'add
         page === 1 ? find(hasDetail, modult_id, lineParts.value, 1, 1000) : [],
         find(address.entity, address.column ?? '', recordParts.value, page),
       ])
-      return lines && records && [...lines.map(record => ({ record, isLine: true })), ...records.map(record => ({ record }))]
+      const above: readonly Row[] = lines?.map(record => ({ record, isLine: true })) ?? [{ record: { id: '' }, isLine: true, isMissing: true }]
+      return records && [...above, ...records.map(record => ({ record }))]
     },
     key: ({ record }) => String(record.id),
   })
