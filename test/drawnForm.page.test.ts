@@ -174,6 +174,24 @@ test('an element for people that nobody has bound yet offers all colleagues', as
   await expect.element(screen.getByLabelText('跟进人', { exact: true })).toHaveValue('林晓雯')
 })
 
+test('a default customer who is given by name brings what belongs to them, and nobody reads that they are gone', async () => {
+  const { screen, text, window } = await openClient('views/my/my')
+  const form = [
+    { type: 'ConfigReference', gid: 'customer', visible: true, label: { text: '客户' }, datasource: { field: 'c__kehu', datasource: 'customers', defaultvalue: '杭州远科新能源有限公司' } },
+    { type: 'ConfigInput', gid: 'phone', visible: true, label: { text: '电话' }, datasource: { field: 'c__dianhua' } },
+  ]
+  const datasource = [
+    { name: 'main', type: 'entity', ismain: true, entityname: 'e__bfjl' },
+    { name: 'customers', type: 'entity', entityname: 'Account', fieldname: 'accountName', showfield: 'accountName', primarykey: 'accountId' },
+  ]
+  const content = JSON.stringify({ datajson: [{ type: 'ConfigContainerForm', gid: 'form', datasource, form }] })
+  await prepareReply({ path: '/gw/entity/GetEntityLayoutById', times: 9, reply: { data: { content } } })
+  await prepareReply({ path: '/gw/entity/adv-queryZn', times: 2, delay: 400 })
+  window().location.hash = forms
+  await expect.element(screen.getByLabelText('电话')).not.toHaveValue('')
+  expect(text()).not.toContain('不存在')
+})
+
 test('what is known of a chosen customer stands in elements of every kind and is saved so, without an approval that the company does not use', async () => {
   const { screen, shows, window } = await openClient('views/my/my')
   const ofCustomer = (showfield: string) =>

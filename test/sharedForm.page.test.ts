@@ -162,8 +162,13 @@ test('a customer sees what they ordered, and below it the orders that followed',
   await change('SalesOrder', again, { c__yuandingdan: order })
   await change('SalesOrder', other, { c__yuandingdan: '' })
   await follow(client, link)
-  await client.screen.getByRole('button', { name: '续订记录' }).click()
+  const { screen } = client
+  await expect.element(screen.getByRole('button', { name: '续订记录' })).toBeVisible()
+  loseAnswer(client.window(), 'entity=SalesOrderDetail')
+  await screen.getByRole('button', { name: '续订记录' }).click()
   await client.shows(await read(again, 'c__NOM'))
+  await screen.getByRole('button', { name: '重新加载' }).click()
+  await expect.element(screen.getByRole('button', { name: '重新加载' })).not.toBeInTheDocument()
   const shown = client.text()
   expect(shown.indexOf('伺服电机 YS800-54')).toBeLessThan(shown.indexOf(await read(again, 'c__NOM')))
   expect(shown).not.toContain(await read(other, 'c__NOM'))
@@ -246,6 +251,18 @@ test('a colleague fills in a form whose script asks what they entered before', a
   await client.screen.getByRole('textbox', { name: '手机' }).fill('13800138000')
   await client.screen.getByRole('button', { name: '提交' }).click()
   await client.shows('提交成功')
+})
+
+test('the customer in the address brings their phone number, also when their name is known first', async () => {
+  const { screen, window } = await openClient('', { user: clerk })
+  const fields = [
+    { __config__: { componentType: 'reference', sign_id: '1', label: '客户', entity: 'Account', column: [{ field: 'accountName' }] }, __vModel__: 'c__kehu', entityName: 'e__bfjl' },
+    { __config__: { componentType: 'input', sign_id: '2', label: '电话' }, __vModel__: 'c__dianhua', entityName: 'e__bfjl' },
+  ]
+  await prepareReply({ path: '/gw/entity/GetEntityLayout', reply: { data: { entityName: '拜访', fields } } })
+  await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', delay: 500 })
+  window().location.hash = `views/share/applets/render-index?entityName=e__bfjl&formtype=add&layouttype=visit&reference_value=c__kehu,&entityId=${customer}`
+  await expect.element(screen.getByRole('textbox', { name: '电话' })).not.toHaveValue('')
 })
 
 test('scripts show and hide a field in the lines that are there, and in those that follow', async () => {

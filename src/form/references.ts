@@ -1,5 +1,5 @@
 import type { Effect } from './followUps.ts'
-import type { Change, Form } from './form.ts'
+import type { Change, Form, Place } from './form.ts'
 import type { LineGroup } from './lines.ts'
 import { createRecordEffects, relationsIn } from './recordEffects.ts'
 import { isLost, type ResponseData } from '@/core/request/types.ts'
@@ -42,6 +42,9 @@ interface ReferenceWays {
   lines?(): LineGroup | undefined
 }
 
+/** Under this key a form plans to find the record that a field has only the id or the name of. */
+export const naming = ({ field, line }: Place) => `name ${line} ${field}`
+
 /** The record in a reference field fills other fields, narrows what they offer, and brings lines: the answers say how. */
 export function followReferences(form: Form, { answers, questions, lines = () => undefined }: ReferenceWays) {
   const effects = createRecordEffects(form, lines)
@@ -60,6 +63,8 @@ export function followReferences(form: Form, { answers, questions, lines = () =>
     ]
     form.plan(`reference ${line} ${field}`, 0, async () => {
       const found = await Promise.all(open.map(answer => answer()))
+      // The server knows no record by its name: once that is found, it is asked about anew, and this answer dropped.
+      if (!control.g_value) await form.answered(naming(change))
       const lost = found.indexOf(null)
       if (lost < 0) return () => apply(found)
       // What belonged to the record before goes, whatever the new one brings later.

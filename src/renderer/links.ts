@@ -10,7 +10,7 @@ import { mergeField, sentText } from '@/fields/fieldType.ts'
 import { causeAfter } from '@/form/causes.ts'
 import type { Change } from '@/form/form.ts'
 import { causeIn, isBlank } from '@/form/lines.ts'
-import { followReferences } from '@/form/references.ts'
+import { followReferences, naming } from '@/form/references.ts'
 import type { Material } from '@/material/index.ts'
 import { toast } from '@/platform/index.ts'
 import { universal } from '@/record/families/universal.ts'
@@ -38,7 +38,7 @@ export const nameRecords = (form: DrawnForm) => form.onEntered(({ control, field
   const { g_value, g_fieldValue: text } = control
   const find = finderFor(control)
   if (g_value || !text || !find) return
-  form.plan(`name ${line} ${field}`, 0, async () => {
+  form.plan(naming({ field, line }), 0, async () => {
     const record = await find(text)
     if (record === null) return null
     return () => {
@@ -118,6 +118,7 @@ export function bringLines(form: DrawnForm) {
     form.onEntered(change => {
       if (change.control !== control) return
       form.plan(`lines ${group.material.gid}`, 0, async () => {
+        if (!control.g_value) await form.answered(naming(change))
         const lines = await linesIn(control, group)
         const isOther = change.before.g_fieldValue !== control.g_fieldValue
         return () => {

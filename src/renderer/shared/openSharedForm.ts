@@ -13,7 +13,7 @@ import { newSection } from '@/form/controls.ts'
 import { createForm, type Form } from '@/form/form.ts'
 import { createLines } from '@/form/lines.ts'
 import { adoptStored } from '@/form/merge.ts'
-import { followReferences } from '@/form/references.ts'
+import { followReferences, naming } from '@/form/references.ts'
 import { loadPart, type Query } from '@/platform/index.ts'
 import { recordAnswers } from '@/record/form/references.ts'
 import { lineId } from '@/form/storedLines.ts'
@@ -52,6 +52,9 @@ export const readSharedAddress = (query: Query): SharedAddress => ({
   column: query.colum_name,
   reference: query.reference_value,
 })
+
+/** Only lists need it. */
+export const loadList = () => import('./SharedList.vue')
 
 const titles: Partial<Record<FormType, string>> = { add: '填写', pay: '支付', list: '列表', edit: '编辑' }
 
@@ -107,9 +110,13 @@ export function openSharedForm(address: SharedAddress, params: Query) {
     state.value = 'loading'
     if (!address.entity && !await readToken()) return
     const { entity, entityId } = address
-    const [laidOut, isOver] = await Promise.all([req_GetEntityLayout(entity, layoutType), isVisit() && isFilledIn(use) && getOperateLog()])
+    const [laidOut, isOver, isDrawable] = await Promise.all([
+      req_GetEntityLayout(entity, layoutType), isVisit() && isFilledIn(use) && getOperateLog(),
+      formType !== 'list' || loadPart(loadList, { isAwaited: false }),
+    ])
     if (isOver) return
     if (!laidOut.success) return fail(laidOut)
+    if (!isDrawable) return fail({ msg: '', reason: 'offline' })
     const { fields = [] } = laidOut.data
     if (!fields.length) return fail({ msg: '未设置布局', reason: 'refused' })
 
@@ -211,9 +218,10 @@ export function openSharedForm(address: SharedAddress, params: Query) {
   form.onChange(({ field, line, control }) => {
     const { type, entity: of, g_value, g_fieldValue } = control
     if (type !== 'reference' || !g_fieldValue || g_value) return
-    form.plan(`name ${line} ${field}`, 0, async () => {
+    form.plan(naming({ field, line }), 0, async () => {
       const { success, data } = await req_GetEntityCascade(g_fieldValue, of, field)
-      return success && data ? () => form.change({ field, line }, { g_value: data.value }, { cause: 'stored' }) : null
+      // No change of the field: that would drop what is still asked about the record.
+      return success && data ? () => { if (control.g_fieldValue === g_fieldValue) control.g_value = data.value } : null
     })
   })
 
