@@ -259,7 +259,7 @@ test('the customer in the address brings their phone number, also when their nam
     { __config__: { componentType: 'reference', sign_id: '1', label: '客户', entity: 'Account', column: [{ field: 'accountName' }] }, __vModel__: 'c__kehu', entityName: 'e__bfjl' },
     { __config__: { componentType: 'input', sign_id: '2', label: '电话' }, __vModel__: 'c__dianhua', entityName: 'e__bfjl' },
   ]
-  await prepareReply({ path: '/gw/entity/GetEntityLayout', reply: { data: { entityName: '拜访', fields } } })
+  await prepareReply({ path: '/gw/entity/GetEntityLayout', reply: { error_code: 0, error_msg: '', data: { entityName: '拜访', fields } } })
   await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', delay: 500 })
   window().location.hash = `views/share/applets/render-index?entityName=e__bfjl&formtype=add&layouttype=visit&reference_value=c__kehu,&entityId=${customer}`
   await expect.element(screen.getByRole('textbox', { name: '电话' })).not.toHaveValue('')
