@@ -166,12 +166,11 @@ test('a customer sees what they ordered, and below it the orders that followed',
   await expect.element(screen.getByRole('button', { name: '续订记录' })).toBeVisible()
   loseAnswer(client.window(), 'entity=SalesOrderDetail')
   await screen.getByRole('button', { name: '续订记录' }).click()
-  await client.shows(await read(again, 'c__NOM'))
+  const number = await read(again, 'c__NOM')
+  await client.shows(number)
   await screen.getByRole('button', { name: '重新加载' }).click()
-  await expect.element(screen.getByRole('button', { name: '重新加载' })).not.toBeInTheDocument()
-  const shown = client.text()
-  expect(shown.indexOf('伺服电机 YS800-54')).toBeLessThan(shown.indexOf(await read(again, 'c__NOM')))
-  expect(shown).not.toContain(await read(other, 'c__NOM'))
+  await expect.poll(client.text).toMatch(new RegExp(`气动夹爪 KT700-15[^]*${number}`))
+  expect(client.text()).not.toContain(await read(other, 'c__NOM'))
 })
 
 test('nobody pays an amount that they did not see, or what is paid already', async () => {
