@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clerk, openClient, prepareReply } from './client.ts'
+import { clerk, loseAnswer, openClient, prepareReply } from './client.ts'
 import { pause } from '@/platform/index.ts'
 import { keepOrder } from '@/record/list/orders.ts'
 
@@ -163,6 +163,20 @@ test('a list stays as it was left, and shows what became of its records meanwhil
   await shows('分配成功')
   window().history.back()
   await expect.poll(seen).toBe(left!.replace(/负责人.*/, '负责人单晓红'))
+})
+
+test('a statement whose answer got lost stands in the list when the user is told', async () => {
+  const { screen, shows, text, window } = await openClient(listOf('e__gysdzd', '供应商对账单'))
+  const count = () => Number(/共(\d+)笔记录/.exec(text())?.[1])
+  await shows('笔记录')
+  const before = count()
+  await screen.getByRole('button', { name: '对账单', exact: true }).click()
+  await screen.getByRole('button', { name: '对账供应商 请选择' }).click()
+  await screen.getByRole('dialog').last().getByRole('button', { name: /厂|公司/ }).first().click()
+  loseAnswer(window(), '/gw/inventory/accountStatementGenerate')
+  await screen.getByRole('button', { name: '生成对账单' }).click()
+  await shows('操作可能已经生效')
+  await expect.poll(count).toBe(before + 1)
 })
 
 test('a clerk makes new records only where their role may', async () => {
