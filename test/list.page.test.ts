@@ -172,7 +172,7 @@ test('a statement whose answer got lost stands in the list when the user is told
   const before = count()
   await screen.getByRole('button', { name: '对账单', exact: true }).click()
   await screen.getByRole('button', { name: '对账供应商 请选择' }).click()
-  await screen.getByRole('dialog').last().getByRole('button', { name: /厂|公司/ }).first().click()
+  await screen.getByRole('dialog').last().getByRole('button', { name: /厂|公司/ }).nth(1).click()
   loseAnswer(window(), '/gw/inventory/accountStatementGenerate')
   await screen.getByRole('button', { name: '生成对账单' }).click()
   await shows('操作可能已经生效')
