@@ -163,6 +163,22 @@ test('a list stays as it was left, and shows what became of its records meanwhil
   await shows('分配成功')
   window().history.back()
   await expect.poll(seen).toBe(left!.replace(/负责人.*/, '负责人单晓红'))
+
+  // Its customer gets another name.
+  const button = (name: string) => screen.getByRole('button', { name })
+  const customer = /所属客户(.*)职务/.exec(left!)![1]!
+  card()!.click()
+  await button(customer).click()
+  await expect.element(screen.getByRole('heading', { name: customer })).toBeVisible()
+  await button('更多操作').click()
+  await button('编辑').click()
+  await screen.getByRole('textbox', { name: '客户名称' }).fill('杭州远科控股有限公司')
+  await button('保存').click()
+  await expect.element(screen.getByRole('heading', { name: '杭州远科控股有限公司' })).toBeVisible()
+  window().history.back()
+  await expect.element(button('杭州远科控股有限公司')).toBeVisible()
+  window().history.back()
+  await expect.poll(seen).toContain('所属客户杭州远科控股有限公司')
 })
 
 test('a statement whose answer got lost stands in the list when the user is told', async () => {
