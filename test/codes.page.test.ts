@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { manager, openClient, password, prepareReply, releaseReply } from './client.ts'
+import { loseAnswer, manager, openClient, password, prepareReply, releaseReply } from './client.ts'
 import { readCode } from '@/platform/scanner/readCode.ts'
 
 /** The client on a page with a scanner, and a way to type a code in. */
@@ -31,7 +31,7 @@ test('the code of an order opens it; what is no code of a record is refused', as
 })
 
 test('codes change one order after the other; what a link would change, it changes only when the user agrees', async () => {
-  const { screen, shows, type } = await openScanner('views/scan/index?recordId=005-100100419&ruleId=ship', '继续扫一扫')
+  const { screen, shows, text, type, window } = await openScanner('views/scan/index?recordId=005-100100419&ruleId=ship', '继续扫一扫')
   await shows('继续吗')
   await screen.getByRole('button', { name: '取消' }).click()
   await shows('没有更改')
@@ -39,6 +39,10 @@ test('codes change one order after the other; what a link would change, it chang
   await shows('扫码错误')
   await type('update:005-100100419:ship')
   await shows('扫码成功')
+  loseAnswer(window(), '/gw/QRCodeRule/update')
+  await type('update:005-100100419:ship')
+  await shows('操作可能已经生效')
+  expect(text()).not.toContain('扫码失败')
 })
 
 test('a desktop is signed in to the present company once the user agrees, by their own server, whatever server the code names', async () => {

@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test } from 'vitest'
-import { openClient, prepareReply } from './client.ts'
+import { loseAnswer, openClient, prepareReply } from './client.ts'
 import { req_advCustomerList } from '@/services/customerGrid.ts'
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 import { useCustomer } from '@/store/modules/customer/customer/index.ts'
@@ -108,6 +108,23 @@ test('a customer is taken out of its pool, also when that succeeds by halves and
   await screen.getByRole('button', { name: '打开客户' }).click()
   await shows('项目进度轴')
   await shows(String(pooled!.accountName))
+})
+
+test('a customer is taken out of its pool, also when all answers get lost on the way', async () => {
+  const { screen, shows, window } = await openClient(newCustomer)
+  const name = '上海天润商贸有限公司'
+  await screen.getByRole('textbox', { name: '客户名称' }).fill(name)
+  await screen.getByRole('button', { name: '保存', exact: true }).click()
+  const take = screen.getByRole('button', { name: '转为我的客户' })
+  await expect.element(take).toBeVisible()
+  for (const step of ['retweetAccount', 'pickUp']) loseAnswer(window(), `/gw/accountPool/${step}`)
+  await prepareReply({ path: '/gw/entity/adv-queryZn', status: 500 })
+  await take.click()
+  await shows('网络连接失败')
+  await take.click()
+  await screen.getByRole('button', { name: '打开客户' }).click()
+  await shows('项目进度轴')
+  expect(await valuesOf(await idOf(name))).toMatchObject({ owningHighSea: '', owningUser: '陈思远' })
 })
 
 test('the categories of customers are gone through one after another', async () => {

@@ -68,7 +68,8 @@ test('an item is left only by those who may not read it; what else goes wrong is
 
 test('ticks belong to their vote; whoever voted sees how it stands, also where nobody is named', async () => {
   const { screen, shows, window } = await openClient(feed('Fresh', '动态'), { user: clerk })
-  await screen.getByRole('button', { name: '投票', exact: true }).first().click()
+  // Cards have such a button, too, and may be there before the types.
+  await screen.getByRole('navigation').first().getByRole('button', { name: '投票', exact: true }).click()
   await shows('年会安排在哪一天比较合适？')
   const vote = (index: number) => cardsIn(window())[index]!
   const cast = (index: number) => vote(index).querySelector<HTMLElement>('.base-button')!.click()

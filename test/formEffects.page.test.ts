@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
 import { nextTick } from 'vue'
 import { isAsked, manager, prepareReply, releaseReply, startAfresh } from './client.ts'
 import { openForm } from './openForm.ts'
@@ -82,6 +83,20 @@ test.each([
   await form.save()
   expect(shown(form, undefined, 'contactId', 'c__jiagebiao')).toEqual(['高文静', '协议价'])
   expect(form.control({ field: 'c__hetong' })!.referenceFilterCondition?.filters).toMatchObject([{ value: other.id }])
+})
+
+test.each([
+  ['返回', 2, null],
+  ['仍然保存', 99, { how: 'updated' }],
+])('whoever gets no answer about another customer is asked before the order goes out (%s)', async (decision, times, saved) => {
+  const form = await openForm('SalesOrder', { purpose: 'edit', id: orderWithLines.g_fieldValue })
+  const other = (await recordsOf('Account', 'accountName')).find(({ id }) => id !== form.control({ field: 'accountId' })!.g_fieldValue)!
+  await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', times, status: 502 })
+  choose(form, { field: 'accountId' }, { g_value: '另一家', g_fieldValue: other.id })
+  const saving = form.save()
+  await page.getByRole('dialog', { name: '客户' }).getByRole('button', { name: decision }).click()
+  expect(await saving).toEqual(saved && expect.objectContaining(saved))
+  if (!saved) expect(await form.save()).toMatchObject({ how: 'updated' })
 })
 
 test('what the user types while a record is asked about stays', async () => {
@@ -393,7 +408,9 @@ test('an only line keeps the numbers that come with the layout, but for those th
     .map(line => line.find(({ fieldName }) => fieldName === 'serialData')?.fieldValue)
   const documents = await Promise.all((await recordsOf('e__ckjl', 'c__danhao')).map(async ({ id }) => ({ id, before: await numbers(id) })))
   const { id, before: [before = ''] } = documents.find(({ before }) => before.length === 1 && before[0])!
+  performance.clearResourceTimings()
   const form = await openForm('e__ckjl', { purpose: 'edit', id })
+  await hears('/gw/layout/mobileLayoutV2', 1)
   const quantity = { field: 'c__shuliang', line: form.lines.list[0]!.key }
   expect(form.control(quantity)!.serialData).toBe(before)
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clerk, openClient, prepareReply } from './client.ts'
+import { clerk, loseAnswer, openClient, prepareReply } from './client.ts'
 import { pause } from '@/platform/index.ts'
 import { keepOrder } from '@/record/list/orders.ts'
 
@@ -163,6 +163,36 @@ test('a list stays as it was left, and shows what became of its records meanwhil
   await shows('分配成功')
   window().history.back()
   await expect.poll(seen).toBe(left!.replace(/负责人.*/, '负责人单晓红'))
+
+  // Its customer gets another name.
+  const button = (name: string) => screen.getByRole('button', { name })
+  const customer = /所属客户(.*)职务/.exec(left!)![1]!
+  card()!.click()
+  await button(customer).click()
+  await expect.element(screen.getByRole('heading', { name: customer })).toBeVisible()
+  await button('更多操作').click()
+  await button('编辑').click()
+  await screen.getByRole('textbox', { name: '客户名称' }).fill('杭州远科控股有限公司')
+  await button('保存').click()
+  await expect.element(screen.getByRole('heading', { name: '杭州远科控股有限公司' })).toBeVisible()
+  window().history.back()
+  await expect.element(button('杭州远科控股有限公司')).toBeVisible()
+  window().history.back()
+  await expect.poll(seen).toContain('所属客户杭州远科控股有限公司')
+})
+
+test('a statement whose answer got lost stands in the list when the user is told', async () => {
+  const { screen, shows, text, window } = await openClient(listOf('e__gysdzd', '供应商对账单'))
+  const count = () => Number(/共(\d+)笔记录/.exec(text())?.[1])
+  await shows('笔记录')
+  const before = count()
+  await screen.getByRole('button', { name: '对账单', exact: true }).click()
+  await screen.getByRole('button', { name: '对账供应商 请选择' }).click()
+  await screen.getByRole('dialog').last().getByRole('button', { name: /厂|公司/ }).nth(1).click()
+  loseAnswer(window(), '/gw/inventory/accountStatementGenerate')
+  await screen.getByRole('button', { name: '生成对账单' }).click()
+  await shows('操作可能已经生效')
+  await expect.poll(count).toBe(before + 1)
 })
 
 test('a clerk makes new records only where their role may', async () => {

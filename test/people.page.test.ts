@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openClient, prepareReply } from './client.ts'
+import { loseAnswer, openClient, prepareReply } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
@@ -72,6 +72,10 @@ test('what is shared or assigned is the record that the address names; a refused
   await prepareReply({ path: '/gw/assignAndShare/assign', reply: { error_code: 1, error_msg: '服务器忙' } })
   await button('分配').click()
   await shows('服务器忙')
+  loseAnswer(window(), '/gw/assignAndShare/assign')
+  await button('分配').click()
+  await shows('操作可能已经生效')
+  await button('确认').click()
   await button('分配').click()
   await shows('分配成功')
   expect(await ownerOf(order)).toBe('单晓红')

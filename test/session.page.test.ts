@@ -2,7 +2,7 @@ import { createPinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { createApp } from 'vue'
-import { isAsked, manager, password, prepareReply, releaseReply, startAfresh } from './client.ts'
+import { isAsked, loseAnswer, manager, password, prepareReply, releaseReply, startAfresh } from './client.ts'
 import { connectAccount } from '@/account.ts'
 import App from '@/App.vue'
 import { get } from '@/core/request/service.ts'
@@ -12,6 +12,7 @@ import { storage } from '@/core/storage.ts'
 import { currentPage, modal, notice, reLaunch, startPages, toast } from '@/platform/index.ts'
 import { req_mobileAppLogin } from '@/services/signIn.ts'
 import { finishSignIn } from '@/store/modules/login/finishSignIn.ts'
+import { useMy } from '@/store/modules/my/index.ts'
 
 const home = 'views/testindex/index'
 const points = '/gw/user/GetUserGoldValue'
@@ -170,6 +171,23 @@ test('a session that ended elsewhere: one notice, then the sign-in page; meanwhi
   await expect.element(page.getByText('您的账号在别处登录')).toBeVisible()
   await page.getByRole('button', { name: '返回' }).click()
   await expect.poll(() => currentPage.value?.route.path).toBe(signInPage)
+})
+
+test('a new password ends the session; whatever hears of it first, the user reads that it is changed', async () => {
+  await signIn()
+  const my = useMy()
+  my.PASSOWORD_INPUT('password', password)
+  for (const field of ['new_password', 'q_password'] as const) my.PASSOWORD_INPUT(field, 'Haifeng2')
+  loseAnswer(window, '/gw/user/ResetPassWord')
+  await prepareReply({ path: renewal, held: true })
+  const change = my.SUBMIT('0')
+  await isAsked(renewal)
+  expect(await get(points)).toMatchObject({ reason: 'refused' })
+  expect(signedInUser()).toBeDefined()
+  await releaseReply(renewal)
+  await change
+  await expect.element(page.getByText('密码修改成功')).toBeVisible()
+  expect(page.getByText('重新登录').query()).toBeNull()
 })
 
 test('a server that wants the user out: signed out once, and a slow answer spares the next user', async () => {

@@ -136,7 +136,7 @@ test('a rule runs on three customers, and a field of three others is changed', a
   loseAnswer(window(), '/gw/batchupdateRule/batchUpdateRuleExecute')
   await button('已回访').click()
   await button('确定').click()
-  await shows('修改可能已经生效')
+  await shows('操作可能已经生效')
   await button('确认').click()
   await expect.poll(count).toBe(before - 6)
   await expect.poll(text).not.toContain('选中')

@@ -168,13 +168,22 @@ export interface SessionReply {
  */
 type Verdict = 'repeat' | ResponseData | void
 
+/** Until it is done, what the user does to end the session. */
+let ending: Promise<unknown> = Promise.resolve()
+
+/** What the user does now ends the session if it succeeds: other calls may hear of that before its own answer is there. */
+export function endsSessionItself<T>(doing: Promise<T>): Promise<T> {
+  ending = doing.catch(() => {})
+  return doing
+}
+
 /** What a reply means for the session, and for the call that it answers. */
 export async function judgeReply({ code, message, sentAs, repeated }: SessionReply): Promise<Verdict> {
   // A page beside the client, which nobody keeps the session for, must not end it; nor does a visit, which nobody renews.
   if (!keeper || visit || !endsSession(code, message) || isLeaving() || !isSameUser(sentAs)) return
   const needsNewToken = code === '-400' || state.name === 'renewing' || isOutdated(sentAs)
   if (needsNewToken) return repeated ? undefined : waitForToken(sentAs, message)
-  if (code === '-100') void leaveSession({ notice: message })
+  if (code === '-100') void ending.then(() => isSameUser(sentAs) ? leaveSession({ notice: message }) : undefined)
   if (code === '-402') void leaveSession({ reason: message, signOut: true })
   if (code === 401) void leaveSession()
 }

@@ -8,21 +8,22 @@ export interface FollowUps {
   /**
    * Asks after a while, in which the user may go on typing. What was planned under the same key before is dropped, also
    * when its question is on its way. What got no answer, and says so with null, is asked again once there is a network,
-   * at the latest when the form is saved.
+   * at the latest when the form is saved. `chosen` names a field which stands beside what belongs to its
+   * former record until then.
    */
-  plan(key: string, delay: number, ask: () => Promise<Effect | null>): void
+  plan(key: string, delay: number, ask: () => Promise<Effect | null>, chosen?: string): void
   /** Asks at once what is planned under that key, until nothing is any more. */
   answered(key: string): Promise<void>
-  /** Asks at once what is still to be asked, until nothing follows any more. */
-  settle(): Promise<void>
+  /** Asks at once what is still to be asked, until nothing follows any more. Returns the chosen fields that got no answer all the same. */
+  settle(): Promise<string[]>
 }
 
 export function createFollowUps(): FollowUps {
   const planned = new Map<string, () => Promise<void>>()
   /** What got no answer. */
-  const missed = new Map<string, Parameters<FollowUps['plan']>[2]>()
+  const missed = new Map<string, Parameters<FollowUps['plan']>>()
 
-  const plan: FollowUps['plan'] = (key, delay, ask) => {
+  const plan: FollowUps['plan'] = (key, delay, ask, chosen) => {
     missed.delete(key)
     let running: Promise<void> | undefined
     const isPresent = () => planned.get(key) === start
@@ -32,7 +33,7 @@ export function createFollowUps(): FollowUps {
       try {
         const effect = await ask()
         if (!isPresent()) return
-        if ((effect === null || effect?.() === null) && isPresent()) missed.set(key, ask)
+        if ((effect === null || effect?.() === null) && isPresent()) missed.set(key, [key, 0, ask, chosen])
       } catch (error) {
         // An answer that nobody understands stops no save.
         console.error(error)
@@ -44,7 +45,7 @@ export function createFollowUps(): FollowUps {
     setTimeout(() => isPresent() && start(), delay)
   }
 
-  const askAgain = () => [...missed].forEach(([key, ask]) => plan(key, 0, ask))
+  const askAgain = () => [...missed.values()].forEach(question => plan(...question))
 
   addEventListener('online', askAgain)
   onScopeDispose(() => {
@@ -66,6 +67,7 @@ export function createFollowUps(): FollowUps {
       await finish()
       askAgain()
       await finish()
+      return [...new Set([...missed.values()].flatMap(([,,, chosen]) => chosen ?? []))]
     },
   }
 }

@@ -1,3 +1,4 @@
+import { causes } from './causes.ts'
 import type { Effect } from './followUps.ts'
 import type { Change, Form, Place } from './form.ts'
 import type { LineGroup } from './lines.ts'
@@ -56,12 +57,15 @@ export function followReferences(form: Form, { answers, questions, lines = () =>
     if (cause === 'cascadedByChoice' && !control.g_fieldValue && line === undefined) effects.drop(field)
     const id = askedOf(control)
     const left = cause !== 'entered' && before.g_fieldValue !== control.g_fieldValue ? askedOf(before) : ''
+    const isChosen = cause === 'chosen' || causes[cause].followsChoice
     const apply = effects.about(control)
     let open = [
       ...left ? [() => release(change, left)] : [],
       ...id ? questions(change).map(question => () => ask[question](change, id)) : [],
     ]
     form.plan(`reference ${line} ${field}`, 0, async () => {
+      // Its line may be gone by now.
+      if (!form.controls(line).length) return undefined
       const found = await Promise.all(open.map(answer => answer()))
       // The server knows no record by its name: once that is found, it is asked about anew, and this answer dropped.
       if (!control.g_value) await form.answered(naming(change))
@@ -73,7 +77,7 @@ export function followReferences(form: Form, { answers, questions, lines = () =>
         open = open.slice(lost)
         return null
       }
-    })
+    }, isChosen ? control.label : undefined)
   })
 
   const ask: Record<Question, (change: Change, id: string, mapping?: readonly MappingEntry[]) => Promise<Effect | null>> = {

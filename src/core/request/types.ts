@@ -64,6 +64,7 @@ export const failedText = '请求错误'
 export const lackingText = '没有收到完整的数据, 请重试'
 export const networkText = '网络连接失败, 请检查网络状况'
 export const timeoutText = '请求超时, 请检查网络状况'
+export const unansweredText = '没有收到服务器的答复，操作可能已经生效，请核对后再试'
 
 /** A call that failed, for this reason. */
 export const failure = <T = unknown>(reason: FailureReason, msg = ''): ResponseData<T> =>

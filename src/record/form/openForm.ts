@@ -16,6 +16,7 @@ import { type SaveCheck, type SavedForm, saveForm, type SentForm } from './saveF
 import { runScripts } from './scripts.ts'
 import type { TypedDocument } from './sentLines.ts'
 import { countSerialNumbers, holdSerialNumbers, renewNumbers } from './serialNumbers.ts'
+import { communalModalBox } from '@/core/globalData.ts'
 import { failUnforeseen } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { contentOf, type FormControl } from '@/fields/control.ts'
@@ -103,15 +104,16 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     const page = failure.value ? undefined : shownRecord(entity, id)
     const reading = readRecord(entity, id)
     let known = page?.layout
+    const renewing = known ? renewNumbers(known, entity, id) : req_apiLayoutMobileLayout(entity, id)
     if (!known) {
-      const reply = await req_apiLayoutMobileLayout(entity, id)
+      const reply = await renewing
       if (!reply.success) return reply
       known = reply.data
     }
     rules?.read(known)
     const lineEntity = family.hasLines && known.hasDetail?.detailEntityName || ''
     const had = page?.lines.records.map(line => line.id) ?? []
-    const [stored, present] = await Promise.all([readDocument(entity, id, lineEntity, had, reading), renewNumbers(known, entity, id)])
+    const [stored, present] = await Promise.all([readDocument(entity, id, lineEntity, had, reading), renewing])
     if (stored.failed) return stored.failed
     if (!present.success) return present
     idField.value = stored.record.idFieldName
@@ -207,7 +209,8 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     sentLines: [],
     onSave: (check: SaveCheck) => void checks.push(check),
     async save() {
-      await form.settle()
+      const unanswered = await form.settle()
+      if (unanswered.length && !await goesOutdated(unanswered)) return null
       if (await rules?.agree() === false) return null
       return saveForm(open, [...checks, ...step ? [] : family.form.beforeSave])
     },
@@ -224,6 +227,14 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const onOffer = step || !family.form.scripts ? undefined : runScripts(open)
   return open
 }
+
+/** Contact and prices may still be those of another customer. Where no answer ever comes, the user has to get on all the same. */
+const goesOutdated = (chosen: readonly string[]) => communalModalBox({
+  title: `“${chosen.join('、')}”对应的内容没有更新`,
+  content: '没有收到服务器的答复。返回后再次保存时会重新获取。',
+  confirmText: '仍然保存',
+  cancelText: '返回',
+})
 
 /** The field that the form has already, with all that it holds, and that is on its way to it. */
 function renewed(control: FormControl, held: readonly FormControl[]): FormControl {

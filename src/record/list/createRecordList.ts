@@ -150,29 +150,35 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     return isKnown && await renew(asksAll) ? pager.refresh() : loading
   }
 
-  /** Shows what became of records, without moving the user: their pages are read anew. False when some did not come. */
+  /** Shows what became of records. False when some did not come. */
   async function follow(changes: readonly RecordChange[]): Promise<boolean> {
     seen.clear()
+    const idsOf = (some: readonly RecordChange[]) => some.flatMap(({ id }) => id ?? [])
+    await drop(idsOf(changes.filter(({ how }) => how === 'deleted')))
+    const missing = await reread(idsOf(changes))
+    // What was asked for may not be true of them any more.
+    if (missing) await drop(missing)
+    return !!missing
+  }
+
+  /** Reads the pages of records anew, without moving the user. Answers those that did not come; null when a page got lost. */
+  async function reread(ids: readonly string[]): Promise<readonly string[] | null> {
     const asked = question()
     /** The user looks at something else by now, to which this says nothing. */
     const isCurrent = () => question() === asked
-    await drop(changes.filter(({ how }) => how === 'deleted'))
-    const pageOf = ({ id }: RecordChange) => Math.floor(pager.rows.value.findIndex(record => record.id === id) / pageSize) + 1
-    const mine = changes.filter(change => pageOf(change) > 0)
-    const read = await Promise.all([...new Set(mine.map(pageOf))].map(page => load(page, isCurrent)))
-    const isMissing = ({ id }: RecordChange) => !read.some(page => page?.some(record => record.id === id))
+    const pageOf = (id: string) => Math.floor(pager.rows.value.findIndex(record => record.id === id) / pageSize) + 1
+    const shown = ids.filter(id => pageOf(id) > 0)
+    const read = await Promise.all([...new Set(shown.map(pageOf))].map(page => load(page, isCurrent)))
+    const isMissing = (id: string) => !read.some(page => page?.some(record => record.id === id))
     // Those that are sorted elsewhere by now are found by their change, and stay where the user saw them.
-    if (mine.some(isMissing)) read.push(await load(1, isCurrent, { name: 'modifiedOn', ascending: false }))
+    if (shown.some(isMissing)) read.push(await load(1, isCurrent, { name: 'modifiedOn', ascending: false }))
     const fresh = new Map(read.flatMap(page => page ?? []).map(record => [record.id, record]))
     pager.rows.value = pager.rows.value.map(record => fresh.get(record.id) ?? record)
-    // What was asked for may not be true of the others any more.
-    const isRead = !read.includes(null)
-    if (isRead) await drop(mine.filter(isMissing))
-    return isRead
+    return read.includes(null) ? null : shown.filter(isMissing)
   }
 
-  async function drop(gone: readonly RecordChange[]) {
-    if (gone.length) await pager.drop(record => gone.some(({ id }) => id === record.id))
+  async function drop(gone: readonly string[]) {
+    if (gone.length) await pager.drop(({ id }) => gone.includes(id))
   }
 
   /** Entities without cards are shown as a table; who asked for cards is told so first. */
@@ -239,6 +245,7 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
       return pager.start()
     },
     follow,
+    reread,
     /** Nobody waits any more. The first records stay, for when the list is opened again. */
     close() {
       pager.stop()

@@ -1,6 +1,8 @@
 import { builtIn } from '../entity/builtIn.ts'
 import type { OpenRecord } from '../page/openRecord.ts'
 import { canBeClaimed, claim, isClaimed, moveToPool, release, turnIntoCustomer } from './pools.ts'
+import { isUnanswered } from '@/core/request/types.ts'
+import { tellFailure } from '@/core/tell.ts'
 import { navigateTo, toast, whileLoading } from '@/platform/index.ts'
 import type { EntityAuthority } from '@/services/universal/entities.ts'
 import { pushData } from '@/services/universal/trade.ts'
@@ -51,7 +53,8 @@ function comment(record: OpenRecord) {
 }
 
 async function push({ entity, id }: OpenRecord) {
-  const { success, msg } = await whileLoading('加载中', () => pushData({ accountIds: id }))
-  toast(success ? '推送成功' : msg)
-  if (success) recordChanged({ entity, id, how: 'updated' })
+  const reply = await whileLoading('加载中', () => pushData({ accountIds: id }))
+  if (reply.success) toast('推送成功')
+  else tellFailure(reply)
+  if (reply.success || isUnanswered(reply)) recordChanged({ entity, id, how: 'updated' })
 }

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { forgetOwnPassword } from '../login/accounts.ts'
 import { requestByPassword } from '../login/requests.ts'
 import { isUnanswered } from '@/core/request/types.ts'
-import { leaveSession, signedInUser } from '@/core/session.ts'
+import { endsSessionItself, leaveSession, signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { navigateBack, pause, rememberPage, toast } from '@/platform/index.ts'
 import { get_iverificationSecondPwd, req_ResetPassWord, save_SecondaryPassword } from '@/services/user.ts'
@@ -42,7 +42,7 @@ export function usePasswords() {
   async function SUBMIT(kind: PasswordKind): Promise<true | null> {
     const wrong = mistake()
     if (wrong) return tell(wrong)
-    return kind === '0' ? changePassword() : changeSecondPassword()
+    return kind === '0' ? endsSessionItself(changePassword()) : changeSecondPassword()
   }
 
   async function changePassword(): Promise<true | null> {
