@@ -126,7 +126,9 @@ test('the records behind a chart are a list of their own', async () => {
 test('a list stays as it was left, and shows what became of its records meanwhile', async () => {
   const { screen, shows, window } = await openClient(listOf('Contact', '联系人'))
   await shows('共1200笔记录')
-  const card = () => window().document.elementFromPoint(100, 400)?.closest<HTMLElement>('.record-card')
+  // There is room between two cards, where a point would hit none.
+  const card = () => [...window().document.querySelectorAll<HTMLElement>('.page:not([inert]) .record-card')]
+    .find(each => each.getBoundingClientRect().bottom > 400)
   const seen = () => card()?.textContent
   const scroller = () => window().document.querySelector('.page:not(.page--hidden) .pull-list__scroller')!
   const calls = () => window().performance.getEntriesByType('resource').filter(({ name }) => name.includes('/gw/')).length
