@@ -183,7 +183,7 @@ export async function judgeReply({ code, message, sentAs, repeated }: SessionRep
   if (!keeper || visit || !endsSession(code, message) || isLeaving() || !isSameUser(sentAs)) return
   const needsNewToken = code === '-400' || state.name === 'renewing' || isOutdated(sentAs)
   if (needsNewToken) return repeated ? undefined : waitForToken(sentAs, message)
-  if (code === '-100') void ending.then(() => isSameUser(sentAs) ? leaveSession({ notice: message }) : undefined)
+  if (code === '-100') void ending.then(() => isSameUser(sentAs) && !isOutdated(sentAs) ? leaveSession({ notice: message }) : undefined)
   if (code === '-402') void leaveSession({ reason: message, signOut: true })
   if (code === 401) void leaveSession()
 }
