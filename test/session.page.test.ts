@@ -98,6 +98,8 @@ test.each(Object.entries(cases))('%s', async (
   // From now on, the home page may ask for a new token, too.
   if (!isValid) await fetch('/sample/expire', { method: 'POST' })
   const calls = Promise.all(Array.from({ length: 5 }, () => get(points)))
+  // It does not stand there for long.
+  const told = says && expect.element(page.getByText(says)).toBeVisible()
   // Those that are to be renewed wait for it together.
   await expect.poll(() => callsOf(points)).toBeGreaterThanOrEqual(5)
   await releaseReply(renewal)
@@ -107,7 +109,7 @@ test.each(Object.entries(cases))('%s', async (
   expect(currentPage.value?.route.path).toBe(opens ?? (leaves ? signInPage : home))
   expect(!!signedInUser()).toBe(!leaves)
   expect(storage.get('cache_loginParams') === false).toBe(forgets)
-  if (says) await expect.element(page.getByText(says)).toBeVisible()
+  await told
 })
 
 test('a call that was under way during a renewal is repeated with the new token', async () => {

@@ -14,8 +14,10 @@ export interface FollowUps {
   plan(key: string, delay: number, ask: () => Promise<Effect | null>, chosen?: string): void
   /** Asks at once what is planned under that key, until nothing is any more. */
   answered(key: string): Promise<void>
-  /** Asks at once what is still to be asked, until nothing follows any more. Returns the chosen fields that got no answer all the same. */
-  settle(): Promise<string[]>
+  /** Asks at once what is still to be asked, until nothing follows any more. */
+  settle(): Promise<void>
+  /** The chosen fields that got no answer all the same. */
+  unanswered(): string[]
 }
 
 export function createFollowUps(): FollowUps {
@@ -67,7 +69,7 @@ export function createFollowUps(): FollowUps {
       await finish()
       askAgain()
       await finish()
-      return [...new Set([...missed.values()].flatMap(([,,, chosen]) => chosen ?? []))]
     },
+    unanswered: () => [...new Set([...missed.values()].flatMap(([,,, chosen]) => chosen ?? []))],
   }
 }

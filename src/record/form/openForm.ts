@@ -12,7 +12,7 @@ import { useMissingRecord } from './missingRecord.ts'
 import { followRecordReferences } from './references.ts'
 import { createRegistry } from './registry.ts'
 import { followRules } from './rules.ts'
-import { type SaveCheck, type SavedForm, saveForm, type SentForm } from './saveForm.ts'
+import { type Draft, type SaveCheck, type SavedForm, saveForm, type SentForm } from './saveForm.ts'
 import { runScripts } from './scripts.ts'
 import type { TypedDocument } from './sentLines.ts'
 import { countSerialNumbers, holdSerialNumbers, renewNumbers } from './serialNumbers.ts'
@@ -209,10 +209,9 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     sentLines: [],
     onSave: (check: SaveCheck) => void checks.push(check),
     async save() {
-      const unanswered = await form.settle()
-      if (unanswered.length && !await goesOutdated(unanswered)) return null
+      await form.settle()
       if (await rules?.agree() === false) return null
-      return saveForm(open, [...checks, ...step ? [] : family.form.beforeSave])
+      return saveForm(open, [goesOutdated, ...checks, ...step ? [] : family.form.beforeSave])
     },
   })
 
@@ -229,12 +228,15 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
 }
 
 /** Contact and prices may still be those of another customer. Where no answer ever comes, the user has to get on all the same. */
-const goesOutdated = (chosen: readonly string[]) => communalModalBox({
-  title: `“${chosen.join('、')}”对应的内容没有更新`,
-  content: '没有收到服务器的答复。返回后再次保存时会重新获取。',
-  confirmText: '仍然保存',
-  cancelText: '返回',
-})
+async function goesOutdated(_draft: Draft, form: OpenForm) {
+  const chosen = form.unanswered()
+  return !chosen.length || communalModalBox({
+    title: `“${chosen.join('、')}”对应的内容没有更新`,
+    content: '没有收到服务器的答复。返回后再次保存时会重新获取。',
+    confirmText: '仍然保存',
+    cancelText: '返回',
+  })
+}
 
 /** The field that the form has already, with all that it holds, and that is on its way to it. */
 function renewed(control: FormControl, held: readonly FormControl[]): FormControl {
