@@ -164,6 +164,8 @@ test('a visit is not saved without a file that belongs to it, and keeps whom and
   chooseFiles(window(), '报价.txt', '图纸.txt')
   await prepareReply({ path: '/gw/file/upload-direct', status: 500 })
   await screen.getByRole('button', { name: '添加附件' }).first().click()
+  // Both have come to an end, one in vain; until then, the form asks to wait.
+  for (const end of ['失败，点击重试', '2B']) await shows(end)
   await screen.getByRole('button', { name: '保存' }).click()
   await shows('有文件没有上传成功，请重试或删除')
   await screen.getByText('失败，点击重试').click()
