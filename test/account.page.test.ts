@@ -118,7 +118,7 @@ test('whom the messenger sends signs in once; from then on the messenger’s cod
   window().localStorage.removeItem('clientInfo')
   await restart()
   await shows('林晓雯')
-  expect(window().performance.getEntriesByType('resource').some(({ name }) => name.includes('UniPushbindUserId'))).toBe(true)
+  await expect.poll(() => window().performance.getEntriesByType('resource').some(({ name }) => name.includes('UniPushbindUserId'))).toBe(true)
   expect(window().location.href).not.toContain('wx-lin')
 })
 

@@ -64,9 +64,12 @@ test('a failed figure leaves the others alone, and comes when it is asked for ag
   await shows('退出登录')
   await prepareReply({ path: executeNumber, status: 500 })
   await screen.getByRole('button', { name: '首页' }).click()
-  await expect.poll(text).toMatch(/本月订单金额\s+--[^]*本月回款\s+\d/)
+  // They are asked for at once: any of them may arrive first, and fail.
+  const figures = () => [...text().matchAll(/(?:本月订单金额|本月回款|本月新增客户|生产中订单)\s+(--|\d)/g)]
+    .map(([, start]) => start === '--' ? 'failed' : 'shown').sort()
+  await expect.poll(figures).toEqual(['failed', 'shown', 'shown', 'shown'])
   await screen.getByRole('button', { name: '重新加载' }).click()
-  await expect.poll(text).toMatch(/本月订单金额\s+\d/)
+  await expect.poll(figures).toEqual(['shown', 'shown', 'shown', 'shown'])
   expect(text()).not.toContain('重新加载')
 })
 

@@ -110,7 +110,8 @@ test('rows and sums are those of the day that is named; without a network nothin
   await expect.poll(text).toMatch(/今日付款\s+￥[1-9]/)
   window().location.hash = '#/views/home/addWater'
   await screen.getByRole('textbox', { name: '金额' }).fill('1234.5')
-  await shows('对公账户')
+  // The page that slides away names both, too.
+  for (const choice of ['销售收款', '对公账户']) await expect.element(screen.getByRole('main')).toHaveTextContent(choice)
   await screen.getByRole('button', { name: '收入确认' }).click()
   await shows('添加成功')
   await expect.poll(text).toMatch(/今日回款\s+￥1,234\.50[^]*对公账户\s+[\d:]+ · 销售收款\s+1,234\.50/)

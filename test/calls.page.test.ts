@@ -77,6 +77,7 @@ test('a call that outlives the client is filed all the same, also when the serve
   const { screen, shows, window, restart } = await openClient(addressBook, { user: clerk })
   await screen.getByText(/· 139/).first().click()
   await shows('通话中')
+  await expect.poll(() => window().localStorage.getItem('sealed:waitingCalls')).toBeTruthy()
   // Whom the user calls is nobody's business.
   expect(Object.entries({ ...window().localStorage }).filter(([, value]) => /139\d{8}/.test(value))).toEqual([])
   await prepareReply({ path: '/gw/customentity/add', reply: { error_code: 1, error_msg: '系统繁忙' } })

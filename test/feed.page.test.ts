@@ -35,6 +35,8 @@ test('a refused like changes nothing, and the next tap likes once; from one post
   await screen.getByRole('button', { name: '提交' }).click()
   await shows('我来回答')
   expect(window().performance.getEntriesByType('resource').filter(({ name }) => name.includes('parentCommentId'))).toHaveLength(1)
+  // The browser leaves the closed panel only a moment later; until then going back would do no more than that.
+  await expect.poll(() => (window().history.state as { layers: number }).layers).toBe(0)
   window().history.back()
   await expect.poll(() => cardsIn(window())[2]!.querySelector('[aria-label^="评论"]')!.textContent).toBe('3')
   expect(text()).not.toContain('没有读取权限')

@@ -105,7 +105,7 @@ test('a contact belongs to a customer that is found by typing, and whoever misse
 })
 
 test('a record that a script withholds is not found by typing either', async () => {
-  const { screen, shows, window } = await openClient('views/home/index')
+  const { screen, shows, text, window } = await openClient('views/home/index')
   await shows('应用')
   const orderIn = async (state: string) => {
     const { data } = await req_advReferenceList('SalesOrder', 'c__NOM', 1, [{ fieldName: 'c__dingdanzhuangtai', operator: '=', value: state }])
@@ -114,8 +114,13 @@ test('a record that a script withholds is not found by typing either', async () 
   const [open, cancelled] = [await orderIn('2'), await orderIn('5')]
   window().location.hash = formOf('e__ckjl')
   const order = screen.getByRole('textbox', { name: '销售订单' })
-  await order.fill(cancelled)
-  await shows(`没有找到“${cancelled}”`)
+  // The scripts of a form may come after it: what was found before them is looked for again.
+  await expect.poll(async () => {
+    await order.fill('')
+    await order.fill(cancelled)
+    await new Promise(resolve => setTimeout(resolve, 1000))
+    return text()
+  }).toContain(`没有找到“${cancelled}”`)
   await order.fill(open)
   await screen.getByRole('button', { name: open }).click()
   await expect.element(order).toHaveValue(open)
@@ -129,8 +134,11 @@ test('a picker that was opened at once offers only what the choice before it lea
   window().location.hash = formOf('SalesOrder')
   const customer = screen.getByRole('textbox', { name: '客户', exact: true })
   await customer.fill(String(mine!.accountId))
+  const found = screen.getByRole('button', { name: String(mine!.accountId) })
+  // A new form first asks the same about its owner's department.
+  await expect.element(found).toBeVisible()
   await prepareReply({ path: '/gw/entity/GetEntityCascade', held: true })
-  await screen.getByRole('button', { name: String(mine!.accountId) }).click()
+  await found.click()
   await screen.getByRole('button', { name: '选择联系人' }).click()
   await shows(String(other.contactName))
   await releaseReply('/gw/entity/GetEntityCascade')
@@ -169,7 +177,7 @@ test('a visit is not saved without a file that belongs to it, and keeps whom and
   await screen.getByRole('button', { name: '保存' }).click()
   await shows('有文件没有上传成功，请重试或删除')
   await screen.getByText('失败，点击重试').click()
-  await shows('报价.txt\n2B')
+  for (const name of ['报价.txt', '图纸.txt']) await shows(`${name}\n2B`)
   await expect.poll(text).not.toContain('有文件没有上传成功')
   await screen.getByRole('button', { name: '保存' }).click()
   await shows('样机演示')

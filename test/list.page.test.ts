@@ -74,9 +74,11 @@ test('a guarded list shows and loads nothing before both passwords', async () =>
 
 test('a question without an answer shows no records of another one, and can be asked again', async () => {
   const busy = { path: '/gw/entity/adv-queryZn', reply: { error_code: 1, error_msg: '服务器忙' } }
-  const { screen, shows, text } = await openClient(listOf('Contact', '联系人'))
+  const { screen, shows, text, window } = await openClient('views/my/my')
   const askAgain = () => screen.getByRole('button', { name: '重新加载' }).click()
+  await shows('我的')
   await prepareReply(busy)
+  window().location.hash = `#/${listOf('Contact', '联系人')}`
   await shows('服务器忙')
   await askAgain()
   await shows('共1200笔记录')
@@ -149,7 +151,13 @@ test('a list stays as it was left, and shows what became of its records meanwhil
 
   window().location.hash = `#/${listOf('Product', '产品')}`
   await shows('共82笔记录')
-  const asked = calls()
+  // Beside its records, the new list asks for what nobody waits for.
+  let asked = 0
+  await expect.poll(async () => {
+    asked = calls()
+    await pause(200)
+    return calls() === asked
+  }).toBe(true)
   window().history.back()
   await expect.poll(seen).toBe(left)
   expect(calls()).toBe(asked)
@@ -163,6 +171,8 @@ test('a list stays as it was left, and shows what became of its records meanwhil
   await screen.getByRole('button', { name: '单晓红 13800000022' }).click()
   await screen.getByRole('button', { name: '分配', exact: true }).click()
   await shows('分配成功')
+  // The page closes by itself; a step back in the same moment could get lost.
+  await expect.poll(() => window().location.hash).toContain('entityId=')
   window().history.back()
   await expect.poll(seen).toBe(left!.replace(/负责人.*/, '负责人单晓红'))
 

@@ -32,8 +32,10 @@ test('people, units and roles are chosen, found again and taken back; the whole 
 })
 
 test('who was chosen from a list that did not arrive is not lost', async () => {
-  const { screen, shows, window } = await openClient('views/universal/detail/_detail/universal-at?ticked=030-100100007')
+  const { screen, shows, window } = await openClient('views/my/my')
+  await shows('退出登录')
   await prepareReply({ path: '/gw/user/bizunit-tree', reply: { error_code: 1, error_msg: '服务器忙' } })
+  window().location.hash = '#/views/universal/detail/_detail/universal-at?ticked=030-100100007'
   await shows('服务器忙')
   await screen.getByRole('button', { name: '完成' }).click()
   await shows('完成（1）')
@@ -82,6 +84,8 @@ test('what is shared or assigned is the record that the address names; a refused
   expect(await ownerOf(other)).not.toBe('单晓红')
 
   await prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', reply: { error_code: 1, error_msg: '无权查看该记录' } })
+  // The browser is back only a moment after the page has left.
+  await expect.poll(() => window().location.hash).not.toContain('assignment-share')
   window().history.back()
   await shows('无权查看该记录')
   await button('确认').click()

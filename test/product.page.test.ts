@@ -48,6 +48,8 @@ test('a product is found by its class, and its price corrected on the spot', asy
   await button('保存').click()
   await shows('更新数据成功')
   await shows('产品详情')
+  // The form closes by itself; a step back in the same moment could get lost.
+  await expect.poll(() => window().location.hash).toContain('product-detail')
   window().history.back()
   await expect.poll(() => cards()[1]!.textContent).toContain('5,000')
   expect(cards()[1]!.textContent).toContain(name)

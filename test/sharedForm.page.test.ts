@@ -35,7 +35,8 @@ const tokenIn = (link: string) => new URLSearchParams(link.split('?')[1]).get('f
 
 /** Opens a link as a browser does that was closed before. */
 async function follow(client: Awaited<ReturnType<typeof openClient>>, link: string) {
-  client.window().location.hash = link
+  // The page that is open hears nothing of it: it would go back from an address that is not for its user.
+  client.window().history.pushState(null, '', `#${link}`)
   await client.restart()
 }
 
@@ -53,12 +54,13 @@ test('a customer corrects their data where a colleague is signed in, who stays s
   chooseFiles(client.window(), new File(['ok'], 'gate.png', { type: 'image/png' }))
   await screen.getByRole('button', { name: '添加图片' }).click()
   await screen.getByText('从手机相册选择').click()
+  // Until the picture is stored, the form asks to wait.
+  await expect.poll(() => client.window().document.querySelector('li:not(:has([role=status])) img[src$="gate.png"]')).not.toBeNull()
   await screen.getByRole('button', { name: '提交' }).click()
   await shows('提交成功')
   expect([await read(customer, 'shortName'), await read(customer, 'phone')]).toEqual(['', '0571-88880000'])
   expect(await read(customer, 'c__menmianzhao')).toMatch(/gate\.png$/)
-  client.window().location.hash = 'views/my/my'
-  await client.restart()
+  await follow(client, 'views/my/my')
   await shows('林晓雯')
 })
 

@@ -40,6 +40,8 @@ test('two visits are decided at once; ticks survive the next page and a refusal'
   loseAnswer(window(), '/gw/auditFlow/BatchAudit')
   await screen.getByRole('dialog').getByRole('button', { name: '审批' }).click()
   await expect.element(button('同意')).not.toBeInTheDocument()
+  // The browser leaves the closed panel only a moment later; until then going back would do no more than that.
+  await expect.poll(() => (window().history.state as { layers: number }).layers).toBe(0)
   window().history.back()
   await shows('当下共20个待办事项')
   await shows('共20笔记录')
@@ -79,6 +81,7 @@ test('entries that the server leaves without filter and count open all the same,
   window().location.hash = `#/${todos}`
   await screen.getByRole('button', { name: '拜访记录' }).click()
   await shows('当下共0个待办事项')
+  await shows('笔记录')
 
   const [visit] = (await advQuery({ entity: 'e__bfjl', fields: 'createdOn', page: 1 })).data.data
   const { data } = await req_genericEntityGetEntityData('e__bfjl', visit!.id)
