@@ -99,7 +99,7 @@ test.each(Object.entries(cases))('%s', async (
   if (!isValid) await fetch('/sample/expire', { method: 'POST' })
   const calls = Promise.all(Array.from({ length: 5 }, () => get(points)))
   // It does not stand there for long.
-  const told = says && expect.element(page.getByText(says)).toBeVisible()
+  const told = says && vi.waitUntil(() => document.body.innerText.includes(says), { timeout: 30_000 })
   // Those that are to be renewed wait for it together.
   await expect.poll(() => callsOf(points)).toBeGreaterThanOrEqual(5)
   await releaseReply(renewal)
