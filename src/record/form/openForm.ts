@@ -231,7 +231,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
 async function goesOutdated(_draft: Draft, form: OpenForm) {
   const chosen = form.unanswered()
   return !chosen.length || communalModalBox({
-    title: `“${chosen.join('、')}”对应的内容没有更新`,
+    title: `“${chosen.join('、')}”相关内容未更新`,
     content: '没有收到服务器的答复。返回后再次保存时会重新获取。',
     confirmText: '仍然保存',
     cancelText: '返回',
