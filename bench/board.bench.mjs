@@ -1,4 +1,4 @@
-import { login, signIn } from './client.mjs'
+import { login, openPage, signIn } from './client.mjs'
 import { openingTime } from './measure.mjs'
 
 const kinds = ['column', 'line', 'bar', 'ring', 'funnel', 'gauge']
@@ -24,7 +24,7 @@ export default [{
   async ours(page) {
     await useBoard(page)
     await signIn(page)
-    const open = () => page.evaluate(() => { location.hash = '#/views/conferenceCenter/conference-center-default' })
+    const open = () => openPage(page, 'views/conferenceCenter/conference-center-default')
     return openingTime(page, open, lastChart(page))
   },
   async reference(page) {

@@ -19,6 +19,12 @@ export async function signIn(page) {
   await rest(page)
 }
 
+/**
+ * Opens a page of the client by its address, as those to compare with are opened. A script of the test's own would do the same,
+ * and be measured with it.
+ */
+export const openPage = (page, route) => page.goto(`/#/${route}`)
+
 /** The token of a sign-in without the client, for the pages to compare with. */
 export async function login(page) {
   const query = new URLSearchParams({ mobilePhone: '13800000001', password: 'Tiv-sample-1', organizationId: '1001' })

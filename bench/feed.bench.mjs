@@ -1,7 +1,7 @@
-import { login, signIn, usePhotos } from './client.mjs'
+import { login, openPage, signIn, usePhotos } from './client.mjs'
 import { openingTime } from './measure.mjs'
 
-const feedPage = '#/views/communal/index?pageMarkup=Fresh&pageMarkupName=动态'
+const feedPage = 'views/communal/index?pageMarkup=Fresh&pageMarkupName=动态'
 const tenthCard = page => page.locator('.item-card').nth(9)
 
 export default [
@@ -11,7 +11,7 @@ export default [
     aim: 1.6,
     async ours(page) {
       await signIn(page)
-      return openingTime(page, () => page.evaluate(address => { location.hash = address }, feedPage), tenthCard(page))
+      return openingTime(page, () => openPage(page, feedPage), tenthCard(page))
     },
     async reference(page) {
       await usePhotos(page)

@@ -1,4 +1,4 @@
-import { login, signIn } from './client.mjs'
+import { login, openPage, signIn } from './client.mjs'
 import { openingTime, scriptTime } from './measure.mjs'
 
 const types = ['text', 'text', 'money', 'picklist', 'text', 'date', 'textarea', 'text', 'phone', 'int']
@@ -69,14 +69,11 @@ async function useDrawnForm(page, fieldCount) {
   await page.route('**/gw/entity/GetEntityLayoutById*', answer({ content: JSON.stringify({ datajson: [root] }) }))
 }
 
-const openDrawnForm = page => page.evaluate(() => { location.hash = '#/renderer/views/vehicle/Index' })
+const openDrawnForm = page => openPage(page, 'renderer/views/vehicle/Index')
 
 const labels = (page, text) => page.getByText(text, { exact: true })
 
-async function openForm(page, more = '') {
-  await page.evaluate(address => { location.hash = address },
-    `#/views/universal/detail/universal-control?entity=SalesOrder&name=销售订单${more}`)
-}
+const openForm = (page, more = '') => openPage(page, `views/universal/detail/universal-control?entity=SalesOrder&name=销售订单${more}`)
 
 async function openReference(page, lineCount = 0) {
   const token = await login(page)

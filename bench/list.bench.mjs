@@ -1,14 +1,12 @@
-import { login, signIn, usePhotos } from './client.mjs'
+import { login, openPage, signIn, usePhotos } from './client.mjs'
 import { mainThreadTime, memory, openingTime, rounds } from './measure.mjs'
 
-const listPage = '#/views/universal/home/universal-home?entity=Account&entityName=客户'
+const listPage = 'views/universal/home/universal-home?entity=Account&entityName=客户'
 const scroller = '.entity-list .pull-list__scroller'
 const cards = page => page.locator('.record-card')
 
-const goToList = page => page.evaluate(address => { location.hash = address }, listPage)
-
 async function openList(page) {
-  await goToList(page)
+  await openPage(page, listPage)
   await cards(page).nth(19).waitFor({ state: 'attached' })
 }
 
@@ -98,7 +96,7 @@ export default [
     aim: 1.6,
     async ours(page) {
       await signIn(page)
-      return openingTime(page, () => goToList(page), cards(page).nth(19))
+      return openingTime(page, () => openPage(page, listPage), cards(page).nth(19))
     },
     reference: openReference,
   },

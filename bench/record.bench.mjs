@@ -1,4 +1,4 @@
-import { login, signIn } from './client.mjs'
+import { login, openPage, signIn } from './client.mjs'
 import { memory, openingTime } from './measure.mjs'
 
 const types = ['text', 'text', 'text', 'picklist', 'money', 'date', 'reference', 'text', 'phone', 'money']
@@ -37,8 +37,8 @@ async function useRecord(page) {
 
 const lastLine = page => page.getByText('列5').nth(9)
 
-const goToRecord = (page, id) => page.evaluate(address => { location.hash = address },
-  `#/views/universal/detail/universal-detail?entity=SalesOrder&entityId=${id}&name=销售订单`)
+const goToRecord = (page, id) => openPage(page,
+  `views/universal/detail/universal-detail?entity=SalesOrder&entityId=${id}&name=销售订单`)
 
 /** Another id each time: the same address would be the same page. */
 async function openRecord(page, id) {

@@ -1,4 +1,4 @@
-import { signIn } from './client.mjs'
+import { openPage, signIn } from './client.mjs'
 import { mainThreadTime } from './measure.mjs'
 
 const seconds = 3
@@ -9,8 +9,8 @@ export default [{
   aim: 1,
   async ours(page) {
     await signIn(page)
-    for (const address of ['#/views/universal/home/universal-home?entity=Account&entityName=客户', '#/views/my/theme']) {
-      await page.evaluate(next => { location.hash = next }, address)
+    for (const address of ['views/universal/home/universal-home?entity=Account&entityName=客户', 'views/my/theme']) {
+      await openPage(page, address)
       await page.waitForTimeout(1500)
     }
     return await mainThreadTime(page, () => page.waitForTimeout(seconds * 1000)) / (seconds * 10)
