@@ -193,7 +193,7 @@ test('a default customer who is given by name brings what belongs to them, and n
 })
 
 test('what is known of a chosen customer stands in elements of every kind and is saved so, without an approval that the company does not use', async () => {
-  const { screen, shows, window } = await openClient('views/my/my')
+  const { screen, shows, isUncovered, window } = await openClient('views/my/my')
   const ofCustomer = (showfield: string) =>
     ({ linkdata: { entity: 'Account', conditions: [{ componentid: 'customer', entityfield: 'accountId' }], showfield, triggerTiming: [1] } })
   const element = (type: string, gid: string, label: string, field: string, more: object) =>
@@ -213,10 +213,15 @@ test('what is known of a chosen customer stands in elements of every kind and is
   const content = JSON.stringify({ datajson: [{ type: 'ConfigContainerForm', gid: 'form', usesubmit: true, datasource, form }] })
   await prepareReply({ path: '/gw/entity/GetEntityLayoutById', times: 9, reply: { data: { content } } })
   await prepareReply({ path: '/gw/entity/entitySetting', times: 9, reply: { data: { isUseAuditFlow: false } } })
+  // Once when they are chosen, and twice for the first save.
+  await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', times: 3, status: 502 })
   window().location.hash = forms
   await screen.getByRole('button', { name: '选择拜访客户' }).click()
   await screen.getByText('杭州远科新能源有限公司').click()
   await expect.element(screen.getByLabelText('跟进人', { exact: true })).toHaveValue('韩梅')
+  await screen.getByRole('button', { name: '提交' }).click()
+  await screen.getByRole('dialog', { name: '拜访客户' }).getByRole('button', { name: '返回' }).click()
+  await isUncovered()
   await screen.getByRole('button', { name: '提交' }).click()
   await shows('数据添加成功')
   const { c__genjinren, c__xiezhubumen, c__baifangdidian, auditState } = await newest('e__bfjl')

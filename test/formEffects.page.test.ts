@@ -87,7 +87,7 @@ test.each([
 
 test.each([
   ['返回', 3, null],
-  ['仍然保存', 99, { how: 'updated' }],
+  ['仍然继续', 99, { how: 'updated' }],
 ])('whoever gets no answer about another customer is asked before the order goes out (%s)', async (decision, times, saved) => {
   const form = await openForm('SalesOrder', { purpose: 'edit', id: orderWithLines.g_fieldValue })
   const other = (await recordsOf('Account', 'accountName')).find(({ id }) => id !== form.control({ field: 'accountId' })!.g_fieldValue)!

@@ -12,17 +12,17 @@ import { useMissingRecord } from './missingRecord.ts'
 import { followRecordReferences } from './references.ts'
 import { createRegistry } from './registry.ts'
 import { followRules } from './rules.ts'
-import { type Draft, type SaveCheck, type SavedForm, saveForm, type SentForm } from './saveForm.ts'
+import { type SaveCheck, type SavedForm, saveForm, type SentForm } from './saveForm.ts'
 import { runScripts } from './scripts.ts'
 import type { TypedDocument } from './sentLines.ts'
 import { countSerialNumbers, holdSerialNumbers, renewNumbers } from './serialNumbers.ts'
-import { communalModalBox } from '@/core/globalData.ts'
 import { failUnforeseen } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { contentOf, type FormControl } from '@/fields/control.ts'
 import { presentPlace } from '@/fields/location/presentPlace.ts'
 import { createForm, extendForm, type Form, type Place } from '@/form/form.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
+import { goesOutdated } from '@/form/outdated.ts'
 import type { Attempt } from '@/form/sendOnce.ts'
 import { pause } from '@/platform/index.ts'
 import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
@@ -211,7 +211,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     async save() {
       await form.settle()
       if (await rules?.agree() === false) return null
-      return saveForm(open, [goesOutdated, ...checks, ...step ? [] : family.form.beforeSave])
+      return saveForm(open, [() => goesOutdated(form), ...checks, ...step ? [] : family.form.beforeSave])
     },
   })
 
@@ -225,17 +225,6 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const rules = step ? undefined : followRules(open)
   const onOffer = step || !family.form.scripts ? undefined : runScripts(open)
   return open
-}
-
-/** Contact and prices may still be those of another customer. Where no answer ever comes, the user has to get on all the same. */
-async function goesOutdated(_draft: Draft, form: OpenForm) {
-  const chosen = form.unanswered()
-  return !chosen.length || communalModalBox({
-    title: `“${chosen.join('、')}”相关内容未更新`,
-    content: '没有收到服务器的答复。返回后再次保存时会重新获取。',
-    confirmText: '仍然保存',
-    cancelText: '返回',
-  })
 }
 
 /** The field that the form has already, with all that it holds, and that is on its way to it. */
