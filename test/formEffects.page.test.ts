@@ -339,11 +339,12 @@ test.each([
   `setMxCondition("(c__NOM like '%XS%') and (c__NOM <> '0')")`,
 ])('%s narrows what a field offers until it is closed', async scriptContent => {
   const masterModels = [{ dynamicScriptId: 'e__ckjl.c__dingdan', triggerType: 'open', scriptContent }]
-  await prepareReply({ path: '/gw/dynamicScript/query', reply: { data: { masterModels } } })
+  await prepareReply({ path: '/gw/dynamicScript/query', delay: 300, reply: { data: { masterModels } } })
   const order = (await openForm('e__ckjl')).control({ field: 'c__dingdan' })!
-  await expect.poll(() => order.onOffer?.('open')?.filters).toMatchObject([{ operator: 'cl', value: 'XS' }, { operator: '<>', value: '0' }])
-  expect(await findRecords(order, {}, order.onOffer?.('open'))).not.toHaveLength(0)
-  expect(order.onOffer?.('close')).toBeUndefined()
+  const narrowed = await order.onOffer?.('open')
+  expect(narrowed?.filters).toMatchObject([{ operator: 'cl', value: 'XS' }, { operator: '<>', value: '0' }])
+  expect(await findRecords(order, {}, narrowed)).not.toHaveLength(0)
+  expect(await order.onOffer?.('close')).toBeUndefined()
 })
 
 test('a quantity is typed or counted, as its product wants it', async () => {

@@ -104,7 +104,7 @@ export interface FormControl extends LayoutCell {
   /** The same for what is chosen level by level; the uppermost has no parent. */
   branches?: (parent: string) => Promise<Branch[] | null>
   /** Hears when records are offered for it, and when no longer. What it answers first narrows that offer, in place of the usual. */
-  onOffer?: (event: 'open' | 'close') => FilterGroup | undefined
+  onOffer?: (event: 'open' | 'close') => FilterGroup | undefined | Promise<FilterGroup | undefined>
 }
 
 /** What changes when a field gets another value. */

@@ -6,9 +6,12 @@ import { type FilterGroup, parseCondition } from '@/core/condition.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { causeAfter, causes } from '@/form/causes.ts'
 import type { Change, Place } from '@/form/form.ts'
-import { createSandbox, loadPart, type Sandbox, toast } from '@/platform/index.ts'
+import { createSandbox, loadPart, pause, type Sandbox, toast } from '@/platform/index.ts'
 import type { EntityLayout } from '@/services/universal/entities.ts'
 import { type DynamicScript, req_dynamicScript_query } from '@/services/universal/forms.ts'
+
+/** How long an offer waits for the script that may narrow it. */
+const patience = 3000
 
 /** Runs the scripts that an organisation's administrators gave to a form's fields. Their failures never reach the form. */
 export function runScripts(form: OpenForm) {
@@ -59,8 +62,13 @@ export function runScripts(form: OpenForm) {
     message: (text: string) => toast(text),
   }
 
-  watch(() => form.layout, async layout => {
-    if (!layout || !hasScripts(layout)) return
+  /** Settles when the scripts are there, or do not come. */
+  let arrival: Promise<void> | undefined
+  watch(() => form.layout, layout => {
+    if (layout && hasScripts(layout)) arrival = load()
+  })
+
+  async function load() {
     const query = { masterEntity: form.entity, detailEntity: form.lines.entity }
     const [{ success, data }, loaded] = await Promise.all([
       req_dynamicScript_query(query, {}),
@@ -70,7 +78,7 @@ export function runScripts(form: OpenForm) {
     sandbox = loaded
     if (success) scripts = new Map([...data.masterModels, ...data.detailModels].map(script => [script.dynamicScriptId, script]))
     for (const change of waiting.splice(0)) run('change', change, change.control, change)
-  })
+  }
 
   onScopeDispose(() => {
     isClosed = true
@@ -101,7 +109,8 @@ export function runScripts(form: OpenForm) {
   }
 
   /** A script may narrow what a field offers, until the offer ends. */
-  return (place: Place, event: 'open' | 'close') => {
+  return async (place: Place, event: 'open' | 'close') => {
+    await Promise.race([arrival, pause(patience)])
     condition = undefined
     const control = form.control(place)
     if (control && sandbox) run(event, place, control, running)
