@@ -40,6 +40,14 @@ async function follow(client: Awaited<ReturnType<typeof openClient>>, link: stri
   await client.restart()
 }
 
+function pullDown(phone: Window, selector: string) {
+  const { document, Touch, TouchEvent } = phone as Window & typeof globalThis
+  const target = document.querySelector(selector)!
+  for (const [type, clientY] of [['touchstart', 100], ['touchmove', 400], ['touchend', 400]] as const) {
+    target.dispatchEvent(new TouchEvent(type, { touches: [new Touch({ identifier: 0, target, clientY })], bubbles: true, cancelable: true }))
+  }
+}
+
 const customer = '001-100100001'
 const order = '005-100100400'
 
@@ -173,6 +181,10 @@ test('a customer sees what they ordered, and below it the orders that followed',
   await screen.getByRole('button', { name: '重新加载' }).click()
   await expect.poll(client.text).toMatch(new RegExp(`气动夹爪 KT700-15[^]*${number}`))
   expect(client.text()).not.toContain(await read(other, 'c__NOM'))
+  loseAnswer(client.window(), 'entity=SalesOrderDetail')
+  pullDown(client.window(), '.shared-list .van-pull-refresh__track')
+  await client.shows('网络连接失败')
+  expect(client.text()).toContain('气动夹爪 KT700-15')
 })
 
 test('nobody pays an amount that they did not see, or what is paid already', async () => {

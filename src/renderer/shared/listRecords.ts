@@ -4,7 +4,7 @@ import type { HeldForm } from './openSharedForm.ts'
 import { tell } from '@/core/tell.ts'
 import { equals, type ListRecord } from '@/services/advQuery.ts'
 import { req_advList, type ShareFormItem } from '@/services/shareForm.ts'
-import { createPager } from '@/utils/pager.ts'
+import { createPager, type Pager } from '@/utils/pager.ts'
 
 interface Row {
   record: ListRecord
@@ -41,14 +41,16 @@ export function listRecords({ address, layout, items, use }: Pick<HeldForm, 'add
     return success ? data?.data ?? [] : tell(msg)
   }
 
-  const pager = createPager<Row>({
+  const pager: Pager<Row> = createPager<Row>({
     async load(page) {
       const { hasDetail = '', modult_id = '' } = layout.value
       const [lines, records] = await Promise.all([
         page === 1 ? find(hasDetail, modult_id, lineParts.value, 1, 1000) : [],
         find(address.entity, address.column ?? '', recordParts.value, page),
       ])
-      const above: readonly Row[] = lines?.map(record => ({ record, isLine: true })) ?? [{ record: { id: '' }, isLine: true, isMissing: true }]
+      const shown = pager.rows.value.filter(({ isLine }) => isLine)
+      const missing = shown.length ? shown : [{ record: { id: '' }, isLine: true, isMissing: true }]
+      const above: readonly Row[] = lines?.map(record => ({ record, isLine: true })) ?? missing
       return records && [...above, ...records.map(record => ({ record }))]
     },
     key: ({ record }) => String(record.id),
