@@ -181,9 +181,10 @@ test('a customer sees what they ordered, and below it the orders that followed',
   await screen.getByRole('button', { name: '重新加载' }).click()
   await expect.poll(client.text).toMatch(new RegExp(`气动夹爪 KT700-15[^]*${number}`))
   expect(client.text()).not.toContain(await read(other, 'c__NOM'))
+  await change('SalesOrder', other, { c__yuandingdan: order })
   loseAnswer(client.window(), 'entity=SalesOrderDetail')
   pullDown(client.window(), '.shared-list .van-pull-refresh__track')
-  await client.shows('网络连接失败')
+  await client.shows(await read(other, 'c__NOM'))
   expect(client.text()).toContain('气动夹爪 KT700-15')
 })
 
