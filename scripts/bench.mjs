@@ -79,25 +79,17 @@ async function run(browser, baseURL, { name, unit, aim, ours, reference }) {
 
 const failure = ({ name }, error) => ({ measured: name, ours: 'failed', reached: 'NO', reason: error.message.split('\n')[0] })
 
-/** Each measurement has a browser of its own: one that has run for long is slower, and the client's pages feel it more than bare ones. */
-async function inNewBrowser(use) {
-  const browser = await chromium.launch({ executablePath: findChromium() })
-  try {
-    return await use(browser)
-  } finally {
-    await browser.close()
-  }
-}
-
 const server = await serve()
+const browser = await chromium.launch({ executablePath: findChromium() })
 const rows = []
 try {
   const baseURL = `http://127.0.0.1:${server.httpServer.address().port}`
   for (const measurement of await loadMeasurements(process.argv[2] ?? '')) {
     console.log(measurement.name)
-    rows.push(await inNewBrowser(browser => run(browser, baseURL, measurement)).catch(error => failure(measurement, error)))
+    rows.push(await run(browser, baseURL, measurement).catch(error => failure(measurement, error)))
   }
 } finally {
+  await browser.close()
   await server.close()
 }
 console.table(Object.fromEntries(rows.map(({ measured, ...row }) => [measured, row])))
