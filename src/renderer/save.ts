@@ -3,7 +3,7 @@ import type { DrawnForm } from './drawnForm.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { lackingText, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
-import { goesOutdated } from '@/form/outdated.ts'
+import { mayGoOut } from '@/form/mayGoOut.ts'
 import { savedRecord, type SentRecord } from '@/form/savedRecord.ts'
 import { type Attempt, findArrived, sendNew, tellUnsaved } from '@/form/sendOnce.ts'
 import { notice, whileLoading } from '@/platform/index.ts'
@@ -50,7 +50,7 @@ export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<
   if (await form.call(root, 'onSubmitBefore') === false) return null
   // It may have filled in what formulas read.
   await form.settle()
-  if (!await goesOutdated(form)) return null
+  if (!await mayGoOut(form)) return null
 
   const { ids } = outcome
   const isNew = !ids.has('')

@@ -22,7 +22,7 @@ import { contentOf, type FormControl } from '@/fields/control.ts'
 import { presentPlace } from '@/fields/location/presentPlace.ts'
 import { createForm, extendForm, type Form, type Place } from '@/form/form.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
-import { goesOutdated } from '@/form/outdated.ts'
+import { mayGoOut } from '@/form/mayGoOut.ts'
 import type { Attempt } from '@/form/sendOnce.ts'
 import { pause } from '@/platform/index.ts'
 import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
@@ -211,7 +211,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     async save() {
       await form.settle()
       if (await rules?.agree() === false) return null
-      return saveForm(open, [() => goesOutdated(form), ...checks, ...step ? [] : family.form.beforeSave])
+      return saveForm(open, [() => mayGoOut(form), ...checks, ...step ? [] : family.form.beforeSave])
     },
   })
 

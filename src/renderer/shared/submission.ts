@@ -10,8 +10,8 @@ import { isEmpty, sentText, showField, typeOf } from '@/fields/fieldType.ts'
 import { isChanged, isSent } from '@/form/controls.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
 import { lineSummary } from '@/form/lineSummary.ts'
+import { mayGoOut } from '@/form/mayGoOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
-import { goesOutdated } from '@/form/outdated.ts'
 import { holdsRecord, savedRecord } from '@/form/savedRecord.ts'
 import { type Attempt, type EntryKind, findArrived, sendNew, sendOnce, tellUnsaved } from '@/form/sendOnce.ts'
 import { notice as explain } from '@/platform/index.ts'
@@ -169,7 +169,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
 
   async function save(): Promise<boolean> {
     await form.settle()
-    if (!check() || !await goesOutdated(form)) return false
+    if (!check() || !await mayGoOut(form)) return false
     const hadNews = hasNews()
     const kind: EntryKind<SentForm> = isVisit() ? ownEntry : savedRecord(address.entity)
     const arrived = await findArrived(attempt, kind)

@@ -2,7 +2,7 @@ import type { FollowUps } from './followUps.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 
 /** Contact and prices may still be those of another customer. Where no answer ever comes, the user has to get on all the same. */
-export async function goesOutdated(form: Pick<FollowUps, 'unanswered'>): Promise<boolean> {
+export async function mayGoOut(form: Pick<FollowUps, 'unanswered'>): Promise<boolean> {
   const chosen = form.unanswered()
   return !chosen.length || communalModalBox({
     title: `“${chosen.join('、')}”相关内容未更新`,
