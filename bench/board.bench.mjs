@@ -15,7 +15,8 @@ async function useBoard(page) {
   await page.route('**/gw/analysis/GetAnalysisExecute*', answer({ type: 'BAR', sName: '订单', result }))
 }
 
-const lastChart = page => page.locator('canvas').nth(kinds.length - 1)
+/** The page to compare with draws bitmaps, as the library does by itself. */
+const lastChart = page => page.locator('canvas, [role=img] svg').nth(kinds.length - 1)
 
 export default [{
   name: 'Board: opening one with six charts',

@@ -10,12 +10,11 @@ export async function signIn(page) {
   await page.getByLabel('手机号').fill('13800000001')
   await page.getByRole('textbox', { name: '密码' }).fill('Tiv-sample-1')
   // A page that is loaded anew stays signed in.
-  await page.getByRole('checkbox', { name: '记住密码' }).click()
-  await page.getByRole('checkbox', { name: '同意' }).click()
-  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await page.getByRole('checkbox', { name: '记住密码' }).press('Space')
+  await page.getByRole('checkbox', { name: '同意' }).press('Space')
+  // By key: a phone has no pointer that stays over the page, and what lies under it is sought after each change.
+  await page.getByRole('button', { name: '登录', exact: true }).press('Enter')
   await page.getByRole('button', { name: '待办' }).waitFor()
-  // A phone has no pointer that stays over a chart.
-  await page.mouse.move(0, 0)
   await rest(page)
 }
 

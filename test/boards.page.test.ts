@@ -20,7 +20,7 @@ test('a figure and a point of a chart open the records that they count, and no l
   window().history.back()
 
   const columns = screen.getByRole('img', { name: /^\d{4}-\d{2} / }).first()
-  await expect.poll(() => columns.element().querySelector('canvas')).toBeTruthy()
+  await expect.poll(() => columns.element().querySelector('svg')).toBeTruthy()
   const lastMonth = Number(columns.element().getAttribute('aria-label')!.split('，').at(-2)!.split(' ')[1])
   columns.element().scrollIntoView({ block: 'center' })
   await prepareReply({ path: '/gw/analysis/getAnalysisFilters', reply: { error_code: 0, data: null } })

@@ -3,11 +3,12 @@ import { BarChart, FunnelChart, GaugeChart, LineChart, PieChart } from 'echarts/
 import { GridComponent, LegendComponent, TitleComponent, TooltipComponent } from 'echarts/components'
 import { init as create, use } from 'echarts/core'
 import { LabelLayout } from 'echarts/features'
-import { CanvasRenderer } from 'echarts/renderers'
+import { SVGRenderer } from 'echarts/renderers'
 
+/** Charts are drawn as elements: bitmaps would take memory of their own, and be handed on anew whenever pages slide. */
 const parts = [
   BarChart, FunnelChart, GaugeChart, LineChart, PieChart,
-  GridComponent, LegendComponent, TitleComponent, TooltipComponent, LabelLayout, CanvasRenderer,
+  GridComponent, LegendComponent, TitleComponent, TooltipComponent, LabelLayout, SVGRenderer,
 ]
 
 /** A build keeps of a module what others call, and leaves out what it would do by itself. */
