@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { Readable } from 'node:stream'
 import type { Connect, Plugin } from 'vite'
-import { FileReply, separate } from './call.ts'
+import { type Envelope, FileReply, separate } from './call.ts'
 import { answer } from './gateway.ts'
 import { inOrganisation } from './state.ts'
 
@@ -20,9 +20,13 @@ export function sampleOrganisation(): Plugin {
   }
 }
 
-const serve: Connect.NextHandleFunction = (request, response, next) => {
+export const serve: Connect.NextHandleFunction = (request, response, next) => {
   if (!gatewayPaths.test(request.url ?? '')) return next()
-  reply(request, response).catch(next)
+  reply(request, response).catch((error: unknown) => {
+    console.error(error)
+    response.setHeader('Content-Type', 'application/json; charset=utf-8')
+    response.end(JSON.stringify({ error_code: 500, error_msg: '服务器出错，请稍后重试', data: null } satisfies Envelope))
+  })
 }
 
 async function reply(request: IncomingMessage, response: ServerResponse) {

@@ -67,6 +67,11 @@ test('groups combine their conditions and children', () => {
   expect(rows.filter(filterTest(group, '1001', find)).map(({ id }) => id)).toEqual(['b', 'c'])
 })
 
+test('what is empty in a group may be null', () => {
+  const group = { type: null, filters: null, children: [{ filters: [{ fieldName: 'level', operator: '=' as const, value: '1' }], children: null }] }
+  expect(rows.filter(filterTest(group as object, '1001', find)).map(({ id }) => id)).toEqual(['a'])
+})
+
 test.each([
   ["(price > 200) and (&owner = '陈思远')", ''],
   ["&owner like '%思远%' or price < 1000", 'bc'],

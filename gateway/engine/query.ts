@@ -16,23 +16,31 @@ const listed = new Set(['picklist', 'multi', 'reference', 'referencelist', 'appl
 /** What filter groups may use; condition texts know more. */
 const filterOperators = new Set(['=', '<>', '>=', '<=', 'cl', 'ANALYSIS_CURRENT_RECORD'])
 
+/** A group as it arrives: what is empty in it may be null or missing. */
+type SentGroup = { [Part in keyof FilterGroup]?: FilterGroup[Part] | null }
+interface Group extends FilterGroup { children: Group[] }
+
 /** Turns a filter group, as lists send it, into a test of records. */
-export function filterTest(group: Partial<FilterGroup>, oid: string, find: FieldFinder): Test {
+export function filterTest(sent: SentGroup, oid: string, find: FieldFinder): Test {
+  const group = whole(sent)
   checkOperators(group)
   return groupTest(group, oid, find)
 }
 
+const whole = ({ type, filters, children, analysisFilters }: SentGroup): Group =>
+  ({ type: type ?? 'AND', filters: filters ?? [], children: (children ?? []).map(whole), analysisFilters })
+
 /** Does the same with a condition text. */
 export function criteriaTest(text: string, oid: string, find: FieldFinder): Test {
   try {
-    return groupTest(taken(parseCondition(text).condition), oid, find)
+    return groupTest(taken(whole(parseCondition(text).condition)), oid, find)
   } catch (error) {
     throw error instanceof SyntaxError ? new Refusal(error.message) : error
   }
 }
 
 /** Unlike groups, texts know no periods by name, and a day in them is its midnight. */
-function taken({ filters, children = [], ...group }: FilterGroup): FilterGroup {
+function taken({ filters, children, ...group }: Group): Group {
   const unknown = filters.find(({ value }) => periodOf(value))
   if (unknown) throw new Refusal(`条件文本不支持占位符 ${unknown.value}`)
   const isDay = ({ operator, value }: FilterCondition) => operator in orders && /^\d{4}-\d\d-\d\d$/.test(value)
@@ -43,13 +51,13 @@ function taken({ filters, children = [], ...group }: FilterGroup): FilterGroup {
   }
 }
 
-function checkOperators({ filters = [], children = [] }: Partial<FilterGroup>) {
+function checkOperators({ filters, children }: Group) {
   const unknown = filters.find(({ operator }) => !filterOperators.has(operator))
   if (unknown) throw new Refusal(`不支持的操作符 ${unknown.operator}`)
   children.forEach(checkOperators)
 }
 
-function groupTest({ type = 'AND', filters = [], children = [], analysisFilters }: Partial<FilterGroup>, oid: string, find: FieldFinder): Test {
+function groupTest({ type, filters, children, analysisFilters }: Group, oid: string, find: FieldFinder): Test {
   if (type !== 'AND' && type !== 'OR') throw new Refusal(`不支持的条件组合 ${type}`)
   const tests = [
     ...filters.map(condition => conditionTest(condition, oid, find)),
