@@ -41,18 +41,44 @@ test('a report keeps its period until another one is chosen, and its reviewer re
   expect(await read(clerk, activityId, fields)).toMatchObject({ reportStatus: '1' })
 })
 
+const send = (token: string, path: 'add' | 'update', body: object) =>
+  call<{ entityId: string }>(`POST /gw/event/${path}ActivityAndShare`, { token, query: { entityName: 'Approval' }, body: { ...body } })
+const add = (token: string, entityName: string, body: object) =>
+  call('POST /gw/approval/ApprovalEntityAdd', { token, query: { entityName }, body: { ...body } })
+const application = { content: '报销', systemTypeCode: '5', finished: 0 }
+
 test('an application is changed by its author and decided by its approver', async () => {
-  const send = (token: string, path: string, body: object) =>
-    call<{ entityId: string }>(`POST /gw/event/${path}ActivityAndShare`, { token, query: { entityName: 'Approval' }, body: { ...body } })
-  const application = { content: '报销', systemTypeCode: '5', finished: 0 }
   expect((await send(clerk, 'add', { ...application, approverId: lin })).error_msg).toContain('自己')
   const { entityId: approvalId } = (await send(clerk, 'add', { ...application, approverId: chen })).data
-  expect((await send(clerk, 'update', { approvalId, finished: 1 })).error_msg).toContain('审批人')
   expect((await send(manager, 'update', { approvalId, content: '改', finished: 0 })).error_msg).toContain('别人')
-  const line = { approvalId, itemName: '车票', itemAmount: '80', description: '往返' }
-  const addLine = (token: string) => call('POST /gw/approval/ApprovalEntityAdd', { token, query: { entityName: 'ExpenseItem' }, body: line })
-  expect((await addLine(manager)).error_msg).toContain('别人')
-  expect((await addLine(clerk)).error_code).toBe(0)
+  const cost = { approvalId, itemName: '车票', itemAmount: '80', description: '往返' }
+  expect((await add(manager, 'ExpenseItem', cost)).error_msg).toContain('别人')
+  expect((await add(clerk, 'ExpenseItem', cost)).error_code).toBe(0)
   expect((await send(manager, 'update', { approvalId, finished: 1 })).error_code).toBe(0)
   expect((await send(clerk, 'update', { approvalId, content: '再改', finished: 0 })).error_msg).toBe('审批已完成')
+  expect((await add(clerk, 'ExpenseItem', cost)).error_msg).toBe('审批已完成')
+})
+
+test('nobody agrees to their own application, whichever way they take', async () => {
+  const { entityId: approvalId } = (await send(manager, 'add', { ...application, approverId: lin })).data
+  const query = { entity: 'Approval', record_id: approvalId }
+  const update = (body: object) => call('POST /gw/customentity/update', { token: manager, query, body: { ...body } })
+  const tries = [
+    () => send(manager, 'add', { ...application, approverId: lin, finished: 1 }),
+    () => call('POST /gw/customentity/add', { token: manager, query: { entity: 'Approval' }, body: { ...application, approverId: lin, finished: 1 } }),
+    () => send(manager, 'update', { approvalId, finished: 1 }),
+    () => send(manager, 'update', { approvalId, content: '报销', finished: 1 }),
+    () => update({ finished: 1 }),
+    () => add(manager, 'ApprovalHistory', { approvalId, approvalType: '1', content: '同意' }),
+    async () => {
+      const missed = { mendCardTime: '2026-01-05 09:00', attendanceScheduleId: '031-100100001', reason: '忘记打卡', approver: chen }
+      const { data } = await call<{ record_id: string }>('POST /gw/customentity/add', { token: manager, query: { entity: 'AttendanceAppeal' }, body: missed })
+      return call('POST /gw/attendance/handleAttendanceAppeal', { token: manager, body: { id: data.record_id, handleResult: '1' } })
+    },
+    async () => {
+      await update({ approverId: chen, owningUser: zhou })
+      return send(manager, 'update', { approvalId, finished: 1 })
+    },
+  ]
+  for (const go of tries) expect((await go()).error_msg, String(go)).toBe('不能审批自己的申请')
 })

@@ -118,6 +118,7 @@ export const attendance: Endpoints = {
     const record = appealOf(user, body)
     const handleResult = demand(body, 'handleResult')
     if (record.approver !== user.userId) throw new Refusal('该申请不由您审批')
+    if ([record.owningUser, record.createdBy].includes(user.userId)) throw new Refusal('不能审批自己的申请')
     if (record.handleResult !== pendingAppeal) throw new Refusal('该申请已处理')
     if (!['1', '-1'].includes(handleResult)) throw new Refusal('请选择审批结果')
     const owner = users().find(({ userId }) => userId === record.owningUser)!

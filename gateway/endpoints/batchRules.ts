@@ -5,7 +5,6 @@ import type { Field } from '../engine/model.ts'
 import { fieldFinder, findRecord, openEntity, visibleRecords, writes } from '../engine/rights.ts'
 import { stored, type Values } from '../engine/values.ts'
 import { updateRecord } from '../engine/writing.ts'
-import { entityNamed } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
 import { acceptUpdate } from './records.ts'
 
@@ -58,7 +57,7 @@ export const batchRules: Endpoints = {
   /** The records that a reference may take. */
   'GET /gw/customizedSystemCtrl/getQueryRefEntityData': ({ query, user }) => {
     const { to } = fieldFinder(user, openEntity(user, demand(query, 'entity')))(demand(query, 'field'))
-    const target = entityNamed(to ?? '')
+    const target = openEntity(user, to ?? '')
     return visibleRecords(user, target).slice(0, 100).map(record => ({ id: record[target.id], name: record[target.nameField] }))
   },
 

@@ -2,7 +2,6 @@ import type { RelatedKind } from '../../src/services/event/lookups.ts'
 import { type Arguments, demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
 import { accept } from '../engine/acceptance.ts'
 import type { Entity } from '../engine/model.ts'
-import { demandDecision } from '../engine/posts.ts'
 import { relatedKinds, stepsOf } from '../engine/relatedProgress.ts'
 import { demandOwner, demandRight, findRecord, openEntity, shares, visibleRecord } from '../engine/rights.ts'
 import { stored, type Values } from '../engine/values.ts'
@@ -49,10 +48,9 @@ export const posting: Endpoints = {
 
   'POST /gw/approval/ApprovalEntityAdd': ({ query, body, user }) => {
     const entity = entityNamed(demand(query, 'entityName'))
-    const { record } = findRecord(user, demand(body, 'approvalId'))
+    findRecord(user, demand(body, 'approvalId'))
     const { createdBy: _author, nextApproverId, ...given } = body
-    if (entity.name === 'ExpenseItem') demandOwner(user, entityNamed('Approval'), record)
-    else if (entity.name !== 'ApprovalHistory') throw new Refusal(`不支持添加${entity.label}`)
+    if (!['ExpenseItem', 'ApprovalHistory'].includes(entity.name)) throw new Refusal(`不支持添加${entity.label}`)
     const values = accept(user, entity, given)
     return { entityId: addRecord(user, entity, nextApproverId ? { ...values, nextApproverId: String(nextApproverId) } : values) }
   },
@@ -68,8 +66,7 @@ function add({ query, body, user }: UserCall, entity: Entity): string {
 
 function change({ query, body, user }: UserCall, entity: Entity, id: string) {
   const record = visibleRecord(user, entity, id)
-  if (entity.name === 'Approval') demandDecision(user, record, body)
-  else if (record.principalId !== user.userId) demandRight(user, entity, 'update')
+  if (entity.name !== 'Approval' && record.principalId !== user.userId) demandRight(user, entity, 'update')
   if (entity.name === 'Fresh') demandOwner(user, entity, record)
   const values = accept(user, entity, valuesOf(entity, body, query), record)
   // Who decides or completes an item names nobody.

@@ -1,5 +1,5 @@
 import { type Arguments, Refusal } from '../call.ts'
-import { entityNamed } from '../entities/index.ts'
+import { entityNamed, entityOfRecord } from '../entities/index.ts'
 import { isTaken, type User } from '../organisation/people.ts'
 import type { Entity, Field } from './model.ts'
 import { filesOf, isStored } from './objectStore.ts'
@@ -22,6 +22,9 @@ export function accept(user: User, entity: Entity, given: Arguments<unknown>, st
     if (text) check(user, field, text)
   }
   const values = Object.fromEntries(changed.map(([{ name }, text]) => [name, text]))
+  const objectId = { ...stored, ...values }[entity.about ?? ''] ?? ''
+  const subject = entityOfRecord(objectId)
+  entity.guard?.({ user, changed: values, stored, about: subject && tableOf(user.oid, subject).get(objectId) })
 
   const rules = firingRules(user.oid, entity, { ...stored, ...values })
   const asked = stored ? changed.map(([field]) => field) : [...entity.fields.values()]

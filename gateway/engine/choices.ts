@@ -4,7 +4,7 @@ import type { User } from '../organisation/people.ts'
 import type { Entity, Field } from './model.ts'
 import { openLines } from './orders.ts'
 import { linesOf, nameOf, shown, tableOf } from './records.ts'
-import { openEntity, reads, rightsOn, sees, visibleRecord, visibleRecords } from './rights.ts'
+import { openEntity, reads, sees, visibleRecord, visibleRecords } from './rights.ts'
 import type { Values } from './values.ts'
 
 /** A record that is chosen in a reference of a form. */
@@ -85,5 +85,5 @@ function valueAt(user: User, entity: Entity, record: Values, path: string): { fi
   const next = entityNamed(field.to!)
   const named = tableOf(user.oid, next).get(value)
   // Whoever sees a contact does not see its customer by that.
-  return named && rightsOn(user, next).sees !== 'nothing' && sees(user, next, named) ? valueAt(user, next, named, rest) : undefined
+  return named && sees(user, next, named) ? valueAt(user, next, named, rest) : undefined
 }

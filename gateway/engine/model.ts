@@ -1,5 +1,6 @@
 import type { FilterOperator } from '../../src/core/condition.ts'
 import { escapeMarkup } from '../markup.ts'
+import type { User } from '../organisation/people.ts'
 import type { Maker } from './maker.ts'
 import type { Values } from './values.ts'
 
@@ -137,6 +138,14 @@ export interface MoneyMove {
   counted?: string
 }
 
+/** What a user is about to write into a record, a stored one or a new one. */
+export interface Writing {
+  user: User
+  changed: Values
+  stored?: Values
+  about?: Values
+}
+
 /** Lists of field names are texts with the names between spaces, as in `'accountName phone'`. */
 export interface Definition {
   name: string
@@ -181,6 +190,8 @@ export interface Definition {
   about?: string
   /** Nobody changes or deletes what others wrote. */
   isPersonal?: boolean
+  /** Refuses changes that its rights alone would allow. `about` is the record to which this one belongs. */
+  guard?: (writing: Writing) => void
   /** Nobody deletes such a record any more. */
   isKept?: (record: Values) => boolean
   /** What roles may do: everything, unless it says otherwise. */

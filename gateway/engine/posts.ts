@@ -6,7 +6,7 @@ import type { Entity, Field } from './model.ts'
 import { avatarPath, fileSize, pathsIn } from './objectStore.ts'
 import { shown, tableOf } from './records.ts'
 import { progressCells } from './relatedProgress.ts'
-import { fieldFinder, visibleRecord } from './rights.ts'
+import { fieldFinder, sees, visibleRecord } from './rights.ts'
 import { stored, type Values } from './values.ts'
 
 type Row = Record<string, string | number>
@@ -65,7 +65,8 @@ function cellOf(user: User, entity: Entity, record: Values, name: string): Row {
 function cellOfReference(user: User, id: string, reference: string, name: string): Row {
   const entity = entityOfRecord(id)
   const record = entity && tableOf(user.oid, entity).get(id)
-  if (!record) return { [`${reference}.${name}`]: '' }
+  // Whoever sees an item does not see by that what it is about.
+  if (!record || !sees(user, entity, record)) return { [`${reference}.${name}`]: '' }
   const author = tableOf(user.oid, entityNamed('User')).get(record.owningUser!)
   const cells = { ...entity.fields.has(name) && cellOf(user, entity, record, name), myAvatar: author ? avatarPath(author) : '' }
   return Object.fromEntries(Object.entries(cells).map(([key, value]) => [`${reference}.${key}`, value]))
@@ -104,20 +105,6 @@ export function pay(user: User, post: Values, amount: number) {
   if (post.owningUser === user.userId) throw new Refusal('不能打赏自己')
   if (amount > goldOf(user)) throw new Refusal(`金币不足，您还有${goldOf(user)}金币`)
   purses().set(user.userId, goldOf(user) - amount)
-}
-
-/**
- * Whether a user may change an application: its approver decides or hands it on while it waits; who wrote it changes,
- * withdraws and submits it again until it was agreed to.
- */
-export function demandDecision(user: User, application: Values, given: Readonly<Record<string, unknown>>) {
-  const { finished, owningUser, approverId } = application
-  const isWriters = 'content' in given || String(given.finished) === '2'
-  if (isWriters && owningUser !== user.userId) throw new Refusal('不能操作别人的申请')
-  if (!isWriters && approverId !== user.userId) throw new Refusal('您不是该申请的审批人')
-  if (!isWriters && owningUser === user.userId) throw new Refusal('不能审批自己的申请')
-  if (finished === '1') throw new Refusal('审批已完成')
-  if (!isWriters && finished === '2') throw new Refusal('审批已被取消')
 }
 
 /** Deletes a record with all that was said about it. */

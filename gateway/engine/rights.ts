@@ -39,7 +39,8 @@ export const visibleRecords = (user: User, entity: Entity): Values[] =>
 
 /** Tells which records of an entity a user may see. */
 function sightOf(user: User, entity: Entity): (record: Values) => boolean {
-  if (rightsOn(user, entity).sees !== 'own') return () => true
+  const { sees: range } = rightsOn(user, entity)
+  if (range !== 'own') return () => range === 'all'
   const { about } = entity
   if (about) return record => record.owningUser === user.userId || seesRecord(user, record[about]!)
   const master = masterOf(entity)
@@ -54,7 +55,7 @@ function sightOf(user: User, entity: Entity): (record: Values) => boolean {
 function seesRecord(user: User, id: string): boolean {
   const entity = entityOfRecord(id)
   const record = entity && tableOf(user.oid, entity).get(id)
-  return !!record && rightsOn(user, entity).sees !== 'nothing' && sightOf(user, entity)(record)
+  return !!record && sees(user, entity, record)
 }
 
 const approves = ({ userId }: User, { nextAuditers = '', auditedBy = '' }: Values) =>

@@ -1,6 +1,7 @@
 import {
-  attachment, datetime, decimal, define, location, money, multi, people, picklist, picture, reference, text, textarea,
+  attachment, datetime, decimal, define, location, money, multi, people, picklist, picture, reference, text, textarea, type Writing,
 } from '../engine/model.ts'
+import { Refusal } from '../call.ts'
 import type { Maker } from '../engine/maker.ts'
 import type { Values } from '../engine/values.ts'
 
@@ -101,6 +102,7 @@ export const followUps = [
     unseen,
     seenBy: 'sharedWith approverId',
     isPersonal: true,
+    guard: guardApplication,
     columns: 'content systemTypeCode approverId finished createdBy createdOn',
     search: 'content',
     rights,
@@ -114,6 +116,23 @@ export const followUps = [
     })).filter((_, index) => index % 4 === 0)],
   }),
 ]
+
+/** What an approver writes: the decision, or who decides in their place. */
+const decision = ['finished', 'approverId']
+
+/**
+ * Its approver decides an application or hands it on while it waits; its writer changes, withdraws and submits it again
+ * until it was agreed to. Nobody agrees to their own, also after they gave it to somebody else.
+ */
+function guardApplication({ user: { userId }, changed, stored }: Writing) {
+  const { finished = '' } = changed
+  const isWriters = !stored || stored.owningUser === userId
+  if (isWriters ? !['', '0', '2'].includes(finished) : stored.createdBy === userId) throw new Refusal('不能审批自己的申请')
+  if (!isWriters && (finished === '2' || Object.keys(changed).some(name => !decision.includes(name)))) throw new Refusal('不能操作别人的申请')
+  if (!isWriters && stored.approverId !== userId) throw new Refusal('您不是该申请的审批人')
+  if (stored?.finished === '1') throw new Refusal('审批已完成')
+  if (!isWriters && stored.finished === '2') throw new Refusal('审批已被取消')
+}
 
 const matters = [
   '联系客户确认样机演示时间', '整理本周报价单并归档', '跟进备件到货情况', '补齐上月签收单照片', '准备客户回访提纲', '更新客户联系人信息',

@@ -1,3 +1,4 @@
+import { Refusal } from '../call.ts'
 import {
   attachment, datetime, define, int, location, money, multi, people, picklist, picture, reference, text, textarea,
 } from '../engine/model.ts'
@@ -111,6 +112,10 @@ export const posts = [
     id: 'expenseItemId',
     nameField: 'itemName',
     about: 'approvalId',
+    guard: ({ user, about }) => {
+      if (about?.owningUser !== user.userId) throw new Refusal('不能操作别人的申请')
+      if (about.finished === '1') throw new Refusal('审批已完成')
+    },
     form: {
       费用明细: [
         text('approvalId', '申请', { req: true }), text('itemName', '项目', { req: true }), money('itemAmount', '金额', { req: true }),
@@ -132,6 +137,9 @@ export const posts = [
     id: 'approvalHistoryId',
     nameField: 'content',
     about: 'approvalId',
+    guard: ({ user, about, changed }) => {
+      if (about?.owningUser === user.userId && ['1', '2', '3'].includes(changed.approvalType!)) throw new Refusal('不能审批自己的申请')
+    },
     form: {
       审批历史: [
         text('approvalId', '申请', { req: true }), picklist('approvalType', '操作', ['0:提交', '1:同意', '2:拒绝', '3:复议', '4:取消']),
