@@ -67,6 +67,44 @@ test('an order is delivered from the stock that there is, and comes back when th
   expect((await change('e__ckjl', record_id, 'MODFIYSTATUS')).data.info).toContain('已作废')
 })
 
+test('an order leaves in parts, at the price with its discount; its statement counts what was ordered and paid by then', async () => {
+  const [productId, unit, c__cangku] = await Promise.all([
+    idOf('Product', 'productName', best), idOf('e__jldw', 'c__mingcheng', '盒'), idOf('e__ck', 'c__mingcheng', '总仓'),
+  ])
+  const { record_id: accountId } = (await call<{ record_id: string }>('POST /gw/customentity/add', {
+    token, query: { entity: 'Account' }, body: { accountName: '新客户', c__kehujibie: '1' },
+  })).data
+  const add = async (entityName: string, entityData: object, line: object) => call<{ record_id: string }>('POST /gw/entity/addWithDetail', {
+    token, query: { entityName }, body: { entityData, detailData: [line] },
+  })
+  const goods = { productId, c__shuliang: '0.3', c__danwei: unit, c__danweihuansuanlv: '1', c__danjia: '20.05' }
+  const order = { accountId, orderDate: '2026-01-05', c__youhui: '10' }
+  const { record_id: orderId } = (await add('SalesOrder', order, goods)).data
+  await add('SalesOrder', { ...order, c__dingdanzhuangtai: '5' }, goods)
+  for (const [actualAmount, receivedDate] of [['2', '2026-01-31'], ['3', '2026-02-01']]) {
+    await call('POST /gw/customentity/add', { token, query: { entity: 'ReturnMoneyRecord' }, body: { accountId, orderId, actualAmount, receivedDate } })
+  }
+  // 0.3 × 20.05 × 0.9 = 5.4135
+  await call('POST /gw/inventory/accountStatementGenerate', { token, body: { type: 'CUSTOMER', date: '2026-01-31', targetId: accountId } })
+  expect(await find('e__khdzd', 'c__yingfuzonge,c__yifuzonge,c__weifuzonge', 'c__duixiang', accountId))
+    .toMatchObject({ c__yingfuzonge: '5.41', c__yifuzonge: '2.00', c__weifuzonge: '3.41' })
+
+  const deliver = async (c__shuliang: string) => {
+    const { data: [brought] } = await call<Record<string, { destValue: string }>[]>('GET /gw/entity/initEntityDetailData', {
+      token, query: { entity: 'e__ckjl', fieldName: 'c__dingdan', id: orderId, actionType: 'create' },
+    })
+    const line = Object.fromEntries(Object.entries(brought!).map(([name, { destValue }]) => [name, destValue]))
+    return (await add('e__ckjl', { c__dingdan: orderId, c__kehu: accountId, c__chukuriqi: '2026-01-06' }, { ...line, c__cangku, c__shuliang: c__shuliang || line.c__shuliang })).error_msg
+  }
+  expect(await deliver('0.1')).toBe('')
+  expect(await deliver('')).toBe('')
+  const { data: lines } = await call<Record<string, string>[]>('POST /gw/entity/findEntityData', {
+    token, body: { entityName: 'e__ckjlmx', queryFields: 'c__shuliang,c__jine', filters: { filters: [{ fieldName: 'c__chanpin', operator: '=', value: productId }] } },
+  })
+  expect(lines.slice(0, 2).map(line => `${line.c__shuliang}: ${line.c__jine}`).sort()).toEqual(['0.1: 1.80', '0.2: 3.61'])
+  expect(await stockOf(productId)).toEqual([14.7, 0])
+})
+
 test('goods that were sold since cannot be taken back', async () => {
   const productId = await idOf('Product', 'productName', best)
   const { c__rkjlId = '' } = await find('e__rkjlmx', 'c__rkjlId', 'c__chanpinmingcheng', productId)

@@ -137,3 +137,18 @@ test('a company that registers has the records that it enters, and nothing that 
   const progress = await call<object[]>('GET /gw/progressAxis/GetProgress', { token, query: { entity: 'Account', entityId: data.record_id } })
   expect(progress.data).toHaveLength(1)
 })
+
+test('of a customer that they may not see, users read the name alone, through whatever belongs to them', async () => {
+  const [hidden] = (await query(manager, 'accountName,phone,owningUser', [{ fieldName: 'phone', operator: '=', value: '$NOT_NULL$' }])).data.data
+    .filter(({ owningUser }) => owningUser && owningUser !== '林晓雯')
+  const contact = { contactName: '沈若兰', accountId: hidden!.id }
+  const { data: { record_id } } = await call<{ record_id: string }>('POST /gw/customentity/add', { token: clerk, query: { entity: 'Contact' }, body: contact })
+  const feed = { entityName: 'Contact', entityId: record_id, fieldNames: 'accountId@@@accountId.phone@@@accountId.c__dizhi' }
+  const { data: { data: [row] } } = await call<{ data: Values[] }>('GET /gw/event/GetQueryListView', { token: clerk, query: feed })
+  expect(row).toMatchObject({ accountId: hidden!.accountName, 'accountId.phone': '', 'accountId.c__dizhi': '' })
+
+  const { data } = await call('POST /gw/checking/checkRepeat', { token: clerk, query: { entityName: 'Account' }, body: { accountName: hidden!.accountName } })
+  expect(data).toMatchObject({ isRepeat: true })
+  expect(JSON.stringify(data)).toContain(hidden!.owningUser)
+  expect(JSON.stringify(data)).not.toContain(hidden!.phone)
+})

@@ -43,6 +43,28 @@ test('a serial number leaves the house once, and comes back with its line', asyn
   expect(await free()).toEqual(before)
 })
 
+test('no more of a product leaves than there is, also when a stored line changes', async () => {
+  const product = '004-100100091'
+  const stock = async () => Number((await call<{ c__kucun: string }>('GET /gw/customentity/get', {
+    token, query: { entity: 'Product', record_id: product, fields: 'c__kucun' },
+  })).data.c__kucun)
+  const before = await stock()
+  const save = (lines: object[], record_id = '') => call<{ record_id: string }>(`POST /gw/entity/${record_id ? 'update' : 'add'}WithDetail`, {
+    token,
+    query: { entityName: 'e__ckjl', record_id },
+    body: { entityData: { c__kehu: '001-100103000', c__chukuriqi: '2026-01-05' }, detailData: lines.map(line => ({ c__chanpin: product, ...line })) },
+  })
+  const half = { c__shuliang: String(before / 2 + 1) }
+  expect((await save([half, half])).error_msg).toContain(`只剩${before}`)
+  const { record_id } = (await save([half])).data
+  const { data: [line] } = await call<{ id: string }[]>('POST /gw/entity/findEntityData', {
+    token, body: { entityName: 'e__ckjlmx', queryFields: 'c__shuliang', filters: { filters: [{ fieldName: 'c__ckjlId', operator: '=', value: record_id }] } },
+  })
+  expect((await save([{ id: line!.id, c__shuliang: String(before + 1) }], record_id)).error_msg).toContain('只剩')
+  expect((await save([{ id: line!.id, c__shuliang: String(before) }], record_id)).error_code).toBe(0)
+  expect(await stock()).toBe(0)
+})
+
 test('a scanned code finds its product, and a product its batch', async () => {
   const product = { entity: 'Product', record_id: '004-100100091', fields: 'c__chanpintiaoma' }
   const { data } = await call<{ c__chanpintiaoma: string }>('GET /gw/customentity/get', { token, query: product })

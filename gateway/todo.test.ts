@@ -15,7 +15,7 @@ const entries = async (token: string) => {
 const list = async (token: string, { entityName, filter }: TodoEntry, name = 'TO_BE_APPROVED_BY_ME') => {
   const text = typeof filter === 'string' ? filter : filter![name]!
   const { data } = await call<{ data: { id: string }[]; totalData: [{ totalCount: number }] }>('POST /gw/entity/adv-queryZn', {
-    token, query: { entity: entityName, fields: '' }, body: { ...JSON.parse(text) as FilterGroup },
+    token, query: { entity: entityName, fields: '', page_size: '50' }, body: { ...JSON.parse(text) as FilterGroup },
   })
   return { ids: data.data.map(({ id }) => id), count: data.totalData[0].totalCount }
 }
@@ -38,6 +38,7 @@ test('visits and orders that wait are counted, and decided together or not at al
   expect((await decide(['001-100100001'])).error_msg).toContain('不能批量')
   expect((await entries(manager)).get('e__bfjl')!.count).toBe(21)
   expect((await list(manager, visits, 'AGREED')).ids).toEqual(expect.arrayContaining(ids.slice(0, 2)))
+  expect((await decide(ids.slice(2))).error_code).toBe(0)
 })
 
 test('a rule changes several customers, which leaves fewer to call', async () => {

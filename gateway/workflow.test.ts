@@ -38,4 +38,11 @@ test('an order is confirmed with its lines, shipped, received with one tap, and 
   await save('pay', 'ReturnMoneyRecord', { ...values, actualAmount: total })
   expect(await finished()).toEqual(['录入订单', '确认订单', '登记回款', '签收'])
   expect((await open('pay')).data.entityMessage).toContainEqual(expect.objectContaining({ fieldName: 'actualAmount', fieldValue: total }))
+
+  await call('POST /gw/customentity/update', {
+    token, query: { entity: 'SalesOrder', record_id: entityId }, body: { c__dingdanzhuangtai: '5', c__quxiaoyuanyin: '客户改期' },
+  })
+  for (const reply of [await open('receive'), await save('confirm', 'SalesOrder', {}), await save('pay', 'ReturnMoneyRecord', { ...values, actualAmount: '1' })]) {
+    expect(reply.error_msg).toBe('订单已取消')
+  }
 })

@@ -2,6 +2,7 @@ import type { FilterGroup } from '../../src/core/condition.ts'
 import type { CategoryItem, SortItem, ValueItem } from '../../src/services/charts.ts'
 import { type Arguments, demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
 import { groupOf, groupRecords } from '../engine/analysis.ts'
+import { asFigure } from '../engine/figures.ts'
 import type { Entity, Field } from '../engine/model.ts'
 import { filterTest, keywordTest, sortBy } from '../engine/query.ts'
 import { shown } from '../engine/records.ts'
@@ -86,7 +87,7 @@ function figures(find: Find, items: readonly ValueItem[], rows: readonly Values[
   return Object.fromEntries(items.map(({ field, aggregate }) => {
     const work = aggregates[aggregate || 'sum']
     if (!work) throw new Refusal(`不支持的汇总方式 ${aggregate}`)
-    const value = work(rows.map(row => Number(row[find(field).name] || 0)))
-    return [field, Math.round(value * 100) / 100]
+    const measured = find(field)
+    return [field, Number(asFigure(measured, work(rows.map(row => Number(row[measured.name] || 0)))))]
   }))
 }

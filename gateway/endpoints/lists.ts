@@ -1,4 +1,5 @@
 import { type Arguments, demand, type Endpoints, Refusal } from '../call.ts'
+import { asFigure } from '../engine/figures.ts'
 import { countedIn } from '../engine/inventory.ts'
 import { cardLayout, fieldsIn, pickerFields } from '../engine/layout.ts'
 import type { Entity, Field } from '../engine/model.ts'
@@ -138,10 +139,8 @@ function pageOf(rows: Values[], query: Arguments<string>): Values[] {
   return rows.slice(start, start + size)
 }
 
-function sum(rows: Values[], { name, type }: Field): string {
-  const total = rows.reduce((subtotal, row) => subtotal + Number(row[name] || 0), 0)
-  return type === 'money' ? total.toFixed(2) : String(Math.round(total * 100) / 100)
-}
+const sum = (rows: Values[], field: Field) =>
+  asFigure(field, rows.reduce((total, row) => total + Number(row[field.name] || 0), 0))
 
 function totals(user: User, entity: Entity, rows: Values[]) {
   const counted = rows.filter(countedIn(user.oid, entity))

@@ -1,6 +1,7 @@
 import { type Arguments, demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
 import { accept } from '../engine/acceptance.ts'
 import { broughtBy } from '../engine/choices.ts'
+import { asFigure } from '../engine/figures.ts'
 import { compute } from '../engine/formula.ts'
 import { demandStock, demandUnmoved } from '../engine/inventory.ts'
 import type { Entity, Field } from '../engine/model.ts'
@@ -8,9 +9,9 @@ import { movementsOf } from '../engine/movements.ts'
 import { demandOpen, settleOrder } from '../engine/orders.ts'
 import { linesOf, shown, tableOf } from '../engine/records.ts'
 import { demandDeletable, demandOwner, demandRight, may, openEntity, sees, visibleRecord } from '../engine/rights.ts'
-import { checkSerials, checkSerialsOnce, countsSerials } from '../engine/stock.ts'
+import { checkSerials, checkSerialsOnce, countsSerials, demandProducts } from '../engine/stock.ts'
 import type { Values } from '../engine/values.ts'
-import { addRecord, asStored, deleteRecord, updateRecord } from '../engine/writing.ts'
+import { addRecord, deleteRecord, updateRecord } from '../engine/writing.ts'
 import { entityNamed } from '../entities/index.ts'
 import { isTree } from '../entities/trees.ts'
 import { newUser, type User, users } from '../organisation/people.ts'
@@ -65,7 +66,7 @@ export const records: Endpoints = {
 
   'POST /gw/formula/execute': ({ body }) => {
     const value = compute(demand(body, 'formula'), (body.params ?? {}) as Record<string, unknown>)
-    return { value: asStored(entityNamed(demand(body, 'entityName')), demand(body, 'fieldName'), String(Math.round(value * 100) / 100)) }
+    return { value: asFigure(entityNamed(demand(body, 'entityName')).fields.get(demand(body, 'fieldName')), value) }
   },
 
   'POST /gw/checking/checkRepeat': ({ query, body, user }) => {
@@ -79,13 +80,16 @@ export const records: Endpoints = {
       .filter(row => row[entity.id] !== body.recordId && told.some(({ name, value }) => row[name] === value))
     const shownFields = [entity.id, ...entity.search.split(' '), 'owningHighSea', 'owningUser']
     const fields = shownFields.flatMap(field => entity.fields.get(field) ?? [])
+    // Of a record that they may not see, users are told its name and whose it is, and what they know already.
+    const open = [entity.id, entity.nameField, 'owningHighSea', 'owningUser', ...told.map(({ name }) => name)]
+    const valueIn = (row: Values, { name }: Field) => open.includes(name) || sees(user, entity, row) ? row[name] : ''
     return {
       isRepeat: same.length > 0,
       save: user.oid !== '1002',
       cover: may(user, entity, 'update') && same.every(row => sees(user, entity, row)),
       repeatData: {
         title: Object.fromEntries(fields.slice(1).map(field => [field.name, field.label])),
-        data: same.map(row => ({ rrb: { fields: fields.map(field => duplicateField(user, field, row)) } })),
+        data: same.map(row => ({ rrb: { fields: fields.map(field => duplicateField(user, field, valueIn(row, field))) } })),
       },
     }
   },
@@ -124,6 +128,7 @@ export function acceptUpdate(user: User, entity: Entity, id: string, given: Argu
   demandOwner(user, entity, before)
   const values = accept(user, entity, given, before)
   if (values.owningUser) demandRight(user, entity, 'assign')
+  if (countsSerials(entity)) demandProducts(user.oid, [{ before, after: { ...before, ...values } }])
   return values
 }
 
@@ -169,14 +174,16 @@ function acceptLines(user: User, entity: Entity, given: Record<string, unknown>[
   const lines = given.map(({ id: known, ...line }) => {
     const lineId = String(known ?? '')
     if (lineId && !stored.has(lineId)) throw new Refusal(`${entity.label}没有明细 ${lineId}`)
-    const [before, values] = [stored.get(lineId), accept(user, lineEntity, decodeLine(line), stored.get(lineId))]
-    if (countsSerials(lineEntity)) checkSerials(user.oid, { ...before, ...values }, before)
-    return { id: lineId, values }
+    const before = stored.get(lineId)
+    const values = accept(user, lineEntity, decodeLine(line), before)
+    return { id: lineId, values, before, after: { ...before, ...values } }
   })
   if (countsSerials(lineEntity)) {
+    for (const { before, after } of lines) checkSerials(user.oid, after, before)
+    demandProducts(user.oid, lines)
     const written = new Set(lines.map(({ id: lineId }) => lineId))
     const untouched = [...stored].flatMap(([lineId, values]) => written.has(lineId) ? [] : [values])
-    checkSerialsOnce([...untouched, ...lines.map(({ id: lineId, values }) => ({ ...stored.get(lineId), ...values }))])
+    checkSerialsOnce([...untouched, ...lines.map(({ after }) => after)])
   }
   demandStock(user.oid, lines.flatMap(({ values }) => movementsOf(lineEntity, values)))
   return lines
@@ -200,7 +207,6 @@ function decodeLine(line: Record<string, unknown>) {
   }
 }
 
-function duplicateField(user: User, field: Field, row: Values) {
-  const value = row[field.name] ?? ''
+function duplicateField(user: User, field: Field, value = '') {
   return { fieldName: field.name, fieldLabel: field.label, label: shown(user.oid, field, value), value }
 }

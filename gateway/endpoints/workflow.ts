@@ -2,6 +2,7 @@ import type { WorkflowStep, WorkflowStepData } from '../../src/services/universa
 import { type Arguments, demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
 import { lineLayout, shortLayout } from '../engine/layout.ts'
 import type { Entity } from '../engine/model.ts'
+import { isCancelled } from '../engine/movements.ts'
 import { linesOf, shown } from '../engine/records.ts'
 import { findRecord, type Found, visibleRecords } from '../engine/rights.ts'
 import type { Values } from '../engine/values.ts'
@@ -119,7 +120,6 @@ const productSteps: Record<string, Step> = {
 const workflows: Record<string, Record<string, Step>> = {
   Account: customerSteps, SalesOrder: orderSteps, e__cgdd: purchaseSteps, Product: productSteps,
 }
-const isCancelled = ({ c__dingdanzhuangtai, c__shouhuozhuangtai }: Values) => c__dingdanzhuangtai === '5' || c__shouhuozhuangtai === '4'
 
 export const workflow: Endpoints = {
   'GET /gw/workFlow/GetStep': ({ query, user }): WorkflowStep[] => {
@@ -165,6 +165,7 @@ function stepOf(user: User, query: Arguments<string>, key: string): [Step, Found
   const id = demand(query, 'flowStepId')
   const step = workflows[found.entity.name]?.[id]
   if (!step) throw new Refusal(`${found.entity.label}没有步骤 ${id}`)
+  if (isCancelled(found.record)) throw new Refusal('订单已取消')
   return [step, found]
 }
 

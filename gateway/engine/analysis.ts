@@ -2,6 +2,7 @@ import { type FilterCondition, type FilterGroup, quoteLiteral } from '../../src/
 import { Refusal } from '../call.ts'
 import type { Analysis } from '../organisation/analyses.ts'
 import type { User } from '../organisation/people.ts'
+import { asMoney } from './figures.ts'
 import type { Entity, Field } from './model.ts'
 import { filterTest } from './query.ts'
 import { shown } from './records.ts'
@@ -68,7 +69,7 @@ function recordsOf(user: User, entity: Entity, analysis: Analysis, { filter = {}
 function figureOf(records: readonly Values[], { sums, of }: Analysis, measure = sums?.[0]): string {
   const sum = (field: string) => records.reduce((total, record) => total + Number(record[field] || 0), 0)
   if (!measure) return String(records.length)
-  return (of ? sum(measure) / (sum(of) || 1) * 100 : sum(measure)).toFixed(2)
+  return asMoney(of ? sum(measure) / (sum(of) || 1) * 100 : sum(measure))
 }
 
 const sourceOf = (entity: Entity, analysis: Analysis) => ({

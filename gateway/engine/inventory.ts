@@ -4,12 +4,16 @@ import type { Entity } from './model.ts'
 import { addUpStock, canBeVoid, isVoid, type Movement, movementsOf } from './movements.ts'
 import { forgetComputed, linesOf, nameOf, recordOf, tableOf } from './records.ts'
 import type { Found } from './rights.ts'
+import { inStock } from './stock.ts'
 import type { Values } from './values.ts'
 
-/** What a warehouse holds of a product, in the product's own units. */
-export const stockOf = (oid: string, product: string, warehouse: string): number =>
-  Number([...tableOf(oid, entityNamed('e__kc')).values()]
+/** What a warehouse holds of a product, in the product's own units. Some companies count what they have as a whole. */
+export function stockOf(oid: string, product: string, warehouse: string): number {
+  const stock = entities().get('e__kc')
+  if (!stock) return inStock(oid, product)
+  return Number([...tableOf(oid, stock).values()]
     .find(({ c__chanpin, c__cangku }) => c__chanpin === product && c__cangku === warehouse)?.c__shuliang ?? 0)
+}
 
 /** The stock follows from the documents: it is counted anew when it is next asked for. */
 export function forgetStock(oid: string) {

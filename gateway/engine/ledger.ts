@@ -1,3 +1,4 @@
+import { asMoney } from './figures.ts'
 import type { Entity } from './model.ts'
 import type { Values } from './values.ts'
 
@@ -34,12 +35,12 @@ export function writeStatement(entities: readonly Entity[], rows: (entity: strin
       const before = left.get(account) ?? 0
       const after = isCount ? amount : before + amount
       left.set(account, after)
-      const change = Math.abs(after - before).toFixed(2)
+      const change = asMoney(Math.abs(after - before))
       return {
         c__NO: `SZ${String(index + 1).padStart(6, '0')}`,
         c__zhanghu: account,
         [after < before ? 'c__fukuanjine' : 'c__shoukuanjine']: change,
-        c__zhanghuyue: after.toFixed(2),
+        c__zhanghuyue: asMoney(after),
         c__shouzhileixing: pays.kind,
         c__zhaiyao: record[pays.note] || pays.kind,
         c__OperateTime: `${record[pays.date]} ${record.createdOn!.slice(11)}`,
@@ -51,10 +52,9 @@ export function writeStatement(entities: readonly Entity[], rows: (entity: strin
 /** What an account holds, and what came in and went out. */
 export function figuresOf(account: string, statement: readonly Values[]): Values {
   const lines = statement.filter(line => line.c__zhanghu === account)
-  const sum = (field: string, isTransfer = false) => lines
+  const sum = (field: string, isTransfer = false) => asMoney(lines
     .filter(({ c__shouzhileixing: kind }) => (kind === transferred) === isTransfer)
-    .reduce((total, line) => total + Number(line[field] ?? 0), 0)
-    .toFixed(2)
+    .reduce((total, line) => total + Number(line[field] ?? 0), 0))
   return {
     c__zhanghuyue: lines[0]?.c__zhanghuyue ?? '0.00',
     c__shourujine: sum('c__shoukuanjine'),

@@ -1,3 +1,4 @@
+import { asQuantity } from './figures.ts'
 import type { Entity } from './model.ts'
 import type { Values } from './values.ts'
 
@@ -15,6 +16,9 @@ export const documentStates = { open: '1', done: '2', void: '3' }
 export const isTradeDocument = ({ setting }: Entity) => setting?.inventoryVersions === 'V1'
 export const canBeVoid = (entity: Entity) => isTradeDocument(entity) && entity.fields.has('c__zhuangtai')
 
+/** Orders of customers and to suppliers say so in a state of their own. */
+export const isCancelled = ({ c__dingdanzhuangtai, c__shouhuozhuangtai }: Values) => c__dingdanzhuangtai === '5' || c__shouhuozhuangtai === '4'
+
 export const isVoid = ({ c__zhuangtai }: Values) => c__zhuangtai === documentStates.void
 
 export const movementsOf = ({ moves = [] }: Entity, record: Values): Movement[] =>
@@ -29,7 +33,7 @@ export function addUpStock(movements: readonly Movement[]): Map<string, Movement
   const stock = new Map<string, Movement>()
   for (const movement of movements) {
     const key = placeOf(movement)
-    stock.set(key, { ...movement, number: (stock.get(key)?.number ?? 0) + movement.number })
+    stock.set(key, { ...movement, number: asQuantity((stock.get(key)?.number ?? 0) + movement.number) })
   }
   return stock
 }

@@ -2,6 +2,7 @@ import { Refusal } from '../call.ts'
 import { entityNamed } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
 import { state } from '../state.ts'
+import { asQuantity } from './figures.ts'
 import type { Entity } from './model.ts'
 import { isVoid } from './movements.ts'
 import { linesOf, nameOf, tableOf } from './records.ts'
@@ -17,7 +18,7 @@ const waiting = '2'
 const productOf = ({ entity, values }: Pick<Line, 'entity' | 'values'>) =>
   values[[...entity.fields.values()].find(({ to }) => to === 'Product')!.name] ?? ''
 const rateOf = ({ c__danweihuansuanlv }: Values) => Number(c__danweihuansuanlv || 1)
-const unitsOf = (line: Values) => Number(line.c__shuliang || 0) * rateOf(line)
+const unitsOf = (line: Values) => asQuantity(Number(line.c__shuliang || 0) * rateOf(line))
 
 const ordersOf = (document: Entity) => entityNamed(document.fields.get(document.settles!.order)!.to!)
 
@@ -25,7 +26,7 @@ const ordersOf = (document: Entity) => entityNamed(document.fields.get(document.
 function openUnits(oid: string, document: Entity, orderId: string): Map<string, number> {
   const open = new Map<string, number>()
   const count = (line: Line, sign: 1 | -1) =>
-    open.set(productOf(line), (open.get(productOf(line)) ?? 0) + sign * unitsOf(line.values))
+    open.set(productOf(line), asQuantity((open.get(productOf(line)) ?? 0) + sign * unitsOf(line.values)))
   for (const line of linesOf(oid, ordersOf(document), orderId)) count(line, 1)
   const documents = [...tableOf(oid, document).values()]
     .filter(other => other[document.settles!.order] === orderId && !isVoid(other))
@@ -39,8 +40,8 @@ export function openLines(oid: string, document: Entity, orderId: string): Line[
   return linesOf(oid, ordersOf(document), orderId).flatMap(line => {
     const left = open.get(productOf(line))!
     const units = Math.min(left, unitsOf(line.values))
-    open.set(productOf(line), left - units)
-    return units > 0 ? [{ ...line, values: { ...line.values, c__shuliang: String(units / rateOf(line.values)) } }] : []
+    open.set(productOf(line), asQuantity(left - units))
+    return units > 0 ? [{ ...line, values: { ...line.values, c__shuliang: String(asQuantity(units / rateOf(line.values))) } }] : []
   })
 }
 
@@ -58,7 +59,7 @@ export function demandOpen(oid: string, document: Entity, given: Values, lines: 
     if (unitsOf(values) > left) {
       throw new Refusal(`${ordersOf(document).label}中的${nameOf(oid, entityNamed('Product'), product)}只剩${Math.max(left, 0)}未处理`)
     }
-    open.set(product, left - unitsOf(values))
+    open.set(product, asQuantity(left - unitsOf(values)))
   }
 }
 

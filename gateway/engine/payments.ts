@@ -3,6 +3,7 @@ import { entityNamed, inCompany } from '../entities/index.ts'
 import { type OuterForm, outerForms } from '../organisation/outerForms.ts'
 import type { User } from '../organisation/people.ts'
 import { state } from '../state.ts'
+import { asMoney } from './figures.ts'
 import { entries, isOver, type Visitor } from './outerShares.ts'
 import { tableOf } from './records.ts'
 import { updateRecord } from './writing.ts'
@@ -42,7 +43,7 @@ export function placeOrder(user: User, payable: Payable[], body: Record<string, 
   if (!ordered) throw new Refusal('支付金额不正确')
   const id = `WX${Date.now()}${orders().size}`
   orders().set(id, { ...ordered, user, isPaid: false })
-  return { orderId: id, moneyTotal: amount.toFixed(2), body: demand(body, 'body') }
+  return { orderId: id, moneyTotal: asMoney(amount), body: demand(body, 'body') }
 }
 
 /** The messenger reports that the money is there: the record says so, whatever becomes of the payer's phone. */

@@ -2,6 +2,7 @@ import { Refusal } from '../call.ts'
 import { entityNamed, entityOfRecord, masterOf } from '../entities/index.ts'
 import { roleNames } from '../organisation/people.ts'
 import { state } from '../state.ts'
+import { asFigure } from './figures.ts'
 import { compute } from './formula.ts'
 import { Maker } from './maker.ts'
 import type { Entity, Field } from './model.ts'
@@ -101,7 +102,7 @@ export function calculate(oid: string, entity: Entity, record: Values) {
     ...valuesOf(entity, record),
     ...master && valuesOf(master, document ?? {}, `${master.lines!.reference}.`),
   }
-  for (const { name, express } of formulas) record[name] = values[name] = compute(express!, values).toFixed(2)
+  for (const field of formulas) record[field.name] = values[field.name] = asFigure(field, compute(field.express!, values))
 }
 
 /** All fields under their names, with or without a value. */

@@ -1,16 +1,17 @@
 import { Refusal } from '../call.ts'
 import { entityNamed } from '../entities/index.ts'
-import { linesOf, tableOf } from './records.ts'
+import { asQuantity } from './figures.ts'
+import { linesOf, nameOf, recordOf, tableOf } from './records.ts'
 import type { Entity } from './model.ts'
 import type { Values } from './values.ts'
 
-const [inStock, gone] = ['1', '2']
+const [free, gone] = ['1', '2']
 
 /** The serial numbers of a product, or all of them. */
 export const serialsOf = (oid: string, productId?: string) =>
   [...tableOf(oid, entityNamed('e__xlh')).values()].filter(({ c__chanpin }) => !productId || c__chanpin === productId)
 
-export const isInStock = ({ c__zhuangtai }: Values) => c__zhuangtai === inStock
+export const isInStock = ({ c__zhuangtai }: Values) => c__zhuangtai === free
 
 /** The names in the serial numbers that a line holds as JSON text. */
 export const serialNames = (serialData = '') =>
@@ -18,8 +19,8 @@ export const serialNames = (serialData = '') =>
 
 /** The names that are no serial numbers of the product, or have left the house with another line. */
 export function missingSerials(oid: string, productId: string, names: string[], own: string[] = []): string[] {
-  const free = new Set(serialsOf(oid, productId).filter(isInStock).map(({ c__xuliehao }) => c__xuliehao))
-  return names.filter(name => !free.has(name) && !own.includes(name))
+  const there = new Set(serialsOf(oid, productId).filter(isInStock).map(({ c__xuliehao }) => c__xuliehao))
+  return names.filter(name => !there.has(name) && !own.includes(name))
 }
 
 /** Lines of stock-outs hold the numbers of what leaves. */
@@ -50,16 +51,31 @@ export function checkSerialsOnce(lines: readonly Values[]) {
   }
 }
 
+export const inStock = (oid: string, product: string) => Number(recordOf(oid, entityNamed('Product'), product).c__kucun || 0)
+
+/** Refuses that more of a product leaves than there is. What lines took before they change is theirs already. */
+export function demandProducts(oid: string, lines: readonly { before?: Values; after: Values }[]) {
+  const taken = new Map<string, number>()
+  const take = ({ c__chanpin = '', c__shuliang }: Values, direction: 1 | -1) =>
+    taken.set(c__chanpin, asQuantity((taken.get(c__chanpin) ?? 0) + direction * Number(c__shuliang || 0)))
+  for (const { before, after } of lines) {
+    if (before) take(before, -1)
+    take(after, 1)
+  }
+  const [short] = [...taken].find(([product, number]) => number > 0 && number > inStock(oid, product)) ?? []
+  if (short) throw new Refusal(`库存不足，${nameOf(oid, entityNamed('Product'), short)}只剩${inStock(oid, short)}`)
+}
+
 /** Products and serial numbers leave the house with the lines of stock-outs, and come back with those that are taken off. */
 export function moveStock(oid: string, entity: Entity, before: Values, after: Values) {
   if (!countsSerials(entity)) return
   const move = ({ c__chanpin, c__shuliang, serialData }: Values, direction: 1 | -1) => {
     const product = tableOf(oid, entityNamed('Product')).get(c__chanpin ?? '')
     if (!product) return
-    product.c__kucun = String(Number(product.c__kucun || 0) + direction * Number(c__shuliang || 0))
+    product.c__kucun = String(asQuantity(Number(product.c__kucun || 0) + direction * Number(c__shuliang || 0)))
     const names = serialNames(serialData)
     for (const serial of names.length ? serialsOf(oid, c__chanpin) : []) {
-      if (names.includes(serial.c__xuliehao!)) serial.c__zhuangtai = direction > 0 ? inStock! : gone!
+      if (names.includes(serial.c__xuliehao!)) serial.c__zhuangtai = direction > 0 ? free! : gone!
     }
   }
   move(before, 1)

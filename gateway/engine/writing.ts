@@ -1,6 +1,7 @@
 import { entities, entityNamed } from '../entities/index.ts'
 import type { User } from '../organisation/people.ts'
 import { settleAccounts } from './accounts.ts'
+import { asFigure, asMoney } from './figures.ts'
 import { forgetStock } from './inventory.ts'
 import type { Entity } from './model.ts'
 import { emptyRecord, calculate, linesOf, recordOf, tableOf } from './records.ts'
@@ -14,9 +15,12 @@ export function addRecord(user: User, entity: Entity, given: Values): string {
   return id
 }
 
-/** Amounts have two decimals, however they were typed. */
-export const asStored = ({ fields }: Entity, field: string, value: string) =>
-  value && fields.get(field)?.type === 'money' ? Number(value).toFixed(2) : value
+const counted = new Set(['decimal', 'money', 'percent'])
+
+function asStored({ fields }: Entity, name: string, value: string): string {
+  const field = fields.get(name)
+  return value && field && counted.has(field.type) ? asFigure(field, Number(value)) : value
+}
 
 /** Changes a record in place, which other parts may hold; its department and formulas calculate. */
 export function updateRecord(user: User, entity: Entity, id: string, given: Values) {
@@ -60,4 +64,4 @@ function addUp(oid: string, entity: Entity, ...changed: Values[]) {
 }
 
 const sum = (rows: Values[], field: string) =>
-  rows.reduce((total, row) => total + Number(row[field] || 0), 0).toFixed(2)
+  asMoney(rows.reduce((total, row) => total + Number(row[field] || 0), 0))

@@ -5,8 +5,8 @@ import {
 import { submitted, visitFlows } from './flows.ts'
 import { productClasses } from './trees.ts'
 
-/** So many of the newest wait for approval. */
-const waiting = 23
+/** Of so many of the newest, those that were handed in wait for approval. */
+const waiting = 24
 
 const topics = ['产品演示', '商务谈判', '售后回访', '催收回款', '需求调研']
 
@@ -127,7 +127,8 @@ export const visits = [
           c__xianchangzhaopian: make.chance(0.7) ? `shop/${index}.svg|shop/${index + 500}.svg` : '',
           c__fujian: make.chance(0.3) ? `document/${account.shortName}${topic}纪要.txt` : '',
           createdOn: `${time}:00`,
-          ...submitted(make.oid, visitFlows[0]!, account.owningUser!, index < waiting ? '0' : index % 9 ? '1' : '-1'),
+          // Nobody looks after a customer in a pool, and so nobody hands its visits in.
+          ...!account.owningHighSea && submitted(make.oid, visitFlows[0]!, account.owningUser!, index < waiting ? '0' : index % 9 ? '1' : '-1'),
           owningUser: account.owningUser!,
           owningBusinessUnit: account.owningBusinessUnit!,
         }

@@ -1,4 +1,4 @@
-import { autonumber, date, define, reference, textarea } from '../../engine/model.ts'
+import { autonumber, date, define, percent, reference, textarea } from '../../engine/model.ts'
 import { documentStates } from '../../engine/movements.ts'
 import type { Maker } from '../../engine/maker.ts'
 import { userWithTitle } from '../../organisation/people.ts'
@@ -40,6 +40,7 @@ export const deliveries = [
         fills: { c__kehu: 'accountId' },
         fillsLines: {
           ...asOrdered, c__dingdanmingxi: 'salesOrderDetailId', c__chanpin: 'productId', c__jibendanwei: 'productId.c__jibendanwei',
+          c__youhui: 'orderId.c__youhui',
         },
       },
     },
@@ -68,7 +69,10 @@ export const deliveries = [
     nameField: 'c__chanpin',
     form: {
       明细信息: [
-        ...goods('c__chanpin'),
+        ...goods('c__chanpin').flatMap(field => field.name !== 'c__jine' ? [field] : [
+          percent('c__youhui', '优惠'),
+          { ...field, express: '={c__shuliang}*{c__danweihuansuanlv}*{c__danjia}*(100-{c__youhui})/100*(100+{c__shuilv})/100' },
+        ]),
         reference('c__cangku', '仓库', 'e__ck', { req: true }),
         reference('c__dingdanmingxi', '订单明细', 'SalesOrderDetail', { wide: true }),
         reference('c__ckjlId', '出库单', 'e__ckjl', { readOnly: true }),

@@ -1,4 +1,6 @@
+import { asMoney } from '../../engine/figures.ts'
 import { define, picklist } from '../../engine/model.ts'
+import { isCancelled } from '../../engine/movements.ts'
 import { usual } from './usual.ts'
 
 const kinds = ['酒店', '茶楼', '礼品商行', '民宿', '连锁超市', '会所']
@@ -7,23 +9,24 @@ const suppliers = ['苏州东山碧螺春合作社', '武夷山岩上茶业有�
 
 const [account, supplier] = [usual('Account'), usual('e__gys')]
 
-/** What the orders of a customer or supplier came to. */
-const statement = (name: string, orders: string, partner: string, total: string, settled: string) => define({
+/** What the orders of a customer or supplier came to by a day. */
+const statement = (name: string, orders: string, partner: string, date: string, total: string, settled: string) => define({
   ...usual(name),
   records(make) {
-    const ids = [...new Set(make.rows(orders).map(order => order[partner]!))]
+    const counted = make.rows(orders).filter(order => !isCancelled(order))
+    const ids = [...new Set(counted.map(order => order[partner]!))]
     return ids.slice(0, 12).map((c__duixiang, index) => {
-      const theirs = make.rows(orders).filter(order => order[partner] === c__duixiang)
+      const day = make.moment(index * 3, 3)
+      const theirs = counted.filter(order => order[partner] === c__duixiang && order[date]! <= day)
       const sum = (field: string) => theirs.reduce((amount, order) => amount + Number(order[field]), 0)
       const [owed, paid] = [sum(total), sum(settled)]
-      const day = make.moment(index * 9, 3)
       return {
         c__danhao: `DZ${day.replaceAll('-', '')}${String(ids.length - index).padStart(3, '0')}`,
         c__duixiang,
         c__jiezhiriqi: day,
-        c__yingfuzonge: owed.toFixed(2),
-        c__yifuzonge: paid.toFixed(2),
-        c__weifuzonge: (owed - paid).toFixed(2),
+        c__yingfuzonge: asMoney(owed),
+        c__yifuzonge: asMoney(paid),
+        c__weifuzonge: asMoney(owed - paid),
         c__zhuangtai: paid === owed ? '2' : '1',
       }
     })
@@ -54,6 +57,6 @@ export const partners = [
     records: make => supplier.records!(make).slice(0, suppliers.length)
       .map((values, index) => ({ ...values, c__accountName: suppliers[index]! })),
   }),
-  statement('e__khdzd', 'SalesOrder', 'accountId', 'total', 'c__yihuikuan'),
-  statement('e__gysdzd', 'e__cgdd', 'c__gongyingshang', 'c__zongjine', 'c__yifukuan'),
+  statement('e__khdzd', 'SalesOrder', 'accountId', 'orderDate', 'total', 'c__yihuikuan'),
+  statement('e__gysdzd', 'e__cgdd', 'c__gongyingshang', 'c__caigouriqi', 'c__zongjine', 'c__yifukuan'),
 ]

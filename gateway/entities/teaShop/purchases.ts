@@ -1,3 +1,4 @@
+import { asMoney } from '../../engine/figures.ts'
 import type { Maker } from '../../engine/maker.ts'
 import { autonumber, date, define, type Field, money, picklist, reference, textarea } from '../../engine/model.ts'
 import { addUpStock, movementsOf, placeOf } from '../../engine/movements.ts'
@@ -39,8 +40,8 @@ export const purchases = [
     setting,
     records: make => purchasesOf(make).map(({ supplier, daysAgo, isOpen, lines }, index, { length }) => {
       const day = make.moment(daysAgo, 3)
-      const amounts = lines.map(line => Number((line.number * Number(line.product.c__chengben) * 1.13).toFixed(2)))
-      const amount = amounts.reduce((sum, each) => sum + each, 0).toFixed(2)
+      const amounts = lines.map(line => Number(asMoney(line.number * Number(line.product.c__chengben) * 1.13)))
+      const amount = asMoney(amounts.reduce((sum, each) => sum + each, 0))
       return {
         c__danhao: `CG${day.replaceAll('-', '')}${String(length - index).padStart(3, '0')}`,
         c__caigouriqi: day,

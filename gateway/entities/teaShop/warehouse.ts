@@ -1,3 +1,4 @@
+import { asQuantity } from '../../engine/figures.ts'
 import { autonumber, date, decimal, define, reference, textarea } from '../../engine/model.ts'
 import { documentStates } from '../../engine/movements.ts'
 import { countsUp, madeWith, mainWarehouse, rights, setting, state, today } from './documents.ts'
@@ -128,7 +129,7 @@ export const warehouse = [
       .filter(({ c__wlqdId }) => c__wlqdId === document.c__wuliaoqingdan)
       .map(part => ({
         c__wuliao: part.c__wuliao!,
-        c__lingliaoshuliang: String(Number(part.c__yongliang) * Number(document.c__shuliang)),
+        c__lingliaoshuliang: String(asQuantity(Number(part.c__yongliang) * Number(document.c__shuliang))),
         c__danwei: part.c__wuliaodanwei!,
         c__lingliaocangku: part.c__lingliaocangku!,
         c__zzdId: document.c__zzdId!,

@@ -1,5 +1,6 @@
 import decimal from '../decimal/index.ts'
 import type { FieldType } from '../fieldType.ts'
+import { rounded } from '@/utils/tools/numbers.ts'
 
 /** Everywhere the number that is shown: 12.5 for 12.5%. */
 export default {
@@ -8,7 +9,6 @@ export default {
   show: ({ g_value }) => ({ text: g_value ? `${String(g_value)}%` : '' }),
   send({ g_fieldValue = '' }, inLine) {
     if (!g_fieldValue || Number.isNaN(Number(g_fieldValue))) return ''
-    // By its digits: 1.005 times 100 would be a little too small.
-    return inLine ? String(Math.round(Number(`${g_fieldValue}e2`)) / 100) : g_fieldValue
+    return inLine ? String(rounded(Number(g_fieldValue), 2)) : g_fieldValue
   },
 } satisfies FieldType

@@ -1,3 +1,4 @@
+import { rounded } from '@/utils/tools/numbers.ts'
 import { symbols } from '@/utils/tools/texts.ts'
 
 /** As layouts have it for columns and figures. */
@@ -11,25 +12,17 @@ interface CellFormat {
 
 export type CellValue = string | number | null | undefined
 
-/** Halves go away from zero, as people round; `raise` takes the next number in any case. */
-function withDecimals(value: number, decimals: number, raise = false): number {
-  const factor = 10 ** decimals
-  // 1.005 is a little less than it says: its digits are what counts.
-  const shifted = Number((Math.abs(value) * factor).toPrecision(15))
-  return Math.sign(value) * (raise ? Math.ceil(shifted) : Math.round(shifted)) / factor
-}
-
 function numberText(value: CellValue, { decimal, unit, thousand }: CellFormat['base']): string {
   const number = Number(value)
   if (!Number.isFinite(number)) return String(value ?? '')
-  const [whole = '', rest = ''] = String(withDecimals(number, Math.max(decimal, 3))).split('.')
+  const [whole = '', rest = ''] = String(rounded(number, Math.max(decimal, 3))).split('.')
   const decimals = rest.padEnd(decimal, '0')
   return (thousand ? symbols(whole) : whole) + (decimals && `.${decimals}`) + unit
 }
 
 /** A hundred times 0.07 is a little more than 7. */
 const percentText = (value: CellValue, { decimal }: CellFormat['base']) =>
-  Number.isFinite(Number(value)) ? `${withDecimals(Number((Number(value) * 100).toPrecision(12)), decimal, true)}%` : String(value ?? '')
+  Number.isFinite(Number(value)) ? `${rounded(Number((Number(value) * 100).toPrecision(12)), decimal, Math.ceil)}%` : String(value ?? '')
 
 function dateText(value: CellValue, { timemode = '' }: CellFormat['base']): CellValue {
   if (!value) return ''

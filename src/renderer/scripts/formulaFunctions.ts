@@ -1,4 +1,5 @@
 import { setupTime, timeFormat } from '@/utils/dates.ts'
+import { rounded } from '@/utils/tools/numbers.ts'
 
 const number = (value: unknown): number => Number(value) || 0
 const text = (value: unknown): string => String(value ?? '')
@@ -61,12 +62,6 @@ function weeknum(value: unknown): number {
   return Math.floor((number(datediff('d', timeFormat(first, 3), value)) + first.getDay()) / 7) + 1
 }
 
-const rounded = (value: unknown, digits: unknown = 0) => {
-  const factor = 10 ** number(digits)
-  // By its digits: 1.005 times 100 would be a little too small.
-  return Math.sign(number(value)) * Math.round(Number((Math.abs(number(value)) * factor).toPrecision(15))) / factor
-}
-
 /** What formulas and methods may call by name; each does what spreadsheets do under that name. */
 export const formulaFunctions = {
   iif: (condition: unknown, yes: unknown, no: unknown) => condition ? yes : no,
@@ -78,10 +73,10 @@ export const formulaFunctions = {
   sub: (one: unknown, other: unknown) => number(one) - number(other),
   division: (one: unknown, other: unknown) => number(other) ? number(one) / number(other) : '',
   mod: (one: unknown, other: unknown) => number(other) ? number(one) - number(other) * Math.floor(number(one) / number(other)) : '',
-  round: rounded,
+  round: (value: unknown, digits: unknown = 0) => rounded(number(value), number(digits)),
   min: (...values: unknown[]) => Math.min(...values.map(number)),
   max: (...values: unknown[]) => Math.max(...values.map(number)),
-  cint: (value: unknown) => rounded(value),
+  cint: (value: unknown) => rounded(number(value), 0),
   cdbl: number,
   cstr: text,
 

@@ -15,3 +15,9 @@ const writeOut = (number: number) => number.toLocaleString('en', { useGrouping: 
 
 /** Full-width digits and typographic signs as those that count. */
 export const withPlainSigns = (text: string) => text.normalize('NFKC').replace(/[−–—‒]/g, '-').replaceAll('。', '.')
+
+/** By the digits that people read: 1.005 is 1.01, though the number is a little less than it says. Halves go away from zero. */
+export function rounded(value: number, decimals: number, round = Math.round): number {
+  const factor = 10 ** decimals
+  return Math.sign(value) * round(Number((Math.abs(value) * factor).toPrecision(15))) / factor
+}

@@ -1,3 +1,5 @@
+import { rounded } from './numbers.ts'
+
 /** Groups the whole digits in threes; the fraction stays as it is. */
 export function symbols(value: number | string | null | undefined): string {
   const pieces = String(value ?? '').split('.')
@@ -17,7 +19,7 @@ export const $disNumber = (text: string | number) => (String(text).includes('-')
 /** An amount with two decimals and its thousands grouped; empty when it is no number. Sums that miss zero by a trace are zero. */
 export function $symbol(amount: number | string | null | undefined): string {
   const number = Number.parseFloat(String(amount ?? ''))
-  return Number.isNaN(number) ? '' : symbols(number.toFixed(2).replace(/^-(?=0\.00$)/, ''))
+  return Number.isNaN(number) ? '' : symbols(rounded(number, 2).toFixed(2))
 }
 
 /** A file name's extension in small letters. */

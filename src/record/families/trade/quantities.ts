@@ -3,6 +3,7 @@ import type { FormControl } from '@/fields/control.ts'
 import { causeAfter } from '@/form/causes.ts'
 import type { Change } from '@/form/form.ts'
 import { causeIn } from '@/form/lines.ts'
+import { rounded } from '@/utils/tools/numbers.ts'
 
 /** How many are made, and what of each part that takes. */
 const whole = 'c__shuliang'
@@ -36,7 +37,7 @@ export function scaleLines(form: OpenForm) {
   function scale(part: FormControl, line: string, pieces: number, { cause, chain }: Change) {
     const need = needs.get(part)
     if (!need) return
-    const quantity = Number((need.quantity * pieces / need.pieces).toFixed(6))
+    const quantity = rounded(need.quantity * pieces / need.pieces, 6)
     isScaling = true
     form.change({ field: part.name, line }, String(quantity), { cause: causeIn(form, line, causeAfter(cause, 'entered')), chain: chain + 1 })
     isScaling = false

@@ -2,6 +2,7 @@ import { watch, watchEffect } from 'vue'
 import type { MoneyKind } from './kinds.ts'
 import type { Form } from '@/form/form.ts'
 import type { ListRecord } from '@/services/advQuery.ts'
+import { rounded } from '@/utils/tools/numbers.ts'
 import { $symbol } from '@/utils/tools/texts.ts'
 
 interface AccountWays {
@@ -21,7 +22,7 @@ export function followAccounts({ form, kind, isNew, accounts, owned, wasChosen }
 
   function show(field: string, amount: number) {
     const control = form.control({ field })
-    if (control) control.g_value = control.g_fieldValue = amount.toFixed(2)
+    if (control) control.g_value = control.g_fieldValue = rounded(amount, 2).toFixed(2)
   }
 
   watchEffect(() => {
