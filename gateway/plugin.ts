@@ -10,6 +10,8 @@ const gatewayPaths = new RegExp(`^/(${folders.replaceAll(' ', '|')})/|^/privacy_
 
 /** Tests that run side by side each name one. */
 const ownOrganisation = /\borganisation=(\w+)/
+/** The sample phone says where it is. */
+const ownTimeZone = /\btimeZone=([A-Z][\w/+-]+)/
 
 /** Serves the sample organisation on the client's own origin, in development, preview and page tests. */
 export function sampleOrganisation(): Plugin {
@@ -38,7 +40,11 @@ async function reply(request: IncomingMessage, response: ServerResponse) {
     ...separate(Object.fromEntries(url.searchParams), await readBody(request)),
     origin,
   }
-  const { status, content } = await inOrganisation(ownOrganisation.exec(request.headers.cookie ?? '')?.[1] ?? '', () => answer(call))
+  const { cookie = '' } = request.headers
+  const timeZone = ownTimeZone.exec(cookie)?.[1]
+  // Its texts name no zone: people read back what they entered only where the server writes times in theirs.
+  if (timeZone && timeZone !== process.env.TZ) process.env.TZ = timeZone
+  const { status, content } = await inOrganisation(ownOrganisation.exec(cookie)?.[1] ?? '', () => answer(call))
   const file = content instanceof FileReply ? content : new FileReply('application/json', JSON.stringify(content, withoutEmpty))
   response.statusCode = status
   response.setHeader('Content-Type', `${file.type}; charset=utf-8`)

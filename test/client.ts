@@ -14,7 +14,7 @@ export const clerk = '13800000002'
 export const password = 'Tiv-sample-1'
 
 /** Test files run side by side, each with its own phone and sample organisation. */
-if (!document.cookie) document.cookie = `organisation=${crypto.randomUUID().slice(0, 8)}; path=/`
+if (!document.cookie.includes('organisation=')) document.cookie = `organisation=${crypto.randomUUID().slice(0, 8)}; path=/`
 
 /** Puts a user of the sample organisation on the phone, as if they had signed in with their password remembered. */
 export async function signIn(mobilePhone: string, organizationId: string) {

@@ -78,7 +78,12 @@ export function fieldOf(form: FormLayout, entity: string, name: string, changes:
     ...field.options && { 'listsource.datatype': 'datasource', 'listsource.listvalue': [] },
     ...changes,
   }) as FieldMaterial
-  if (field.req) addExpression(material, { type: 'required', msg: `请填写${field.label}`, trigger: 'blur' })
+  return field.req ? required(material) : material
+}
+
+/** The form does not go out without a value in this field. */
+export function required(material: FieldMaterial): FieldMaterial {
+  addExpression(material, { type: 'required', msg: `请填写${material.label.text}`, trigger: 'blur' })
   return material
 }
 

@@ -1,5 +1,5 @@
 import { addCollect } from '../../src/material/edit/index.ts'
-import { create, createForm, fieldOf, fill, sourceOf } from './compose.ts'
+import { create, createForm, fieldOf, fill, required, sourceOf } from './compose.ts'
 
 const wide = { 'css.w': 24 }
 /** What the shop counts up in the evening. */
@@ -10,7 +10,7 @@ export function income() {
   const field = fieldOf.bind(null, form, 'ReturnMoneyRecord')
   fill(form, [
     field('actualAmount', { ...amount, 'css.fontcolor': '#08785a' }), field('receivedDate'), field('accountId', wide), field('paymentMethod'),
-    field('c__shoukuanzhanghu'), field('remark', wide),
+    required(field('c__shoukuanzhanghu')), field('remark', wide),
   ])
   return form
 }
@@ -20,7 +20,7 @@ export function spending() {
   const field = fieldOf.bind(null, form, 'e__fkjl')
   fill(form, [
     field('c__zhaiyao', wide), field('c__zhichujine', { ...amount, 'css.fontcolor': '#b3261e' }), field('c__zhichuriqi'),
-    field('c__zhichuleixing'), field('c__zhanghu'), field('c__tupian', { ...wide, 'label.show': true }),
+    field('c__zhichuleixing'), required(field('c__zhanghu')), field('c__tupian', { ...wide, 'label.show': true }),
   ])
   return form
 }

@@ -12,4 +12,5 @@ connectMessengerApp(messenger)
 connectCamera()
 connectPosition()
 connectCallCentre()
+document.cookie = `timeZone=${Intl.DateTimeFormat().resolvedOptions().timeZone}; path=/`
 createApp(SamplePhone).mount(document.body.appendChild(document.createElement('div')))
