@@ -1,7 +1,7 @@
+import { Refusal } from '../call.ts'
 import {
   attachment, datetime, decimal, define, location, money, multi, people, picklist, picture, reference, text, textarea, type Writing,
 } from '../engine/model.ts'
-import { Refusal } from '../call.ts'
 import type { Maker } from '../engine/maker.ts'
 import type { Values } from '../engine/values.ts'
 
