@@ -17,10 +17,11 @@ export async function adoptDocument(form: OpenForm): Promise<true | null> {
   if (!storedId) return true
   const had = lines.list.flatMap(({ id }) => id || [])
   const [stored, layout] = await whileLoading('正在提交', () => Promise.all([
-    readDocument(entity, storedId, lines.entity, had), renewNumbers(form.layout!, entity, storedId),
+    readDocument(entity, storedId, lines.entity, { had, last: form.lastRead }), renewNumbers(form.layout!, entity, storedId),
   ]))
   if (stored.failed) return tell(stored.failed.msg)
   if (!layout.success) return tell(layout.msg)
+  form.lastRead = stored
   // Colleagues go on while the user reads, and answers.
   if (form.sentLines.length) return await findSentLines(form, stored.lines) && adoptDocument(form)
   if (await dropLines(form, stored.lines)) return adoptDocument(form)
