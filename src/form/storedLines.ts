@@ -63,14 +63,15 @@ export async function readDocument(
   const { data: record } = reply
   // What changes a document may change each of its lines.
   const held = last && isAsOld(last.record.entityMessage, record.entityMessage) ? last.lines : []
-  const summaries = lineEntity ? record.detail?.detailMessages ?? [] : []
-  const replies = await Promise.all(summaries.map(async (summary): ReturnType<typeof readLines> => {
+  const replies = await Promise.all((lineEntity ? record.detail?.detailMessages ?? [] : []).map(async summary => {
     const line = lineId(summary)
     const unchanged = held.find(each => each.id === line && isUnchanged(each, summary))
-    return unchanged ? { lines: [unchanged] } : early.get(line) ?? readLines(lineEntity, [line])
+    if (unchanged) return { lines: [unchanged] }
+    const { lines, failed } = await (early.get(line) ?? readLines(lineEntity, [line]))
+    return { lines: lines.map(read => ({ ...read, summary })), failed }
   }))
   const failed = replies.find(line => line.failed)?.failed
-  return failed ? { failed } : { record, lines: replies.flatMap(({ lines }, index) => lines.map(line => ({ ...line, summary: summaries[index] }))) }
+  return failed ? { failed } : { record, lines: replies.flatMap(({ lines }) => lines) }
 }
 
 const modifiedOn = (fields: readonly EntityField[]) => fields.find(({ fieldName }) => fieldName === 'modifiedOn')?.fieldValue

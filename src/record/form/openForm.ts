@@ -51,8 +51,8 @@ export interface OpenForm extends Form, TypedDocument, Attempt<SentForm> {
   storedId: string
   /** The field that holds its id. */
   idField: string
-  /** That record as it was read last; absent while nobody knows whether the form has changed it since. */
-  lastRead?: StoredDocument
+  /** What is stored of it, as far as the form knows; nothing while nobody can say whether its last save arrived. */
+  adopted?: StoredDocument
   /** That record was there before, and the user chose it in place of a new one. */
   overwrites?: boolean
   load(): Promise<boolean>
@@ -77,7 +77,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const layout = shallowRef<EntityLayout>()
   const lines = shallowRef(detailLines(undefined, []))
   const idField = ref('')
-  const lastRead = shallowRef<StoredDocument>()
+  const adopted = shallowRef<StoredDocument>()
   const checks: SaveCheck[] = []
 
   async function load(): Promise<boolean> {
@@ -120,7 +120,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     if (stored.failed) return stored.failed
     if (!present.success) return present
     idField.value = stored.record.idFieldName
-    if (purpose === 'edit') lastRead.value = stored
+    if (purpose === 'edit') adopted.value = stored
     build(present.data, stored.record.entityMessage, stored.lines)
   }
 
@@ -208,7 +208,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   }
 
   const open: OpenForm = extendForm(form, {
-    ...address, state, failure, layout, lines, idField, lastRead, load,
+    ...address, state, failure, layout, lines, idField, adopted, load,
     storedId: purpose === 'edit' ? id : '',
     sentLines: [],
     onSave: (check: SaveCheck) => void checks.push(check),
