@@ -50,6 +50,14 @@ test('an edit changes what the user touched, and nothing else', async () => {
   }
 })
 
+test('what is stored as nothing is no amount', async () => {
+  await startAfresh(manager, teaShop)
+  const money = await open('huikuan')
+  money.form.change({ field: 'actualAmount' }, '0.004')
+  expect(await saveMoney(money)).toBeNull()
+  await expect.poll(() => document.body.innerText).toContain('金额不能为空')
+})
+
 test('a payment whose day is cleared is one of today, as the form says', async () => {
   await startAfresh(manager, teaShop)
   const fields = 'c__zhichuriqi,c__lirunbiao'

@@ -287,6 +287,21 @@ test.each(['new', 'edit', 'copy'] as const)('a form opens as the rules want it (
   await expect.poll(() => isHidden(form)).toEqual([false])
 })
 
+test.each([
+  ['look the same to its rules once', 'c__shuliang', 1],
+  ['lack what its rules read one by one', 'c__yijiaofu', 10],
+])('a save asks about lines that %s', async (_which, fieldName, questions) => {
+  const rule = { layoutRuleId: 'r', type: 0, conditions: { filters: [{ fieldName }] }, actions: [] }
+  await prepareReply({ path: '/gw/layoutRules/query', times: 2, reply: { data: [rule] } })
+  const form = await openForm('SalesOrder', { purpose: 'edit', id: orderWithLines.g_fieldValue })
+  for (const { key: line } of form.lines.list) form.change({ field: 'c__shuliang', line }, '5')
+  await form.settle()
+  performance.clearResourceTimings()
+  await form.save()
+  // The order has rules, too.
+  await hears('/gw/layoutRules/verify', 1 + questions)
+})
+
 test('what the rules of a save demand, that save already lacks, also if they got lost at first', async () => {
   const rule = { layoutRuleId: 'r', type: 0, conditions: { filters: [{ fieldName: 'accountName' }] }, actions: [{ type: 'require', impactFields: ['shortName'] }] }
   await prepareReply({ path: '/gw/layoutRules/query', status: 502 })

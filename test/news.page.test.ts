@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { clerk, manager, openClient, prepareReply } from './client.ts'
+import { pause } from '@/platform/index.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 
 test('who reads while scrolling misses no unread message, and all are counted from the start', async () => {
@@ -26,6 +27,26 @@ test('who reads while scrolling misses no unread message, and all are counted fr
   await shows('您有52条未读消息')
   await screen.getByRole('button', { name: '全部已读' }).click()
   await shows('没有未读消息')
+})
+
+test('after the phone was in the background, home and messages ask once for what is new', async () => {
+  const { window } = await openClient()
+  async function questionsAfter(act: () => void) {
+    const count = () => window().performance.getEntriesByType('resource').filter(({ name }) => name.includes('GetMessageNotifications')).length
+    window().performance.clearResourceTimings()
+    act()
+    await expect.poll(count).toBeGreaterThan(0)
+    await pause(500)
+    return count()
+  }
+  await expect.poll(() => window().document.querySelector('.board-messages time')).toBeTruthy()
+  expect(await questionsAfter(() => {
+    for (const value of [true, false]) {
+      Object.defineProperty(window().document, 'hidden', { value, configurable: true })
+      window().document.dispatchEvent(new Event('visibilitychange'))
+    }
+  })).toBe(1)
+  expect(await questionsAfter(() => { window().location.hash = '#/views/news/index' })).toBe(1)
 })
 
 test('messages are found by their kind, and by days that make sense', async () => {

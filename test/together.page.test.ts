@@ -66,6 +66,23 @@ test('what two people change in one order stays, and what one deletes is gone', 
   expect(after.lines).toContainEqual(expect.objectContaining({ salesOrderDetailId: kept!.id, c__shuliang: '5' }))
 })
 
+test('a save reads those lines again that a colleague changed, and all once nobody knows what became of them', async () => {
+  const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
+  const { length, 1: other } = form.lines.list
+  async function readings() {
+    performance.clearResourceTimings()
+    expect(await form.save()).not.toBeNull()
+    return performance.getEntriesByType('resource').filter(({ name }) => name.includes('GetEntityDataV2')).length
+  }
+  await req_universalEntityUpdate('SalesOrderDetail', other!.id, { c__danjia: '77.00' })
+  form.change({ field: 'description' }, '加急')
+  expect(await readings()).toBe(2)
+  expect((await read(order)).lines[1]).toMatchObject({ c__danjia: '77.00' })
+  form.change({ field: 'description' }, '不急')
+  await saveInVain(form, '/gw/entity/updateWithDetail')
+  expect(await readings()).toBe(1 + length)
+})
+
 test('two people add a photo each, one of them while the other is asked about doubles, and one takes another away', async () => {
   const store = (c__tupian: string) => req_universalEntityUpdate('SalesOrder', order, { c__tupian })
   await store('shop/3.svg|shop/6.svg')

@@ -7,6 +7,8 @@ import { recordChanged } from '@/utils/changes.ts'
 export interface StoredLine {
   id: string
   fields: readonly EntityField[]
+  /** What its document said of it at that time. */
+  summary?: readonly EntityField[]
 }
 
 /** Documents bring what the cards of their lines show. Whoever types a line sends it whole, and so has to know all of it. */
@@ -34,23 +36,50 @@ export async function lineIdsOf(entity: string, id: string): Promise<string[] | 
   return success ? (data.detail?.detailMessages ?? []).map(lineId) : tell(msg)
 }
 
-type StoredDocument = { record: EntityRecordData; lines: StoredLine[]; failed?: undefined } | { failed: ResponseData }
+export interface StoredDocument {
+  record: EntityRecordData
+  lines: StoredLine[]
+  failed?: undefined
+}
 
-/**
- * A record and its lines, as they are stored by now. Those that it had a while ago are asked for at once; it says itself
- * which of them are gone. The record itself may be on its way already.
- */
+interface Before {
+  /** The lines that it had a while ago. They are asked for at once; it says itself which of them are gone. */
+  had?: readonly string[]
+  /** What was read last. Of its lines, those that nobody has changed since are not asked for again. */
+  last?: StoredDocument
+  /** The record itself may be on its way already. */
+  reading?: ReturnType<typeof readRecord>
+}
+
+/** A record and its lines, as they are stored by now. */
 export async function readDocument(
-  entity: string, id: string, lineEntity: string, had: readonly string[], reading = readRecord(entity, id),
-): Promise<StoredDocument> {
-  const early = new Map(had.map(line => [line, readLines(lineEntity, [line])]))
+  entity: string, id: string, lineEntity: string, { had = [], last, reading = readRecord(entity, id) }: Before,
+): Promise<StoredDocument | { failed: ResponseData }> {
+  const early = new Map(last ? [] : had.map(line => [line, readLines(lineEntity, [line])]))
   const reply = await reading
   // Whoever shows it finds out, too.
   if (reply.reason === 'refused') recordChanged({ entity, id, how: 'updated' })
   if (!reply.success) return { failed: reply }
   const { data: record } = reply
-  const ids = lineEntity ? record.detail?.detailMessages.map(lineId) ?? [] : []
-  const replies = await Promise.all(ids.map(line => early.get(line) ?? readLines(lineEntity, [line])))
+  // What changes a document may change each of its lines.
+  const held = last && isAsOld(last.record.entityMessage, record.entityMessage) ? last.lines : []
+  const replies = await Promise.all((lineEntity ? record.detail?.detailMessages ?? [] : []).map(async summary => {
+    const line = lineId(summary)
+    const unchanged = held.find(each => each.id === line && isUnchanged(each, summary))
+    if (unchanged) return { lines: [unchanged] }
+    const { lines, failed } = await (early.get(line) ?? readLines(lineEntity, [line]))
+    return { lines: lines.map(read => ({ ...read, summary })), failed }
+  }))
   const failed = replies.find(line => line.failed)?.failed
   return failed ? { failed } : { record, lines: replies.flatMap(({ lines }) => lines) }
 }
+
+const modifiedOn = (fields: readonly EntityField[]) => fields.find(({ fieldName }) => fieldName === 'modifiedOn')?.fieldValue
+
+const isAsOld = (before: readonly EntityField[], now: readonly EntityField[]) => !!modifiedOn(now) && modifiedOn(before) === modifiedOn(now)
+
+/** Two changes within one second have the same time. */
+const isUnchanged = ({ fields, summary = [] }: StoredLine, now: readonly EntityField[]) =>
+  isAsOld(fields, now) && valuesIn(summary) === valuesIn(now)
+
+const valuesIn = (fields: readonly EntityField[]) => JSON.stringify(fields.map(({ fieldValue }) => fieldValue))

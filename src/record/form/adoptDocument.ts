@@ -12,24 +12,26 @@ import { notice, whileLoading } from '@/platform/index.ts'
  * Brings a form up to the record and the lines that are stored by now, with what follows from that. Null when nobody can say
  * what is stored, and the user knows that.
  */
-export async function adoptDocument(form: OpenForm): Promise<true | null> {
+export async function adoptDocument(form: OpenForm, last = form.adopted): Promise<true | null> {
   const { entity, storedId, lines } = form
   if (!storedId) return true
   const had = lines.list.flatMap(({ id }) => id || [])
   const [stored, layout] = await whileLoading('正在提交', () => Promise.all([
-    readDocument(entity, storedId, lines.entity, had), renewNumbers(form.layout!, entity, storedId),
+    readDocument(entity, storedId, lines.entity, { had, last }), renewNumbers(form.layout!, entity, storedId),
   ]))
   if (stored.failed) return tell(stored.failed.msg)
   if (!layout.success) return tell(layout.msg)
   // Colleagues go on while the user reads, and answers.
-  if (form.sentLines.length) return await findSentLines(form, stored.lines) && adoptDocument(form)
-  if (await dropLines(form, stored.lines)) return adoptDocument(form)
+  if (form.sentLines.length) return await findSentLines(form, stored.lines) && adoptDocument(form, stored)
+  if (await dropLines(form, stored.lines)) return adoptDocument(form, stored)
 
   form.idField = stored.record.idFieldName
   form.knownLines = stored.lines.map(({ id }) => id)
   adoptStored(form, stored.record.entityMessage)
+  const news = stored.lines.filter(line => !form.adopted?.lines.includes(line))
+  form.adopted = stored
   const replaced = lines.list.filter(line => {
-    const fields = stored.lines.find(({ id }) => id === line.id)?.fields
+    const fields = news.find(({ id }) => id === line.id)?.fields
     return fields && !adoptLine(form, line, fields, stored.lines.length === 1 ? numbersWith(layout.data) : '')
   })
   await form.settle()

@@ -3,7 +3,7 @@ import { newLayouts } from '../entity/entities.ts'
 import type { RecordFamily } from '../family.ts'
 import { shownRecord } from '../page/openRecord.ts'
 import type { FormStep } from '../page/steps.ts'
-import { readDocument, readRecord, type StoredLine } from '@/form/storedLines.ts'
+import { readDocument, readRecord, type StoredDocument, type StoredLine } from '@/form/storedLines.ts'
 import { searchByCode } from './codeSearch.ts'
 import { createDetailLines, deleteLine, type DetailLines } from './detailLines.ts'
 import { formSections } from './formSections.ts'
@@ -51,6 +51,8 @@ export interface OpenForm extends Form, TypedDocument, Attempt<SentForm> {
   storedId: string
   /** The field that holds its id. */
   idField: string
+  /** What is stored of it, as far as the form knows; nothing while nobody can say whether its last save arrived. */
+  adopted?: StoredDocument
   /** That record was there before, and the user chose it in place of a new one. */
   overwrites?: boolean
   load(): Promise<boolean>
@@ -75,6 +77,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const layout = shallowRef<EntityLayout>()
   const lines = shallowRef(detailLines(undefined, []))
   const idField = ref('')
+  const adopted = shallowRef<StoredDocument>()
   const checks: SaveCheck[] = []
 
   async function load(): Promise<boolean> {
@@ -113,10 +116,11 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     rules?.read(known)
     const lineEntity = family.hasLines && known.hasDetail?.detailEntityName || ''
     const had = page?.lines.records.map(line => line.id) ?? []
-    const [stored, present] = await Promise.all([readDocument(entity, id, lineEntity, had, reading), renewing])
+    const [stored, present] = await Promise.all([readDocument(entity, id, lineEntity, { had, reading }), renewing])
     if (stored.failed) return stored.failed
     if (!present.success) return present
     idField.value = stored.record.idFieldName
+    if (purpose === 'edit') adopted.value = stored
     build(present.data, stored.record.entityMessage, stored.lines)
   }
 
@@ -204,7 +208,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   }
 
   const open: OpenForm = extendForm(form, {
-    ...address, state, failure, layout, lines, idField, load,
+    ...address, state, failure, layout, lines, idField, adopted, load,
     storedId: purpose === 'edit' ? id : '',
     sentLines: [],
     onSave: (check: SaveCheck) => void checks.push(check),

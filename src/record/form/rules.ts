@@ -44,6 +44,9 @@ export function followRules(form: OpenForm): FormRules {
   /** What was done before the server said so, and how it is taken back, by place. */
   const guesses = new Map<string | undefined, () => void>()
 
+  /** What the server is being asked. */
+  const questions = new Map<string, ReturnType<typeof req_layoutRules_verify>>()
+
   /** Whether others came than those that were known, by layout. */
   const renewals = new Map<string, Promise<boolean>>()
 
@@ -77,9 +80,11 @@ export function followRules(form: OpenForm): FormRules {
   })
 
   form.onChange(({ field, line, cause }) => {
-    const isRead = rulesAt(line).filter(isFor(1)).some(({ conditions }) => conditions.filters.some(({ fieldName }) => fieldName === field))
-    if (isRead) check(line, cause === 'entered' ? pause : 0)
+    if (fieldsRead(1, line).has(field)) check(line, cause === 'entered' ? pause : 0)
   })
+
+  const fieldsRead = (moment: Moment, line?: string) =>
+    new Set(rulesAt(line).filter(isFor(moment)).flatMap(({ conditions }) => conditions.filters.map(({ fieldName }) => fieldName)))
 
   /** Nobody has put anything into it. */
   function isNew(line?: string) {
@@ -89,7 +94,7 @@ export function followRules(form: OpenForm): FormRules {
 
   function stateOf(line?: string): string {
     if (isNew(line)) return layoutOf(line)
-    const read = new Set(rulesAt(line).filter(isFor(1)).flatMap(({ conditions }) => conditions.filters.map(({ fieldName }) => fieldName)))
+    const read = fieldsRead(1, line)
     return JSON.stringify([layoutOf(line), comparedValues(form.controls(line).filter(({ name }) => read.has(name)), values)])
   }
 
@@ -134,10 +139,25 @@ export function followRules(form: OpenForm): FormRules {
   async function ask(moment: Moment, line?: string): Promise<RuleAction[] | null> {
     const rules = rulesAt(line)
     if (!rules.some(isFor(moment))) return []
-    const query = { layoutId: layoutOf(line), type: moment }
-    const reply = await req_layoutRules_verify(query, comparedValues(form.controls(line), values))
+    const reply = await verify(moment, line)
     if (isLost(reply)) return null
     return reply.success ? reply.data.flatMap(id => rules.find(({ layoutRuleId }) => layoutRuleId === id)?.actions ?? []) : []
+  }
+
+  /** One question will do for all lines that look the same to the rules. */
+  function verify(moment: Moment, line?: string) {
+    const query = { layoutId: layoutOf(line), type: moment }
+    const compared = comparedValues(form.controls(line), values)
+    // What a line does not have, only the server can find for it.
+    const read = [...fieldsRead(moment, line)].map(field => field in compared ? compared[field] : { line })
+    const question = JSON.stringify([query, read])
+    const asked = questions.get(question)
+    if (asked) return asked
+    const reply = req_layoutRules_verify(query, compared)
+    questions.set(question, reply)
+    // The answer also counts for those lines whose turn is still to come.
+    void reply.then(() => setTimeout(() => questions.delete(question)))
+    return reply
   }
 
   const obey = (actions: readonly RuleAction[], line?: string) =>

@@ -102,6 +102,7 @@ async function sendForm(form: OpenForm, draft: Draft): Promise<SavedForm | null>
   const reply = await whileLoading('正在提交', () => sendLines(form, added, lineValues(form), (): Promise<ResponseData & { id?: string }> => id
     ? sendChanges(form, () => send(form, draft))
     : sendNew(form, savedRecord(entity), snapshotOf(form, draft.values), () => send(form, draft))))
+  if (isUnanswered(reply)) form.adopted = undefined
   if (reply.success) return saved(form, id || reply.id, isOther)
   if (isOther && isUnanswered(reply)) {
     // From now on the form changes that record, which has none of its lines unless they arrived.
@@ -117,6 +118,7 @@ async function takeStep(form: OpenForm, draft: Draft): Promise<SavedForm | null>
   const added = form.lines.list.filter(({ id }) => !id)
   const reply = await whileLoading('正在提交', () => sendLines(form, added, lineValues(form), () =>
     sendOnce(form, step.kind, snapshotOf(form, draft.changes), () => step.send(draft.changes, detailOf(form, draft)))))
+  if (isUnanswered(reply)) form.adopted = undefined
   if (reply.success) return stepTaken(form, (reply.data as SavedRecord | null)?.record_id)
   // A colleague may have taken it.
   if (reply.reason === 'refused') recordChanged({ ...step.record, how: 'updated' })

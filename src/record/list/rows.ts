@@ -2,8 +2,10 @@ import type { ListField } from './layout.ts'
 import { fieldType } from '@/fields/fieldType.ts'
 import type { ListRecord, PickListColors, TotalData } from '@/services/advQuery.ts'
 
-const wide = /[\u2e80-\uffff]/
-const textWidth = (text: string) => [...text].reduce((width, letter) => width + (wide.test(letter) ? 1 : 0.6), 0)
+const wide = /[\u2e80-\uffff×]/
+const widthIn = (narrow: number) => (text: string) => [...text].reduce((width, letter) => width + (wide.test(letter) ? 1 : narrow), 0)
+const textWidth = widthIn(0.6)
+const boldWidth = widthIn(0.65)
 
 /** What a record says in a field. */
 export function textOf(record: ListRecord, { name, type }: ListField): string {
@@ -12,8 +14,8 @@ export function textOf(record: ListRecord, { name, type }: ListField): string {
 }
 
 /** How wide a column of a table wants to be, in letters of full width. */
-export const columnWidth = (field: ListField, records: readonly ListRecord[]) =>
-  Math.max(...[field.label, ...records.map(record => textOf(record, field))].map(textWidth))
+export const columnWidth = (field: ListField, records: readonly ListRecord[], isBold: boolean) =>
+  Math.max(...[field.label, ...records.map(record => textOf(record, field))].map(isBold ? boldWidth : textWidth))
 
 /** The picture that can lead every card of a list: a field in which no record has several. */
 export const leadingPicture = (fields: readonly ListField[], records: readonly ListRecord[]) =>

@@ -25,7 +25,8 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
   const control = (field: string) => form.control({ field })!
   const pictures = control(pictureField).g_value as FieldFile[]
   if (pictures.some(({ upload }) => upload === 'running')) return tell('图片未加载完成')
-  if (!Number(sentText(control(amount))) && !Number(storedValue(amount))) return tell('金额不能为空')
+  // Two decimals of it are stored.
+  if (!Number(Number(sentText(control(amount))).toFixed(2)) && !Number(storedValue(amount))) return tell('金额不能为空')
   const [mistake] = findMistakes(form)
   if (mistake) return tell(mistake)
 
