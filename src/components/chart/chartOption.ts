@@ -110,7 +110,8 @@ const valueAxis = (
   splitLine: { ...gridLine(colors, lines), showMaxLine: max === undefined },
 })
 
-const grid = (top: number, right = 4) => ({ top, right, bottom: 0, left: 0, outerBoundsMode: 'same', outerBoundsContain: 'axisLabel' })
+/** Chinese characters reach a little lower than they are measured. */
+const grid = (top: number, right = 4) => ({ top, right, bottom: 2, left: 0, outerBoundsMode: 'same', outerBoundsContain: 'axisLabel' })
 
 /** In whole numbers as soon as a fraction tells nothing any more. */
 const labelText = (value: number) => symbols(Math.abs(value) < 1000 ? value : Math.round(value))
