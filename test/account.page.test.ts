@@ -5,14 +5,15 @@ import { clerk, loseAnswer, manager, openClient, password, prepareReply, release
 const company = '宁波海风贸易有限公司'
 const name = '陈远航'
 
-test('whoever forgets to agree is led to that line, which the message leaves in sight', async () => {
-  await page.viewport(375, 768)
+test('whoever forgets to agree is led to that line, and reads why below it, on the smallest phones too', async () => {
+  await page.viewport(320, 568)
   const { screen, window } = await openClient('', { user: null })
   await screen.getByRole('button', { name: '登录', exact: true }).click()
-  await expect.element(screen.getByText('请先勾选用户协议和隐私协议')).toBeVisible()
+  const message = screen.getByText('请先勾选用户协议和隐私协议')
+  await expect.element(message).toBeVisible()
   const line = window().document.activeElement!.closest('label')!.getBoundingClientRect()
-  const message = window().document.querySelector('.van-toast[role=status]')!.getBoundingClientRect()
-  expect(message.bottom < line.top || message.top > line.bottom).toBe(true)
+  const { top, bottom } = message.element().getBoundingClientRect()
+  expect([line.top >= 0, top >= line.bottom, bottom <= 568]).toEqual([true, true, true])
   await page.viewport(375, 812)
 })
 

@@ -99,6 +99,18 @@ test('a clerk fills in what the rights leave them, and nothing else', async () =
   expect(await newest('Account')).toMatchObject({ accountName: '宁波晨光食品有限公司' })
 })
 
+test('titles that stand beside their values leave a field of any width the room to type in it', async () => {
+  const { screen } = await openClient(forms)
+  await screen.getByRole('button', { name: '新客户' }).click()
+  const share = (label: string) => {
+    const value = screen.getByLabelText(label).element()
+    return value.clientWidth / value.closest('.form-field')!.clientWidth
+  }
+  await expect.element(screen.getByLabelText('客户简称')).toBeVisible()
+  for (const label of ['客户名称', '客户简称', '跟进阶段']) expect(share(label), label).toBeGreaterThan(0.6)
+  expect(share('客户名称')).toBeLessThan(0.72)
+})
+
 test('the register of companies fills the fields that the layout names', async () => {
   const { screen, shows } = await openClient(forms)
   await screen.getByRole('button', { name: '拜访' }).click()
@@ -163,15 +175,20 @@ test('lines that the server refuses are named, and go out again alone; whoever d
   expect(await newest('e__bfjl')).toMatchObject({ c__zhuti: '看样机', c__xiezhubumen: '030-100100006' })
 })
 
-test('an element for people that nobody has bound yet offers all colleagues', async () => {
-  const { screen, window } = await openClient('views/my/my')
-  const form = [{ type: 'ConfigEmployee', gid: 'next', visible: true, label: { text: '跟进人' }, datasource: {} }]
-  const content = JSON.stringify({ datajson: [{ type: 'ConfigContainerForm', gid: 'form', datasource: [], form }] })
+test('an element for people whose source names nobody offers all colleagues', async () => {
+  const { screen, window, isUncovered } = await openClient('views/my/my')
+  const element = (text: string, datasource: object) => ({ type: 'ConfigEmployee', gid: text, visible: true, label: { text }, datasource })
+  const form = [element('跟进人', {}), element('陪同人', { datasource: 'main', field: 'c__genjinren' })]
+  const datasource = [{ name: 'main', type: 'entity', ismain: true, entityname: 'e__bfjl' }]
+  const content = JSON.stringify({ datajson: [{ type: 'ConfigContainerForm', gid: 'form', datasource, form }] })
   await prepareReply({ path: '/gw/entity/GetEntityLayoutById', times: 9, reply: { data: { content } } })
   window().location.hash = forms
-  await screen.getByRole('button', { name: '选择跟进人' }).click()
-  await screen.getByText('林晓雯').click()
-  await expect.element(screen.getByLabelText('跟进人', { exact: true })).toHaveValue('林晓雯')
+  for (const name of ['跟进人', '陪同人']) {
+    await screen.getByRole('button', { name: `选择${name}` }).click()
+    await screen.getByText('林晓雯').click()
+    await expect.element(screen.getByLabelText(name, { exact: true })).toHaveValue('林晓雯')
+    await isUncovered()
+  }
 })
 
 test('a default customer who is given by name brings what belongs to them, and nobody reads that they are gone', async () => {

@@ -169,6 +169,23 @@ test('a chart leads to its items alone, until the user chooses what to see', asy
   expect(text()).not.toContain('客户问答')
 })
 
+test('a feed that is left while nothing was found keeps its question, and asks it again', async () => {
+  const { screen, shows, window, goBack } = await openClient('views/home/index')
+  await shows('应用')
+  const address = `#/${feed('Activity', '跟进')}`
+  window().location.hash = address
+  await screen.getByRole('button', { name: '待办', exact: true }).click()
+  await screen.getByRole('searchbox').fill('周末看展')
+  await shows('暂无相关数据')
+  await goBack()
+  await prepareReply({ path: '/gw/event/GetQueryListView', status: 502 })
+  window().location.hash = address
+  await screen.getByRole('button', { name: '重新加载' }).click()
+  await shows('暂无相关数据')
+  await expect.element(screen.getByRole('searchbox')).toHaveValue('周末看展')
+  await expect.element(screen.getByRole('button', { name: '待办', exact: true })).toHaveAttribute('aria-current')
+})
+
 test('files of a notice and of a comment on it open where the server says that they lie', async () => {
   const { screen, shows, window } = await openClient(feed('Fresh', '动态'), { user: clerk })
   await screen.getByRole('button', { name: '公告', exact: true }).first().click()

@@ -51,6 +51,18 @@ function pullDown(phone: Window, selector: string) {
 const customer = '001-100100001'
 const order = '005-100100400'
 
+test('sharing says why a form cannot be read, and goes on once it can', async () => {
+  const { screen, shows, window } = await openClient('views/my/my')
+  for (const error_msg of ['系统维护', '系统繁忙']) await prepareReply({ path: '/gw/entity/GetEntityLayout', reply: { error_code: 1, error_msg } })
+  window().location.hash = '#/views/share/index/index?entity=Account&title=客户&formType=add&configType=add'
+  await shows('系统维护')
+  const share = screen.getByRole('button', { name: '分享', exact: true })
+  await share.click()
+  await shows('系统繁忙')
+  await share.click()
+  await shows('微信好友')
+})
+
 test('a customer corrects their data where a colleague is signed in, who stays so', async () => {
   const client = await openClient('', { user: clerk })
   const { link, read } = await shareForm('更正资料', 'Account', customer)

@@ -36,8 +36,8 @@ export function create<T extends MaterialType>(type: T, name: string, changes: C
   return data
 }
 
-export function createForm(name: string, entity: string): FormLayout {
-  const form = create('ConfigContainerForm', entity, { 'name.text': name, 'childcss.margin_bottom': 16 })
+export function createForm(name: string, entity: string, changes: Changes = {}): FormLayout {
+  const form = create('ConfigContainerForm', entity, { 'name.text': name, 'childcss.margin_bottom': 16, ...changes })
   upMainDatasource(form, entity)
   return form
 }

@@ -2,7 +2,7 @@ import { create, createForm, fieldOf, fill } from './compose.ts'
 
 /** The figures of a customer stand in a tab of their own: not everybody may see or fill them. */
 export function newCustomer() {
-  const form = createForm('新客户', 'Account')
+  const form = createForm('新客户', 'Account', { 'label.inline': true })
   const field = fieldOf.bind(null, form, 'Account')
   const tabs = {
     联系方式: [field('phone'), field('c__dizhi', { 'css.w': 24 })],
@@ -17,10 +17,11 @@ export function newCustomer() {
   fill(strip, Object.values(tabs).flat())
   fill(form, [
     field('accountName', { 'css.w': 24 }),
-    field('c__kehujibie', { 'datasource.defaultvalue': '2' }),
-    field('c__genjinjieduan'),
-    field('c__suoshuhangye'),
+    field('c__kehujibie', { 'css.w': 8, 'datasource.defaultvalue': '2' }),
+    field('c__genjinjieduan', { 'css.w': 8 }),
+    field('c__suoshuhangye', { 'css.w': 8 }),
     field('c__diqu'),
+    field('shortName'),
     strip,
   ])
   return form

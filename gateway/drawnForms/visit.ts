@@ -188,7 +188,7 @@ const files = [
 
 const grid = {
   ...container('ConfigGridContainer', 'gridcontainer-result', '拜访结果'),
-  css: { ...css(24), bgurl: '', bgsize: '' },
+  css: { ...css(24), bgcolor: '#fff8ee', bgurl: '', bgsize: '' },
   label: title('拜访结果'),
   datasource: bound('', '', { defaultvaluetype: '' }),
   grid: {

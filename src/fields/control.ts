@@ -70,6 +70,8 @@ export interface FormControl extends LayoutCell {
   desc?: string
   /** Its label stands above the value: it has a part of the row only. */
   isStacked?: boolean
+  /** Its label has 28 % of the width, and stands above the value where it needs more. */
+  isInline?: boolean
   /** Its label is there for screen readers alone. */
   isUnlabelled?: boolean
   /** As the company's designer wants label and value to look. */

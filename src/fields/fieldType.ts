@@ -84,6 +84,12 @@ export function standsBelow(control: FormControl): boolean {
   return control.isStacked || control.isSpread || (stands ? stands === 'below' : control.label.length > longLabel)
 }
 
+/** The classes of a form's field that say where its label is. */
+export function placeOfLabel(control: FormControl) {
+  const isBelow = standsBelow(control)
+  return { 'form-field--below': isBelow, 'form-field--inline': !isBelow && control.isInline, 'form-field--bare': control.isUnlabelled }
+}
+
 /** What stands in a field that waits for its value. */
 export const hintOf = (control: FormControl) =>
   control.isUnread ? '不可查看，可重新填写' : control.desc ?? (typeOf(control).keyboard ? '请输入' : '请选择')

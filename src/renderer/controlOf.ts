@@ -26,12 +26,17 @@ export function controlOf(material: FieldMaterial, drawn: DrawnLayout, entity: s
     name: fieldName(material),
     label: label.text ?? '',
     isStacked: !drawn.root.label.inline,
+    isInline: !!drawn.root.label.inline,
     isUnlabelled: label.show === false,
     desc: label.placeholder_text || undefined,
     prefix, suffix,
     // What is bound to no field belongs to no record.
     entity: datasource.field ? entity : '',
-    labelStyle: textStyle({ ...label.css, textalign: label.css.textalign || label.label_text_align }),
+    labelStyle: {
+      ...textStyle({ ...label.css, textalign: label.css.textalign || label.label_text_align }),
+      // Where four characters have no room, the value has too little, too.
+      '--label': `${Math.max(4, label.text?.length ?? 0)}ic`,
+    },
     valueStyle: textStyle(material.css),
     clean: isTyped(material) ? formatNamed(material.datasource.format?.type) : undefined,
     defaultValue: [datasource.defaultvalue ?? ''].flat().join(),

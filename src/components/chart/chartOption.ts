@@ -57,7 +57,8 @@ export function valueRange(kind: ChartKind, data: ChartData): [least: number, mo
   const values = kind === 'stack' ? heights(data) : data.series.flatMap(series => series.data).filter(value => value !== null)
   const [smallest, largest] = [Math.min(0, ...values), Math.max(0, ...values)]
   if (kind === 'bar') return [smallest, Math.max(30, largest)]
-  if (kind === 'gauge') return [smallest, Math.max(100, largest)]
+  // What is more fills it.
+  if (kind === 'gauge') return [0, 100]
   if (kind === 'mix') return [smallest, largest]
   if (kind === 'line') {
     const top = Math.max(...values)
@@ -109,7 +110,8 @@ const valueAxis = (
   splitLine: { ...gridLine(colors, lines), showMaxLine: max === undefined },
 })
 
-const grid = (top: number, right = 4) => ({ top, right, bottom: 0, left: 0, outerBoundsMode: 'same', outerBoundsContain: 'axisLabel' })
+/** Chinese characters reach a little lower than they are measured. */
+const grid = (top: number, right = 4) => ({ top, right, bottom: 2, left: 0, outerBoundsMode: 'same', outerBoundsContain: 'axisLabel' })
 
 /** In whole numbers as soon as a fraction tells nothing any more. */
 const labelText = (value: number) => symbols(Math.abs(value) < 1000 ? value : Math.round(value))
@@ -266,6 +268,8 @@ const gauge: Drawer = (data, colors, { range, width = 16 }) => {
   const [min, max] = range ?? valueRange('gauge', data)
   const slices = slicesOf(data)
   const isAlone = slices.length === 1
+  // It stays clear of the scale around it.
+  const figureSize = Math.min(28, 170 / symbols(slices[0]?.value ?? 0).length)
   const [first = '', second = ''] = slices.map(({ name, value }) => `${name}: ${exactNumber(value)}`)
   return {
     title: {
@@ -294,7 +298,7 @@ const gauge: Drawer = (data, colors, { range, width = 16 }) => {
       splitNumber: range ? 1 : 10,
       axisLabel: { show: !range || !isAlone, color: colors.faint, fontSize: 10, distance: width + 6, formatter: range && shortNumber },
       pointer: { show: false },
-      detail: { show: isAlone, color: colors.text, fontSize: 28, offsetCenter: [0, 0], formatter: symbols },
+      detail: { show: isAlone, color: colors.text, fontSize: figureSize, offsetCenter: [0, 0], formatter: symbols },
       title: { show: isAlone, color: colors.soft, fontSize: 12, offsetCenter: [0, '28%'] },
     }],
   }

@@ -29,6 +29,7 @@ const isMail = (text: string) => {
 
 const fits = (kind: string, text: string) => kind === 'email' ? isMail(text) : patterns[kind]?.test(text) ?? true
 
+/** Of several that are broken, the first of these is told. */
 const rules: Record<Expression['type'], (text: string, expression: Expression, name: string) => string | false> = {
   /** Whether something is there is asked for every field. */
   required: () => false,
@@ -42,9 +43,11 @@ export function checkOf({ expression, label }: { expression: readonly Expression
   const name = label.text ?? ''
   return (text: string): string | undefined => {
     if (!text) return undefined
-    for (const expected of expression) {
-      const mistake = rules[expected.type]?.(text, expected, name)
-      if (mistake) return expected.msg || mistake
+    for (const [type, mistakeOf] of Object.entries(rules)) {
+      for (const expected of expression) {
+        const mistake = expected.type === type && mistakeOf(text, expected, name)
+        if (mistake) return expected.msg || mistake
+      }
     }
     return undefined
   }

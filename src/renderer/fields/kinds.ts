@@ -48,7 +48,11 @@ export const fieldKinds = {
   ConfigReference: (_, { source }) => ({ type: 'reference', ...chosenFrom(source) }),
   ConfigReferenceMulti: (_, { source }) => ({ type: 'referencelist', ...chosenFrom(source) }),
   ConfigDepartment: () => ({ type: 'reference', to: 'BusinessUnit', branches: departments() }),
-  ConfigEmployee: (_, { source = colleagues }) => ({ type: 'reference', ...chosenFrom(source), records: peopleOf(source) }),
+  ConfigEmployee(_, { source }) {
+    // The form's own records, for instance, name nobody.
+    const people = source?.showfield ? source : colleagues
+    return { type: 'reference', ...chosenFrom(people), records: peopleOf(people) }
+  },
   ConfigSubject: (_, { source }) => ({ type: 'reference', to: 'Subject', subjectType: source?.typename, branches: subjectsOf(source?.typename ?? '') }),
   // Kept by the names of province, city and district, unless the field refers to a record.
   ConfigArea: (_, { source }) => source?.entityname === 'Area' ? { type: 'reference', ...chosenFrom(source) } : { type: 'area' },

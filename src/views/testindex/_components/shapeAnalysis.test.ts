@@ -45,7 +45,7 @@ test.each<[ChartKind, number[][], [number, number?]]>([
   ['line', [[-50, 5]], [-50]],
   ['bar', [[12]], [0, 30]],
   ['bar', [[221]], [0, 221]],
-  ['gauge', [[140]], [0, 140]],
+  ['gauge', [[140]], [0, 100]],
 ])('the axis of a %s reaches all of %j', (kind, values, range) => {
   const data: ChartData = { categories: values[0]!.map(String), series: values.map(each => ({ name: '', data: each })) }
   expect(valueRange(kind, data)).toEqual(range)

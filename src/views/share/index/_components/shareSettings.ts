@@ -52,18 +52,19 @@ export function createShareSettings({ entity = '', entityId = '', title = '', fo
 
   async function choose(form?: ShareLayout) {
     settings.form = form
-    settings.isReady = form && undefined
+    settings.isReady = undefined
     if (!form) return
-    const { success, data, reason, msg } = await req_GetEntityLayout(entity, form.layouttype)
+    const { success, data, msg } = await req_GetEntityLayout(entity, form.layouttype)
     if (settings.form !== form) return
-    settings.isReady = success ? !!data?.fields?.length : reason === 'refused' ? false : undefined
-    if (!success && reason !== 'refused') tell(msg)
+    if (success) settings.isReady = !!data?.fields?.length
+    else tell(msg)
   }
 
   /** Whether the form can be shared as it is set; the user has been told why not. */
   async function check(): Promise<boolean> {
     if (settings.form && settings.isReady === undefined) await choose(settings.form)
-    if (!settings.isReady) return !!tell('未设置布局')
+    if (!settings.form || settings.isReady === false) return !!tell('未设置布局')
+    if (!settings.isReady) return false
     if (settings.ends >= fromNow(minute)) return true
     settings.ends = fromNow(3 * day)
     return !!tell('设置时间已过期，当前时间已变成设置时间')

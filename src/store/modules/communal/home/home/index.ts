@@ -34,7 +34,7 @@ export const useCommunalHome = defineStore('communal/home/home', () => {
   /** What was narrowed from outside is asked for anew. */
   function close({ feed, filter, top }: OpenFeed) {
     feed.list.stop()
-    if (!feed.ofThisWeek && !feed.chart && feed.list.items.length) closed.set(feed.kind, { feed, filter, top, missed: [] })
+    if (!feed.ofThisWeek && !feed.chart) closed.set(feed.kind, { feed, filter, top, missed: [] })
   }
 
   const RESET_CACHE_DATA = () => closed.clear()
