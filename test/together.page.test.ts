@@ -207,13 +207,23 @@ test('what belongs to the customer of an order goes with it, whoever of two peop
 })
 
 test('the lines of an order do not go to another customer, whom a colleague chose meanwhile', async () => {
-  const [[id = ''], customers] = await Promise.all([idsOf('e__ckjl'), idsOf('Account')])
-  const { c__kehu: accountId = '', lines } = await read(id, 'e__ckjl')
-  await req_universalEntityUpdate('SalesOrder', order, { accountId })
-  const form = await openForm('e__ckjl', { family: trade, purpose: 'edit', id })
-  form.change({ field: 'c__dingdan' }, { g_value: '订单', g_fieldValue: order }, { cause: 'chosen' })
-  await form.settle()
-  expect(form.lines.list.length).toBeGreaterThan(lines.length)
+  const [[id = ''], customers, { data: products }] = await Promise.all([
+    idsOf('e__ckjl'), idsOf('Account'), req_advReferenceList('Product', 'c__guanlifangshi', 1, []),
+  ])
+  const { c__kehu: accountId = '', c__dingdan, lines } = await read(id, 'e__ckjl')
+  const sold = (await idsOf('SalesOrder')).find(each => each !== c__dingdan)!
+  await req_universalEntityUpdate('SalesOrder', sold, { accountId })
+  const form = await openForm('e__ckjl', { purpose: 'edit', id })
+  const choose = (field: string, g_fieldValue: string, line?: string) => {
+    form.change({ field, line }, { g_value: '新选择', g_fieldValue }, { cause: 'chosen' })
+    return form.settle()
+  }
+  await choose('c__dingdan', sold)
+  const [brought, ...others] = form.lines.list.filter(line => !line.id)
+  others.forEach(form.lines.remove)
+  await choose('c__chanpin', products.data.find(({ c__guanlifangshi }) => c__guanlifangshi === '普通')!.id, brought!.key)
+  form.change({ field: 'c__shuliang', line: brought!.key }, '1')
+
   const other = { c__kehu: customers.find(each => each !== accountId)!, c__dingdan: '' }
   await req_universalEntityUpdate('e__ckjl', id, other)
   expect(await saveTold(form, '客户已被同事更换，您选择的销售订单没有保存')).toMatchObject({ how: 'updated' })
