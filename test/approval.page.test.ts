@@ -69,6 +69,15 @@ test('a decision arrives with everything that was written, and only once all of 
   await expect.element(button('同意')).not.toBeInTheDocument()
 })
 
+test('the sheet of a refusal says so until it has closed', async () => {
+  const { screen, shows, window, ordersIn, goTo, button } = await openOrders()
+  goTo(ordersIn('审核提交')[0]!)
+  await button('拒绝').click()
+  await screen.getByRole('dialog').getByRole('button', { name: '审批' }).click()
+  await shows('审核拒绝')
+  expect(window().document.querySelector('.approval-opinion')!.ariaLabel).toBe('拒绝')
+})
+
 test('what is submitted is the record on the page, whatever was opened before it; what happens to it elsewhere shows', async () => {
   const { shows, window, ordersIn, goTo, button } = await openOrders(clerk)
   const [running = ''] = ordersIn('审核提交')

@@ -1,7 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { effectScope, type EffectScope } from 'vue'
-import { loseAnswer, manager, openClient, prepareReply, startAfresh, teaShop } from './client.ts'
+import { isAsked, loseAnswer, manager, openClient, prepareReply, startAfresh, teaShop } from './client.ts'
 import { type ListRecord, queryStored } from '@/services/advQuery.ts'
 import { useAddWater } from '@/store/modules/home/addWater/index.ts'
 import { type MoneyKind, moneyKinds } from '@/store/modules/home/addWater/kinds.ts'
@@ -96,6 +96,21 @@ test('the user’s own account waits in every form, and never takes the place of
   transfer.form.change({ field: 'c__huiruzhanghu' }, { g_fieldValue: corporate }, { cause: 'chosen' })
   await new Promise(resolve => setTimeout(resolve, 300))
   expect([holds(transfer, 'c__huiruzhanghu'), holds(transfer, 'c__huichuzhanghu')]).toEqual([corporate, cash])
+})
+
+test('accounts that could not be read are read again when somebody wants to choose one', async () => {
+  const { screen, shows, window } = await openClient('views/home/index', { company: teaShop })
+  await shows('应用')
+  const path = '/gw/entity/adv-query'
+  await prepareReply({ path, status: 502 })
+  window().location.hash = '#/views/home/addWater'
+  await isAsked(path)
+  await prepareReply({ path, reply: { error_code: 1, error_msg: '服务器忙' } })
+  const account = screen.getByRole('button', { name: '收款账户' })
+  await account.click()
+  await shows('服务器忙')
+  await account.click()
+  await shows('微信')
 })
 
 test('a payment whose answer got lost is written down once, as it was typed last', async () => {

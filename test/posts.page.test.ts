@@ -107,6 +107,32 @@ test('a to-do that was handed to a colleague stays theirs when it is done', asyn
   expect(await reread(item!)).toMatchObject({ finished: '1', principal: { id: other } })
 })
 
+test('a report that was marked, and a to-do that was finished on another phone stay as they are', async () => {
+  const { screen, shows, window } = await openClient()
+  const open = async (kind: FeedKind, condition: string) => {
+    const [item] = (await readItems(kind, { condition }))!
+    window().location.hash = `#/views/communal/communal-content?entity=${kind}&id=${item!.id}`
+    return item!
+  }
+  const button = (name: string) => screen.getByRole('button', { name })
+  const report = await open('Fresh', "freshType='4' and reportStatus='0'")
+  await expect.element(button('批阅')).toBeVisible()
+  await postComment(Object.assign(blankComment(report.id), { text: '已阅' }))
+  await button('批阅').click()
+  await shows('已批阅')
+  expect((await reread(report)).counts.comments).toBe(report.counts.comments + 1)
+
+  const todo = await open('Task', "systemTypeCode='4' and finished='0'")
+  await expect.element(button('待办于')).toBeVisible()
+  const yesterday = String(Date.now() - 24 * 60 * 60 * 1000)
+  await comment_modifyTheModule('Activity', [], [], [], '', { activityId: todo.id, systemTypeCode: '4', finished: '1', endTime: yesterday })
+  const finished = await reread(todo)
+  await button('待办于').click()
+  await button('确认').click()
+  await shows('已经完成')
+  expect((await reread(todo)).endTime).toBe(finished.endTime)
+})
+
 test('what is deleted leaves the screen and all lists; whoever comes back sees what was written meanwhile', async () => {
   const { screen, shows, text, window, goBack } = await openClient()
   const [source] = (await readItems('Activity', { condition: "finished='1' and systemTypeCode='1'", order: 'createdOn' }))!

@@ -190,11 +190,63 @@ test('serial numbers belong to a product: none come along when one person replac
   const counts = await open()
   await req_universalEntityUpdate('e__ckjlmx', c__ckjlmxId, { c__chanpin, ...counted(mine.slice(0, 2)) })
   counts.choose(theirs.slice(0, 3))
-  const saving = counts.form.save()
-  await expect.element(page.getByText('出库单明细1的产品已被同事更换')).toBeVisible()
-  await page.getByRole('dialog', { name: '提醒' }).getByRole('button').click()
-  expect(await saving).not.toBeNull()
+  expect(await saveTold(counts.form, '出库单明细1的产品已被同事更换')).not.toBeNull()
   expect(await names()).toEqual(mine.slice(0, 2).map(({ serialName }) => serialName))
+})
+
+/** Saves a form whose user has to read something first. */
+async function saveTold(form: OpenForm, text: string) {
+  const saving = form.save()
+  await expect.element(page.getByText(text)).toBeVisible()
+  await page.getByRole('dialog', { name: '提醒' }).getByRole('button').click()
+  return saving
+}
+
+test('what belongs to the customer of an order goes with it, whoever of two people saves last', async () => {
+  const { accountId: former = '', contactId: contact = '' } = await read(order)
+  const [[customer], [contract]] = await Promise.all([idsOf('Account').then(ids => ids.filter(id => id !== former)), idsOf('e__ht')])
+  const [colleague] = (await idsOf('Contact')).filter(id => id !== contact)
+  const change = (values: Record<string, string>) => req_universalEntityUpdate('SalesOrder', order, values)
+  const choose = (form: OpenForm, field: string, id = '') => form.change({ field }, { g_value: '新选择', g_fieldValue: id }, { cause: 'chosen' })
+
+  const replaces = await openForm('SalesOrder', { purpose: 'edit', id: order })
+  choose(replaces, 'accountId', customer)
+  await change({ c__hetong: contract! })
+  expect(await saveTold(replaces, '客户已由您更换，同事选择的合同没有保留')).not.toBeNull()
+  expect(await read(order)).toMatchObject({ accountId: customer, c__hetong: '' })
+
+  const chooses = await openForm('SalesOrder', { purpose: 'edit', id: order })
+  choose(chooses, 'contactId', colleague)
+  choose(chooses, 'c__hetong', contract)
+  await change({ accountId: former, contactId: contact })
+  expect(await saveTold(chooses, '客户已被同事更换，您选择的联系人、合同没有保存')).not.toBeNull()
+  expect(await read(order)).toMatchObject({ accountId: former, contactId: contact, c__hetong: '' })
+})
+
+test('the lines of an order do not go to another customer, whom a colleague chose meanwhile', async () => {
+  const [[id = ''], customers, { data: products }] = await Promise.all([
+    idsOf('e__ckjl'), idsOf('Account'), req_advReferenceList('Product', 'c__guanlifangshi', 1, []),
+  ])
+  const { c__kehu: accountId = '', c__dingdan, lines } = await read(id, 'e__ckjl')
+  const sold = (await idsOf('SalesOrder')).find(each => each !== c__dingdan)!
+  await req_universalEntityUpdate('SalesOrder', sold, { accountId })
+  const form = await openForm('e__ckjl', { purpose: 'edit', id })
+  const choose = (field: string, g_fieldValue: string, line?: string) => {
+    form.change({ field, line }, { g_value: '新选择', g_fieldValue }, { cause: 'chosen' })
+    return form.settle()
+  }
+  await choose('c__dingdan', sold)
+  const [brought, ...others] = form.lines.list.filter(line => !line.id)
+  others.forEach(form.lines.remove)
+  await choose('c__chanpin', products.data.find(({ c__guanlifangshi }) => c__guanlifangshi === '普通')!.id, brought!.key)
+  form.change({ field: 'c__shuliang', line: brought!.key }, '1')
+
+  const other = { c__kehu: customers.find(each => each !== accountId)!, c__dingdan: '' }
+  await req_universalEntityUpdate('e__ckjl', id, other)
+  expect(await saveTold(form, '客户已被同事更换，您选择的销售订单没有保存')).toMatchObject({ how: 'updated' })
+  const after = await read(id, 'e__ckjl')
+  expect(after).toMatchObject(other)
+  expect(after.lines).toHaveLength(lines.length)
 })
 
 test('who takes back a change whose answer got lost finds it taken back', async () => {

@@ -1,6 +1,7 @@
 import type { CSSProperties } from 'vue'
 import type { FilterGroup } from '@/core/condition.ts'
 import type { LayoutCell, PickListOption } from '@/services/universal/entities.ts'
+import type { CascadeEntry } from '@/services/universal/forms.ts'
 import type { TreeNode } from '@/utils/tree.ts'
 
 /** A picture or file of a field, stored or on its way. */
@@ -60,6 +61,8 @@ export interface FormControl extends LayoutCell {
   productId?: string
   serialData?: string
   g_pickListOptions?: PickListOption[]
+  /** Reads the options of a choice that has none yet. Null when the user knows why there are none. */
+  findOptions?: () => Promise<true | null>
   /** The names of a multiple choice. */
   g_multiOptions?: string[]
   /** Absent when the user may change it. What is "settled" is only read, and saved all the same; what is "locked" is not. */
@@ -101,6 +104,8 @@ export interface FormControl extends LayoutCell {
   onAdd?: () => void
   /** Narrows the records that it offers, in the server's own words. */
   offerCondition?: string
+  /** The fields that offer only what belongs to the record in this one; absent until the server was asked. */
+  narrows?: readonly CascadeEntry[]
   /** Where the records that it offers come from, in place of the server's look-up for the field. */
   records?: RecordSource
   /** The same for what is chosen level by level; the uppermost has no parent. */

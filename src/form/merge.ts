@@ -1,8 +1,10 @@
+import { belongings, type Version } from './belongings.ts'
 import { isChanged } from './controls.ts'
 import type { Form } from './form.ts'
+import { narrow } from './recordEffects.ts'
 import { readsSame } from './savedRecord.ts'
 import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
-import { contentOf, type FormControl } from '@/fields/control.ts'
+import { contentOf, type FormControl, plainText } from '@/fields/control.ts'
 import { mergeField, sentText, typeOf } from '@/fields/fieldType.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 import { isSame, joinLists } from '@/utils/joinLists.ts'
@@ -13,10 +15,10 @@ import { isSame, joinLists } from '@/utils/joinLists.ts'
  * entered stays, and lists are joined.
  */
 
-/** Brings a form, or one of its lines, up to what is stored. */
-export function adoptStored(form: Form, fields: readonly EntityField[], line?: string) {
+/** Brings a form, or one of its lines, up to what is stored. Answers what goes with a record that was replaced, in words for the user. */
+export function adoptStored(form: Form, fields: readonly EntityField[], line?: string): string[] {
   const stored = new Map(fields.map(field => [field.fieldName, field]))
-  const news = form.controls(line).flatMap(control => {
+  const versions = form.controls(line).flatMap((control): Version | [] => {
     const field = stored.get(control.name)
     if (!field) return []
     const now = mergeField(control, field)
@@ -24,14 +26,24 @@ export function adoptStored(form: Form, fields: readonly EntityField[], line?: s
     // What arrived without an answer is no colleague's: whoever takes it back since means it.
     if (control.sentInVain !== undefined && readsSame(control.sentInVain, text)) control.sentBefore = text
     control.sentInVain = undefined
-    if (text === control.sentBefore) return []
-    const value = isChanged(control) ? typeOf(control).join?.(control, now, control.sentBefore ?? '') : contentOf(now)
-    return [{ control, text, value }]
+    return { control, now, text }
   })
-  for (const { control, text, value } of news) {
-    if (value) form.change({ field: control.name, line }, value)
+  const { ownerOf, staysMine, losses } = belongings(versions)
+  const news = versions.flatMap(({ control, now, text }) => {
+    const [owner, isMine] = [ownerOf(control), staysMine(control)]
+    if (text === control.sentBefore && (isMine || !isChanged(control))) return []
+    const joined = isMine && !owner ? typeOf(control).join?.(control, now, control.sentBefore ?? '') : undefined
+    return { control, text, owner, value: isMine ? joined : contentOf(now) }
+  })
+  for (const { control, text, owner, value } of news) {
+    const place = { field: control.name, line }
+    // The lines that it brought go with it.
+    if (value && owner) form.change(place, plainText(), { cause: 'cascadedByChoice' })
+    if (value) form.change(place, value)
+    if (value && control.narrows) narrow(form, place, control.g_fieldValue, control.narrows)
     control.sentBefore = text
   }
+  return losses
 }
 
 /** The same for an entry that no form holds. Its lists are joined by the ids, or paths, of what is in them. */

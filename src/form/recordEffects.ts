@@ -1,6 +1,6 @@
 import { type Cause, causeAfter, causes } from './causes.ts'
 import type { Effect } from './followUps.ts'
-import type { Change, Form } from './form.ts'
+import type { Change, Form, Place } from './form.ts'
 import { isBlank, type LineGroup } from './lines.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
 import { enterText, mergeField } from '@/fields/fieldType.ts'
@@ -32,16 +32,8 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
     form.change({ field, line }, value, { cause: causeAfter(cause, byChoice), chain: chain + 1 })
   }
 
-  /** Without a record, fields offer all that they may hold. */
-  function narrow({ line }: Change, id: string | undefined, cascade: readonly CascadeEntry[]) {
-    for (const { associateField: field = '', relationField: fieldName = '' } of cascade) {
-      const control = form.control({ field, line })
-      if (control) control.referenceFilterCondition = id ? { type: 'AND', filters: [{ fieldName, operator: '=', value: id }] } : undefined
-    }
-  }
-
   function relate(change: Change, id: string | undefined, cascade: readonly CascadeEntry[]) {
-    narrow(change, id, cascade)
+    narrow(form, change, id, cascade)
     take(change, cascade)
   }
 
@@ -57,7 +49,7 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
 
   /** What belonged to the record that was there before goes with it, unless the same choice filled it anew. */
   function release(change: Change, cascade: readonly CascadeEntry[]) {
-    narrow(change, '', cascade)
+    narrow(form, change, '', cascade)
     for (const { associateField: field = '' } of cascade) {
       const control = form.control({ field, line: change.line })
       if (control && filled.get(control) !== present) put(change, field, nothing, 'cascadedByChoice')
@@ -101,7 +93,7 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
   }
 
   return {
-    narrow, take, relate, release, fill, bring,
+    take, relate, release, fill, bring,
     /** The lines that came with a record of the field. */
     drop(field: string) {
       dropFrom('lines', field)
@@ -115,6 +107,14 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
         for (const happen of answers) happen?.()
       }
     },
+  }
+}
+
+/** Without a record, fields offer all that they may hold. */
+export function narrow(form: Form, { line }: Pick<Place, 'line'>, id: string | undefined, cascade: readonly CascadeEntry[]) {
+  for (const { associateField: field = '', relationField: fieldName = '' } of cascade) {
+    const control = form.control({ field, line })
+    if (control) control.referenceFilterCondition = id ? { type: 'AND', filters: [{ fieldName, operator: '=', value: id }] } : undefined
   }
 }
 

@@ -2,7 +2,7 @@ import { causes } from './causes.ts'
 import type { Effect } from './followUps.ts'
 import type { Change, Form, Place } from './form.ts'
 import type { LineGroup } from './lines.ts'
-import { createRecordEffects, relationsIn } from './recordEffects.ts'
+import { createRecordEffects, narrow, relationsIn } from './recordEffects.ts'
 import { isLost, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
@@ -83,7 +83,7 @@ export function followReferences(form: Form, { answers, questions, lines = () =>
   const ask: Record<Question, (change: Change, id: string, mapping?: readonly MappingEntry[]) => Promise<Effect | null>> = {
     async filters(change, id) {
       const cascade = await cascadeOf(change, id)
-      return cascade && (() => effects.narrow(change, change.control.g_fieldValue, cascade))
+      return cascade && (() => narrow(form, change, change.control.g_fieldValue, cascade))
     },
     async relations(change, id) {
       const cascade = await cascadeOf(change, id)
@@ -135,7 +135,8 @@ export function followReferences(form: Form, { answers, questions, lines = () =>
 
   async function cascadeOf({ control }: Change, id: string): Promise<readonly CascadeEntry[] | null> {
     const reply = await answers.cascade(id, control)
-    return isLost(reply) ? null : reply.success && reply.data?.cascade || []
+    if (!reply.success) return isLost(reply) ? null : []
+    return control.narrows = reply.data?.cascade ?? []
   }
 }
 

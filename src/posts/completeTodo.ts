@@ -1,18 +1,26 @@
 import { settle } from './actions.ts'
+import { readPresent } from './feedQuery.ts'
 import type { Item } from './item.ts'
+import { failure } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { pickDate, whileLoading } from '@/platform/index.ts'
 import { comment_modifyTheModule } from '@/services/event/items.ts'
 import { timeFormat } from '@/utils/dates.ts'
 
-/** Asks when a to-do was done. Nothing else of it changes. Null when it stays open; the user knows why. */
+export const isCompleted = ({ finished, endTime }: Item) => finished === '1' && !!endTime
+
+/** Asks when a to-do was done. Nothing else of it changes. Null when it stays as it is; the user knows why. */
 export async function completeTodo({ kind, id, type }: Item): Promise<true | null> {
   const now = timeFormat(Date.now(), 5)
   const time = await pickDate({ title: '完成时间', value: now, fields: 'minute' })
   if (!time) return null
   if (time > timeFormat(Date.now(), 5)) return tell('不能大于当前时间')
   const endTime = String(new Date(time.replaceAll('-', '/')).getTime())
-  const reply = await whileLoading('完成中...', () => comment_modifyTheModule(
-    'Activity', [], [], [], '', { activityId: id, systemTypeCode: type, endTime, finished: '1' }))
-  return settle(reply, { kind, id }, '完成待办')
+  const reply = await whileLoading('完成中...', async () => {
+    const present = await readPresent('Activity', id)
+    // When it was finished first counts.
+    if (present && isCompleted(present)) return failure('refused', '已经完成，无需再次完成')
+    return present && comment_modifyTheModule('Activity', [], [], [], '', { activityId: id, systemTypeCode: type, endTime, finished: '1' })
+  })
+  return reply && settle(reply, { kind, id }, '完成待办')
 }

@@ -41,6 +41,12 @@ export async function readItems(kind: FeedKind, { condition, order }: FeedQuery,
 /** One item as it is now; an empty list when it is gone, or hidden from the user. */
 export const rereadItem = (kind: FeedKind, id: string) => readItems(kind, { condition: all(idTest(kind, id)) }, 0, id)
 
+/** The same, for whoever is about to change it: null also when it is gone, and the user was told. */
+export async function readPresent(kind: FeedKind, id: string): Promise<Item | null> {
+  const found = await rereadItem(kind, id)
+  return found && (found[0] ?? tell('内容不存在或已被删除'))
+}
+
 /** Whether the server still lists an item among those that meet a condition. */
 export async function isListed(kind: FeedKind, { condition }: FeedQuery, id: string): Promise<boolean> {
   const found = await readItems(kind, { condition: all(idTest(kind, id), condition) })

@@ -1,7 +1,7 @@
 import { saveCosts } from './costs.ts'
 import type { Draft } from './draft.ts'
 import { draftMistake } from './draftMistake.ts'
-import { rereadItem } from './feedQuery.ts'
+import { readPresent } from './feedQuery.ts'
 import { addHistory } from './history.ts'
 import { application, entityOf } from './item.ts'
 import { loadProgress } from './progress.ts'
@@ -63,10 +63,9 @@ async function add(draft: Draft): Promise<string | undefined | null> {
 async function change(draft: Draft): Promise<string | undefined | null> {
   const { kind, period } = draft
   const { id, sentInVain } = draft.stored!
-  const found = await rereadItem(kind, id)
-  if (!found) return null
-  if (!found[0]) return tell('内容不存在或已被删除')
-  const stored = draftOf(found[0])
+  const present = await readPresent(kind, id)
+  if (!present) return null
+  const stored = draftOf(present)
   // What arrived without an answer is no colleague's: whoever takes it back since means it.
   if (sentInVain && isStoredIn(stored, { ...sentInVain, stored: draft.stored }, Date.now())) draft.stored = { id, draft: sentInVain }
   const { draft: before } = draft.stored!

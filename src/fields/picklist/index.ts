@@ -28,7 +28,9 @@ export default {
     if (!defaultValue) return choice(g_pickListOptions.findLast(({ isDefault }) => isDefault === 'Y'))
     return { ...choice(g_pickListOptions.find(({ value }) => value === defaultValue)), g_fieldValue: defaultValue }
   },
-  async choose({ label, g_fieldValue, g_pickListOptions = [] }) {
+  async choose(control) {
+    if (!control.g_pickListOptions?.length && await control.findOptions?.() === null) return null
+    const { label, g_fieldValue, g_pickListOptions = [] } = control
     const chosen = await singlePullDown({
       title: label,
       columns: [g_pickListOptions.map(({ lable }) => lable)],

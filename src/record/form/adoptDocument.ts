@@ -3,6 +3,7 @@ import type { OpenForm } from './openForm.ts'
 import { findSentLines } from './sentLines.ts'
 import { adoptLine, numbersWith, renewNumbers } from './serialNumbers.ts'
 import { tell } from '@/core/tell.ts'
+import { learnBelongings } from '@/form/belongings.ts'
 import { isChanged } from '@/form/controls.ts'
 import type { FormLine } from '@/form/lines.ts'
 import { adoptStored } from '@/form/merge.ts'
@@ -25,18 +26,23 @@ export async function adoptDocument(form: OpenForm, last = form.adopted): Promis
   if (form.sentLines.length) return await findSentLines(form, stored.lines) && adoptDocument(form, stored)
   if (await dropLines(form, stored.lines)) return adoptDocument(form, stored)
 
+  if (!await learnBelongings(form, stored.record.entityMessage, stored.lines)) return null
+
   form.idField = stored.record.idFieldName
   form.knownLines = stored.lines.map(({ id }) => id)
-  adoptStored(form, stored.record.entityMessage)
   const news = stored.lines.filter(line => !form.adopted?.lines.includes(line))
   form.adopted = stored
-  const replaced = lines.list.filter(line => {
-    const fields = news.find(({ id }) => id === line.id)?.fields
-    return fields && !adoptLine(form, line, fields, stored.lines.length === 1 ? numbersWith(layout.data) : '')
-  })
+  const numbers = stored.lines.length === 1 ? numbersWith(layout.data) : ''
+  const losses = [
+    ...adoptStored(form, stored.record.entityMessage),
+    ...lines.list.flatMap(line => {
+      const { fields = [] } = news.find(({ id }) => id === line.id) ?? {}
+      return adoptLine(form, line, fields, numbers).map(loss => `${namesOf(form, [line])}的${loss}`)
+    }),
+  ]
   await form.settle()
-  if (!replaced.length) return true
-  await notice(`${namesOf(form, replaced)}的产品已被同事更换，您在其中填写的数量没有保存`)
+  if (!losses.length) return true
+  await notice(losses.join('\n'))
   return adoptDocument(form)
 }
 

@@ -41,17 +41,17 @@ export function holdSerialNumbers(controls: readonly FormControl[], fields: read
 
 /**
  * Brings a line up to what is stored, its numbers included, also where they came with the layout. These belong to a product: whoever replaced that decides on them.
- * False when the user's are gone, as a colleague did so.
+ * Answers what of the user's is gone, as a colleague did so.
  */
-export function adoptLine(form: OpenForm, { key, controls }: FormLine, fields: readonly EntityField[], numbers = ''): boolean {
+export function adoptLine(form: OpenForm, { key, controls }: FormLine, fields: readonly EntityField[], numbers = ''): string[] {
   const [quantity, product] = form.family.lines.numbers ? [quantityIn(controls), controls.find(isProduct)] : []
   const storedProduct = fields.find(({ fieldName }) => fieldName === product?.name)?.fieldValue
   // Those of which nothing is said are still there.
   const serialData = numbersIn(fields) || numbers || (quantity?.text && quantity.productId === storedProduct ? quantity.sentBefore : '')
   const isCounted = ({ fieldName }: EntityField) => fieldName === quantity?.name && !!(quantity.productId || serialData)
-  adoptStored(form, fields.filter(field => !isCounted(field)), key)
+  const losses = adoptStored(form, fields.filter(field => !isCounted(field)), key)
   const counted = fields.find(isCounted)
-  if (!counted || !quantity || product?.g_fieldValue !== storedProduct) return true
+  if (!counted || !quantity || product?.g_fieldValue !== storedProduct) return losses
 
   const isReplaced = quantity.productId !== storedProduct
   const isLost = isReplaced && isChanged(quantity)
@@ -61,7 +61,7 @@ export function adoptLine(form: OpenForm, { key, controls }: FormLine, fields: r
   }
   adoptStored(form, [{ ...counted, serialData }], key)
   if (!isChanged(quantity)) holdSerialNumbers(controls, fields)
-  return !isLost
+  return isLost ? [...losses, `${product!.label}已被同事更换，您在其中填写的${quantity.label}没有保存`] : losses
 }
 
 /** Whether a quantity is typed or counted depends on the product of its line. No number is counted in two of them. */

@@ -7,6 +7,7 @@ import { isVisit } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { isEmpty, sentText, showField, typeOf } from '@/fields/fieldType.ts'
+import { learnBelongings } from '@/form/belongings.ts'
 import { isChanged, isSent } from '@/form/controls.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
 import { lineSummary } from '@/form/lineSummary.ts'
@@ -135,10 +136,13 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     // Colleagues go on while the reader is told, and answers.
     if (document.sentLines.length) return !!await findSentLines(document, lines) && adoptEntry()
     if (await dropLines(lines)) return adoptEntry()
+    if (!await learnBelongings(form, data.entityMessage, lines)) return false
     record.value = data
     document.knownLines = lines.map(({ id }) => id)
-    adoptStored(form, data.entityMessage)
-    const news = document.lines.list.flatMap(line => adoptLine(line, lines.find(({ id }) => id === line.id)?.fields ?? []))
+    const news = [
+      ...adoptStored(form, data.entityMessage),
+      ...document.lines.list.flatMap(line => adoptLine(line, lines.find(({ id }) => id === line.id)?.fields ?? [])),
+    ]
     await form.settle()
     if (news.length) await explain(`${news.join('\n')}\n请核对后再次提交`)
     return !news.length
@@ -149,11 +153,11 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     const { key, controls } = line
     const name = nameOf(line)
     const shown = controls.map(control => showField(control).text)
-    adoptStored(form, stored, key)
-    if (!controls.some(isChanged)) return []
+    const losses = adoptStored(form, stored, key).map(loss => `${name}的${loss}`)
+    if (!controls.some(isChanged)) return losses
     const news = controls.filter((control, index) => !control.hidden && !isChanged(control) && showField(control).text !== shown[index])
     line.isOpen ||= news.length > 0
-    return news.length ? [`${name}：${news.map(control => `${control.label}已改为${showField(control).text || '空'}`).join('，')}`] : []
+    return news.length ? [...losses, `${name}：${news.map(control => `${control.label}已改为${showField(control).text || '空'}`).join('，')}`] : losses
   }
 
   /** What is gone is left out. True when the reader had to be told. */

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { stockQuestions } from './stockQuestions.ts'
 import type { FormControl } from '@/fields/control.ts'
+import { entryOf } from '@/fields/serialNumbers/entries.ts'
 
 type Values = Record<string, string>
 
@@ -42,4 +43,6 @@ test('a stored document asks only for what it takes besides', () => {
   const asked = (...lines: FormControl[][]) => stockQuestions('e__ckjl', [], lines, row => row !== lines[2]).map(({ num }) => num)
   expect(asked(line({}, { c__shuliang: '20' }), line({ c__shuliang: '5' }, { c__shuliang: '8' }), line({}, { c__shuliang: '2' }))).toEqual([-5, 3, 5])
   expect(asked(line({ c__cangku: 'shop' }, { c__shuliang: '20' }))).toEqual([20])
+  const numbers = JSON.stringify(['A', 'B'].map(name => entryOf(name)))
+  expect(asked(line({ c__shuliang: numbers }, { c__shuliang: '2' }), line({ c__shuliang: numbers }, { c__shuliang: '3' }))).toEqual([-2, 1])
 })

@@ -1,4 +1,5 @@
 import type { FormControl } from '@/fields/control.ts'
+import { entriesIn } from '@/fields/serialNumbers/entries.ts'
 
 /** Whether a warehouse can do without so many of a product, counted in the product's own units. */
 export interface StockQuestion {
@@ -49,7 +50,7 @@ export function stockQuestions(
     const quantity = taking!.number.map(named).find(Boolean)
     const productId = taking!.product.map(named).find(control => control?.type === 'reference')?.[version] ?? ''
     const warehouseId = named(taking!.warehouse)?.[version] ?? ''
-    const own = (Number(quantity?.[version]) || 0) * (Number(named(taking!.rate)?.[version]) || 1)
+    const own = countIn(quantity?.[version]) * (Number(named(taking!.rate)?.[version]) || 1)
     return { quantity, productId, warehouseId, own, place: `${warehouseId} ${productId}` }
   }
 
@@ -64,3 +65,6 @@ export function stockQuestions(
     return { quantity, num, productId, warehouseId }
   })
 }
+
+/** What went out of goods with serial numbers is the list of these. */
+const countIn = (text = '') => text.startsWith('[') ? entriesIn(text).length : Number(text) || 0

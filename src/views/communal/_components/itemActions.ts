@@ -6,6 +6,7 @@ import { deleteItem, toggleLike } from '@/posts/actions.ts'
 import { blankComment, type Comment, postComment } from '@/posts/comments.ts'
 import { hasCosts, loadCosts } from '@/posts/costs.ts'
 import { createDecision, type Decision, type DecisionFields, obstacleTo } from '@/posts/decision.ts'
+import { readPresent } from '@/posts/feedQuery.ts'
 import { type CostLine, type EntryList, entityOf, type Item } from '@/posts/item.ts'
 import type { ItemButton } from '@/posts/itemButtons.ts'
 import { menusOf } from '@/posts/menus.ts'
@@ -54,7 +55,13 @@ export function createActions({ item, costs, show, comment }: Context): Record<I
     const { id, report } = item()
     if (report?.isReviewed) return toast('已批阅')
     const sent = mark = mark?.objectId === id ? mark : { ...blankComment(id), text: '已阅' }
-    if (!await whileLoading('批阅中...', () => postComment(sent))) return
+    const isDone = await whileLoading('批阅中...', async () => {
+      const present = await readPresent('Fresh', id)
+      if (!present?.report?.isReviewed) return present && postComment(sent)
+      toast('已批阅')
+      return true
+    })
+    if (!isDone) return
     show('comments')
     recordChanged({ entity: 'Fresh', id, how: 'updated' })
   }

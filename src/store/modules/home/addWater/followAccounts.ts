@@ -1,6 +1,9 @@
-import { watch, watchEffect } from 'vue'
+import { nextTick, watch, watchEffect } from 'vue'
+import { useAddWater } from './index.ts'
 import type { MoneyKind } from './kinds.ts'
+import { tell } from '@/core/tell.ts'
 import type { Form } from '@/form/form.ts'
+import { whileLoading } from '@/platform/index.ts'
 import type { ListRecord } from '@/services/advQuery.ts'
 import { rounded } from '@/utils/tools/numbers.ts'
 import { $symbol } from '@/utils/tools/texts.ts'
@@ -13,6 +16,14 @@ interface AccountWays {
   /** The ids of what belongs to the user, the account among them. */
   owned(): readonly string[]
   wasChosen(field: string): boolean
+}
+
+/** They could not be read so far, or there are none. */
+async function findAccounts(): Promise<true | null> {
+  const store = useAddWater()
+  if (!await whileLoading('加载中', store.GET_ZHANG_HU)) return null
+  await nextTick()
+  return store.accounts.length ? true : tell('没有可选择的账户')
 }
 
 /** The account fields offer what there is, with what is in it, whenever the accounts are read. */
@@ -31,6 +42,7 @@ export function followAccounts({ form, kind, isNew, accounts, owned, wasChosen }
       const control = form.control({ field })
       if (!control) return
       control.g_pickListOptions = options
+      control.findOptions = findAccounts
       // Where there are accounts, money does not lose its own.
       control.req = options.length > 0 && (isNew || !!control.sentBefore)
       const account = accounts().find(({ id }) => id === control.g_fieldValue)

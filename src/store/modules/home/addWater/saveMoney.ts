@@ -6,6 +6,7 @@ import { isUnanswered } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import type { FieldFile } from '@/fields/control.ts'
 import { isEmpty, sentText } from '@/fields/fieldType.ts'
+import { learnBelongings } from '@/form/belongings.ts'
 import { isChanged, isSent } from '@/form/controls.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
@@ -65,7 +66,9 @@ async function change(money: MoneyForm): Promise<true | null> {
   const { id, kind: { entity }, form } = money
   const stored = await req_genericEntityGetEntityData(entity, id)
   if (!stored.success) return tell(stored.msg)
-  adoptStored(form, stored.data.entityMessage)
+  if (!await learnBelongings(form, stored.data.entityMessage)) return null
+  const losses = adoptStored(form, stored.data.entityMessage)
+  if (losses.length) await notice(losses.join('\n'))
   const values = await valuesOf(money)
   if (!values) return null
   const reply = await sendChanges(form, () => rq_edit(id, entity, values))
