@@ -13,7 +13,7 @@ export interface MoneyRecords {
 }
 
 /** What a form asks besides amount, accounts, date, pictures and note. */
-export interface MoneyField extends Pick<FormControl, 'name' | 'label' | 'type' | 'to' | 'nameField' | 'showFields' | 'hidden'> {
+export interface MoneyField extends Pick<FormControl, 'name' | 'label' | 'type' | 'to' | 'nameField' | 'showFields' | 'hidden' | 'narrows'> {
   /** Where the phone keeps its choices. A new record starts with the first. */
   choices?: PicklistKey
   /** Companies have the older fields or the newer ones. */
@@ -70,7 +70,10 @@ const receipt: MoneyKind = {
     { name: 'c__shoukuanleixing', label: '收款类型', type: 'picklist', choices: 'uni_sklx' },
     { name: 'returnMoneyPhase', label: '回款期次', type: 'picklist', choices: 'uni_hkqc', hidden: true },
     { name: 'paymentMethod', label: '付款方式', type: 'picklist', choices: 'uni_fkfs', hidden: true },
-    { name: 'accountId', label: '关联客户', type: 'reference', since: 'older', to: 'Account', nameField: 'accountName', showFields: 'accountName' },
+    {
+      name: 'accountId', label: '关联客户', type: 'reference', since: 'older', to: 'Account', nameField: 'accountName', showFields: 'accountName',
+      narrows: [{ associateField: 'orderId', relationField: 'accountId' }],
+    },
     { name: 'orderId', label: '关联订单', type: 'reference', since: 'older', to: 'SalesOrder', nameField: 'c__NOM', showFields: 'c__NOM,total' },
     counterparty,
     { name: 'c__shijishoukuan', label: '实际收款', type: 'picklist', choices: 'uni_sjsk', since: 'newer' },

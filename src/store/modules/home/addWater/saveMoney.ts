@@ -6,7 +6,6 @@ import { isUnanswered } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import type { FieldFile } from '@/fields/control.ts'
 import { isEmpty, sentText } from '@/fields/fieldType.ts'
-import { learnBelongings } from '@/form/belongings.ts'
 import { isChanged, isSent } from '@/form/controls.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
@@ -39,6 +38,7 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
   } else if (isCount && !await isBalanceSeen(money)) {
     return null
   }
+  if (money.id && !await adoptMoney(money)) return null
   return whileLoading('加载中...', () => money.id ? change(money) : add(money))
 }
 
@@ -62,13 +62,17 @@ async function add(money: MoneyForm): Promise<true | null> {
   return success || tell(msg)
 }
 
+/** Brings the form up to what is stored by now. */
+async function adoptMoney({ id, kind: { entity }, form }: MoneyForm): Promise<true | null> {
+  const { success, data, msg } = await whileLoading('加载中...', () => req_genericEntityGetEntityData(entity, id))
+  if (!success) return tell(msg)
+  const losses = adoptStored(form, data.entityMessage)
+  if (losses.length) await notice(losses.join('\n'))
+  return true
+}
+
 async function change(money: MoneyForm): Promise<true | null> {
   const { id, kind: { entity }, form } = money
-  const stored = await req_genericEntityGetEntityData(entity, id)
-  if (!stored.success) return tell(stored.msg)
-  if (!await learnBelongings(form, stored.data.entityMessage)) return null
-  const losses = adoptStored(form, stored.data.entityMessage)
-  if (losses.length) await notice(losses.join('\n'))
   const values = await valuesOf(money)
   if (!values) return null
   const reply = await sendChanges(form, () => rq_edit(id, entity, values))
