@@ -17,6 +17,7 @@ import { rq_edit, rq_expenditrue, rq_qijianlr } from '@/services/home/bookkeepin
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
 import { timeFormat } from '@/utils/dates.ts'
+import { rounded } from '@/utils/tools/numbers.ts'
 import { symbols } from '@/utils/tools/texts.ts'
 
 /** Saves what was typed; null once the user knows why it was not saved. */
@@ -26,7 +27,7 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
   const pictures = control(pictureField).g_value as FieldFile[]
   if (pictures.some(({ upload }) => upload === 'running')) return tell('图片未加载完成')
   // Two decimals of it are stored.
-  if (!Number(Number(sentText(control(amount))).toFixed(2)) && !Number(storedValue(amount))) return tell('金额不能为空')
+  if (!rounded(Number(sentText(control(amount))), 2) && !Number(storedValue(amount))) return tell('金额不能为空')
   const [mistake] = findMistakes(form)
   if (mistake) return tell(mistake)
 
