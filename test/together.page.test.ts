@@ -45,7 +45,10 @@ test('an equal contact from before is not the lost one, and stays as it is', asy
   await prepareReply({ path: '/gw/customentity/add', status: 502 })
   expect(await form.save()).toBeNull()
   form.change({ field: 'jobTitle' }, '采购经理')
-  expect(await form.save()).toMatchObject({ how: 'created' })
+  const saving = form.save()
+  // This phone was started anew: its clock may have been set.
+  await page.getByRole('button', { name: '不是，再保存一条' }).click()
+  expect(await saving).toMatchObject({ how: 'created' })
   const { data } = await req_advReferenceList('Contact', 'contactName,jobTitle', 1, [])
   expect(data.data.filter(({ contactName }) => contactName === contact.contactName).map(({ jobTitle }) => jobTitle)).toEqual(['采购经理', ''])
 })
