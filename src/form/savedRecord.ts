@@ -38,7 +38,7 @@ export const compareRecord = (entry: FoundEntry, record: EntityRecordData, sent:
 /** Enough to know a stored record again by what was entered in it. */
 export function firstWords(stored: readonly EntityField[], sent: Values): string {
   const fields = new Map(stored.map(field => [field.fieldName, field]))
-  return Object.keys(sent).flatMap(name => fields.get(name)?.label || fields.get(name)?.fieldValue || []).slice(0, 4).join('，')
+  return Object.keys(sent).flatMap(name => fields.get(name)?.label || fields.get(name)?.fieldValue || []).slice(0, 3).join('，')
 }
 
 const holdsRecord = ({ entityMessage, detail }: EntityRecordData, { values, lines = [] }: SentRecord): boolean =>

@@ -115,6 +115,20 @@ test('on a phone that does not know the server’s clock, the user says once whi
   expect([contents().at(-1), server.length, asked.length]).toEqual(['39', 5, 3])
 })
 
+test('once the user knows an entry again after the clock was set, a corrected one is found, too', async () => {
+  await send({}, '8')
+  setClock(5 * minute)
+  for (const [content, change] of [['35', () => {}], ['12', correct]] as const) {
+    const attempt = {}
+    await send(attempt, content, 'unanswered')
+    wait(5 * second)
+    change()
+    answers.push(yes)
+    expect(await send(attempt, content)).toBe(true)
+  }
+  expect(contents()).toEqual(['8', '35', '39'])
+})
+
 test('forms whose answers got lost find what is theirs, also when a colleague corrected one', async () => {
   await send({}, '8')
   wait(minute)

@@ -130,11 +130,11 @@ function doubtfulOf(entries: readonly FoundEntry[], lost: LostEntry<unknown>): F
 /** Undefined when it is none of them, null when the user did not say. */
 async function askWhich(entries: readonly FoundEntry[]): Promise<FoundEntry | null | undefined> {
   for (const entry of entries) {
-    const { createdOn, otherWords } = entry
-    const made = createdOn ? `创建于 ${createdOn}` : '刚刚创建'
-    const answer = await actionSheet(['是，就是刚才那条', isEqual(entry) ? '不是，再保存一条' : '不是'], isEqual(entry)
-      ? `刚才没有收到服务器的答复。已有一条相同的内容，${made}，是它吗？`
-      : `刚才没有收到服务器的答复。已有一条内容，${made}，可能已被同事修改，是它吗？\n${otherWords}`)
+    const { createdOn = '', otherWords = '' } = entry
+    const question = isEqual(entry)
+      ? `已有一条相同的内容，创建于 ${createdOn}，是它吗？`
+      : `${createdOn && `${createdOn} 创建的`}“${otherWords.slice(0, 40)}”是刚才提交的内容吗？同事可能已经修改过它。`
+    const answer = await actionSheet(['是，就是刚才那条', isEqual(entry) ? '不是，再保存一条' : '不是'], `刚才没有收到服务器的答复。${question}`)
     if (answer === null) return null
     if (answer === 0) return entry
   }
@@ -142,10 +142,11 @@ async function askWhich(entries: readonly FoundEntry[]): Promise<FoundEntry | nu
 }
 
 function arrive<Content>(attempt: Attempt<Content>, lost: LostEntry<Content>, { id, createdOn }: FoundEntry): Arrival<Content> {
+  const { content, sentAt, endedAt, isStored } = lost
   known.add(id)
-  if (lost.isStored && createdOn) learnClock(createdOn, lost.sentAt, lost.endedAt)
+  if (createdOn) learnClock(createdOn, sentAt, isStored ? endedAt : endedAt + patience)
   attempt.lost = undefined
-  return { id, content: lost.content }
+  return { id, content }
 }
 
 /** Sends a new entry that can be changed later. Its id is empty only while the server cannot say what it stored. */

@@ -49,8 +49,9 @@ const write = (moment: number) => new Date(moment).toISOString().slice(0, 19).re
 export function learnClock(createdOn: string, sentAt: number, answeredAt: number) {
   const made = read(createdOn)
   if (!made) return
-  learntAhead = ahead()
   const span = { least: made.from - answeredAt, most: made.from + made.length - sentAt }
+  // After a wide one, the next entry tells more.
+  if (span.most - span.least < minute) learntAhead = ahead()
   const known = storage.get('serverClock') ?? span
   const both = { least: Math.max(known.least, span.least), most: Math.min(known.most, span.most) }
   // Somebody has set one of the clocks since.
