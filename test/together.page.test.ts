@@ -307,6 +307,28 @@ test('however often the answer gets lost, there is one order with each line once
   expect((await read(saved!.id)).lines).toHaveLength(count + 1)
 })
 
+test('an order and its line that a colleague corrects before the next save are there once, and stay corrected', async () => {
+  const known = await idsOf('SalesOrder')
+  const form = await openForm('SalesOrder', { purpose: 'copy', id: order })
+  await saveInVain(form, '/gw/entity/addWithDetail')
+  const [id = ''] = (await idsOf('SalesOrder')).filter(each => !known.includes(each))
+  const { lines } = await read(id)
+  await req_universalEntityUpdate('SalesOrder', id, { description: '同事写的' })
+  await req_universalEntityUpdate('SalesOrderDetail', lines[0]!.salesOrderDetailId!, { c__shuliang: '999' })
+  form.change({ field: 'c__youhui' }, '7')
+
+  const saving = form.save()
+  for (const words of [form.control({ field: 'accountId' })!.g_value as string, '999']) {
+    await expect.element(page.getByText(words).last()).toBeVisible()
+    await page.getByRole('button', { name: '是，就是刚才那条' }).click()
+  }
+  expect(await saving).toMatchObject({ id })
+  expect((await idsOf('SalesOrder')).filter(each => !known.includes(each))).toEqual([id])
+  const after = await read(id)
+  expect(after).toMatchObject({ description: '同事写的', c__youhui: expect.stringMatching(/^7/) })
+  expect(after.lines.map(line => Number(line.c__shuliang))).toEqual([999, ...lines.slice(1).map(line => Number(line.c__shuliang))])
+})
+
 test('a new line whose answer got lost is gone once its user deletes it, however often that fails', async () => {
   const { lines } = await read(order)
   const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
