@@ -9,7 +9,7 @@ import { type Attempt, findArrived, sendNew, tellUnsaved, unreadable } from '@/f
 import { notice, whileLoading } from '@/platform/index.ts'
 import { submitNewRecord } from '@/record/approval/submitNewRecord.ts'
 import { moduleOf, settingOf } from '@/record/entity/entities.ts'
-import { isUnsure, unsure } from '@/record/form/saveForm.ts'
+import { gotNoReply, unsure } from '@/record/form/saveForm.ts'
 import { deleteSent } from '@/record/form/sentLines.ts'
 import { addEntityData, addWithDetail } from '@/services/rendererMetadata.ts'
 import type { SavedRecord } from '@/services/types.ts'
@@ -142,7 +142,7 @@ async function sendRecord(form: DrawnForm, outcome: Outcome, draft: Draft): Prom
   const { attempt, content, add } = draft
   const reply = await sendNew(attempt, savedRecord(attempt.entity), content, add)
   if (reply.id) close(form, outcome, draft, reply.id)
-  else if (isUnsure(reply)) void communalModalBox(unsure)
+  else if (gotNoReply(reply)) void communalModalBox(unsure)
   else tell(reply.success ? unreadable : reply.msg)
   return !!reply.id
 }
@@ -151,7 +151,7 @@ async function sendRecord(form: DrawnForm, outcome: Outcome, draft: Draft): Prom
 async function sendLine(form: DrawnForm, outcome: Outcome, draft: Draft): Promise<string[]> {
   const { attempt, content, add } = draft
   const reply = await sendNew(attempt, savedRecord(attempt.entity), content, add)
-  if (!reply.id) return [`${attempt.title}：${reply.success || isUnsure(reply) ? unsure.title : reply.msg}`]
+  if (!reply.id) return [`${attempt.title}：${reply.success || gotNoReply(reply) ? unsure.title : reply.msg}`]
   close(form, outcome, draft, reply.id)
   return []
 }
