@@ -318,15 +318,26 @@ test('an order and its line that a colleague corrects before the next save are t
   form.change({ field: 'c__youhui' }, '7')
 
   const saving = form.save()
-  for (const words of [form.control({ field: 'accountId' })!.g_value as string, '999']) {
-    await expect.element(page.getByText(words).last()).toBeVisible()
-    await page.getByRole('button', { name: '是，就是刚才那条' }).click()
-  }
+  await page.getByRole('button', { name: '是，就是刚才那条' }).click()
   expect(await saving).toMatchObject({ id })
   expect((await idsOf('SalesOrder')).filter(each => !known.includes(each))).toEqual([id])
   const after = await read(id)
   expect(after).toMatchObject({ description: '同事写的', c__youhui: expect.stringMatching(/^7/) })
   expect(after.lines.map(line => Number(line.c__shuliang))).toEqual([999, ...lines.slice(1).map(line => Number(line.c__shuliang))])
+})
+
+test('a new line that a colleague corrects before the next save is there once, and stays corrected', async () => {
+  const { lines } = await read(order)
+  const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
+  form.change({ field: 'c__shuliang', line: form.lines.copy(form.lines.list[0]!).key }, '7')
+  await saveInVain(form, '/gw/entity/updateWithDetail')
+  const line = (await read(order)).lines.find(({ salesOrderDetailId: id }) => !lines.some(each => each.salesOrderDetailId === id))!
+  await req_universalEntityUpdate('SalesOrderDetail', line.salesOrderDetailId!, { c__shuliang: '9' })
+  const saving = form.save()
+  await page.getByRole('button', { name: '是，就是刚才那条' }).click()
+  expect(await saving).not.toBeNull()
+  const after = (await read(order)).lines
+  expect([after.length, Number(after.find(({ salesOrderDetailId: id }) => id === line.salesOrderDetailId)!.c__shuliang)]).toEqual([lines.length + 1, 9])
 })
 
 test('a new line whose answer got lost is gone once its user deletes it, however often that fails', async () => {

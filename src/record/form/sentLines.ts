@@ -52,14 +52,17 @@ export async function findSentLines(form: TypedDocument, stored: readonly Stored
   const { lines, sentLines, knownLines } = form
   const kind: EntryKind<LineContent> = {
     async find({ values }) {
-      const known = [...knownLines ?? [], ...lines.list.map(({ id }) => id)]
+      const known = [...knownLines ?? [], ...[...lines.list, ...sentLines.map(({ line }) => line)].map(({ id }) => id)]
       const own = stored.filter(({ id, fields }) =>
         !known.includes(id) && holdsSent(fields, { createdBy: signedInUser()?.userId ?? '' }))
+      const missing = sentLines.flatMap(({ lost }) => lost ? [lost.content.values] : [])
+      // All lines of a document that this form made are its own, whenever that was, and whatever colleagues changed in them.
+      const areAllCorrected = !knownLines && own.length === missing.length
+        && !own.some(({ fields }) => missing.some(each => holdsSent(fields, each)))
       return new ResponseData<FoundEntry[]>().setData(own.toReversed().map(({ id, fields }) => ({
         id,
-        // All lines of a document that this form made are its own, whenever that was.
         createdOn: knownLines && fields.find(({ fieldName }) => fieldName === 'createdOn')?.fieldValue,
-        otherWords: holdsSent(fields, values) ? undefined : firstWords(fields, values),
+        otherWords: areAllCorrected || holdsSent(fields, values) ? undefined : firstWords(fields, values),
       })))
     },
   }
