@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { clerk, loseAnswer, openClient, prepareReply } from './client.ts'
+import { readItems } from '@/posts/feedQuery.ts'
+import { comment_modifyTheModule } from '@/services/event/items.ts'
 
 const compose = (entity: string, type: string, name: string) =>
   `views/communal/add-communal?${new URLSearchParams({ entity, type, name })}`
@@ -54,7 +56,7 @@ test('an application whose cost lines do not come is not edited without them', a
   await shows('费用明细 2')
 })
 
-test('a follow-up stays to be done when its labels are chosen; one whose answer got lost is there once', async () => {
+test('a follow-up stays to be done when its labels are chosen; one whose answer got lost is there once, as a colleague corrected it', async () => {
   const { screen, shows, text, window } = await openClient('views/communal/index?pageMarkup=Activity&pageMarkupName=跟进', { user: clerk })
   await screen.getByRole('button', { name: '待办', exact: true }).click()
   window().location.hash = `#/${compose('Activity', '1', '电话沟通')}`
@@ -78,13 +80,17 @@ test('a follow-up stays to be done when its labels are chosen; one whose answer 
   const submit = screen.getByRole('button', { name: '提交', exact: true })
   await submit.click()
   await expect.element(submit).toBeEnabled()
+  const [stored] = (await readItems('Activity', { condition: "content='下周回访设备运行情况'" }))!
+  await comment_modifyTheModule('Activity', [], [], [], '', { activityId: stored!.id, systemTypeCode: '1', content: '周五回访设备运行情况' })
   await submit.click()
+  await shows('周五回访')
+  await screen.getByRole('button', { name: '是，就是刚才那条' }).click()
   await shows('创建数据成功')
   await expect.poll(() => window().location.hash).not.toContain('add-communal')
-  await shows('下周回访设备运行情况')
-  expect(text().split('下周回访设备运行情况')).toHaveLength(2)
+  await shows('周五回访设备运行情况')
+  expect(text().split('回访设备运行情况')).toHaveLength(2)
 
-  await screen.getByRole('article').filter({ hasText: '下周回访设备运行情况' }).getByText('电话沟通').click()
+  await screen.getByRole('article').filter({ hasText: '周五回访设备运行情况' }).getByText('电话沟通').click()
   await screen.getByRole('button', { name: '评论', exact: true }).click()
   await screen.getByRole('textbox', { name: '评论内容' }).fill('写错了地方')
   await submit.click()

@@ -51,6 +51,7 @@ test('a payment names what is missing, is stored once although its answer got lo
   await submit.click()
   await shows('请求错误')
   await submit.click()
+  await screen.getByRole('button', { name: '不是，再保存一条' }).click()
   await shows('数据添加成功')
   const { c__fkjlId, c__zhaiyao } = await newest('e__fkjl')
   expect([c__zhaiyao, c__fkjlId === before.data.record_id]).toEqual(['打车费', false])

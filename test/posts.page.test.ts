@@ -49,6 +49,14 @@ test('a text that is taken back after the answer to its change got lost is as it
   expect(await reread(item!)).toMatchObject({ content: '初次联系' })
 })
 
+test('a follow-up whose answer got lost is there once, also when it is longer than an address', async () => {
+  const draft = Object.assign(blankDraft('Activity', '1', '电话沟通'), { text: '讨论了设备交付与付款计划。'.repeat(150) })
+  loseAnswer(window, '/gw/event/addActivityAndShare')
+  expect([await saveDraft(draft), await saveDraft(draft)]).toEqual([null, true])
+  const contents = (await readItems('Activity', { condition: "systemTypeCode='1'", order: 'createdOn' }))!.map(({ content }) => content)
+  expect(contents.filter(content => content === draft.text)).toHaveLength(1)
+})
+
 test('costs that were added to an application on another phone stay, and changed ones change', async () => {
   const [item] = await find('Approval', '上海出差费用报销。')
   const costs = (await loadCosts(item!))!

@@ -241,6 +241,8 @@ test('an entry whose answer got lost is stored once; another of the same person 
   await shows('请求错误')
   loseAnswer(client.window(), '/gw/customentity/add')
   await submit.click()
+  await shows('无锡另一家')
+  await screen.getByRole('button', { name: '不是' }).click()
   await shows('网络连接失败')
   await screen.getByRole('textbox', { name: '公司电话' }).fill('0512-99990000')
   await submit.click()

@@ -45,7 +45,10 @@ test('an equal contact from before is not the lost one, and stays as it is', asy
   await prepareReply({ path: '/gw/customentity/add', status: 502 })
   expect(await form.save()).toBeNull()
   form.change({ field: 'jobTitle' }, '采购经理')
-  expect(await form.save()).toMatchObject({ how: 'created' })
+  const saving = form.save()
+  // This phone was started anew: its clock may have been set.
+  await page.getByRole('button', { name: '不是，再保存一条' }).click()
+  expect(await saving).toMatchObject({ how: 'created' })
   const { data } = await req_advReferenceList('Contact', 'contactName,jobTitle', 1, [])
   expect(data.data.filter(({ contactName }) => contactName === contact.contactName).map(({ jobTitle }) => jobTitle)).toEqual(['采购经理', ''])
 })
@@ -302,6 +305,39 @@ test('however often the answer gets lost, there is one order with each line once
   expect(made).toEqual([saved!.id])
   expect(await read(saved!.id)).toMatchObject({ description: '加急' })
   expect((await read(saved!.id)).lines).toHaveLength(count + 1)
+})
+
+test('an order and its line that a colleague corrects before the next save are there once, and stay corrected', async () => {
+  const known = await idsOf('SalesOrder')
+  const form = await openForm('SalesOrder', { purpose: 'copy', id: order })
+  await saveInVain(form, '/gw/entity/addWithDetail')
+  const [id = ''] = (await idsOf('SalesOrder')).filter(each => !known.includes(each))
+  const { lines } = await read(id)
+  await req_universalEntityUpdate('SalesOrder', id, { description: '同事写的' })
+  await req_universalEntityUpdate('SalesOrderDetail', lines[0]!.salesOrderDetailId!, { c__shuliang: '999' })
+  form.change({ field: 'c__youhui' }, '7')
+
+  const saving = form.save()
+  await page.getByRole('button', { name: '是，就是刚才那条' }).click()
+  expect(await saving).toMatchObject({ id })
+  expect((await idsOf('SalesOrder')).filter(each => !known.includes(each))).toEqual([id])
+  const after = await read(id)
+  expect(after).toMatchObject({ description: '同事写的', c__youhui: expect.stringMatching(/^7/) })
+  expect(after.lines.map(line => Number(line.c__shuliang))).toEqual([999, ...lines.slice(1).map(line => Number(line.c__shuliang))])
+})
+
+test('a new line that a colleague corrects before the next save is there once, and stays corrected', async () => {
+  const { lines } = await read(order)
+  const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
+  form.change({ field: 'c__shuliang', line: form.lines.copy(form.lines.list[0]!).key }, '7')
+  await saveInVain(form, '/gw/entity/updateWithDetail')
+  const line = (await read(order)).lines.find(({ salesOrderDetailId: id }) => !lines.some(each => each.salesOrderDetailId === id))!
+  await req_universalEntityUpdate('SalesOrderDetail', line.salesOrderDetailId!, { c__shuliang: '9' })
+  const saving = form.save()
+  await page.getByRole('button', { name: '是，就是刚才那条' }).click()
+  expect(await saving).not.toBeNull()
+  const after = (await read(order)).lines
+  expect([after.length, Number(after.find(({ salesOrderDetailId: id }) => id === line.salesOrderDetailId)!.c__shuliang)]).toEqual([lines.length + 1, 9])
 })
 
 test('a new line whose answer got lost is gone once its user deletes it, however often that fails', async () => {

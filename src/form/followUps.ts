@@ -17,7 +17,7 @@ export interface FollowUps {
   /** Asks at once what is still to be asked, until nothing follows any more. */
   settle(): Promise<void>
   /** The chosen fields that got no answer all the same. */
-  unanswered(): string[]
+  outdated(): string[]
 }
 
 export function createFollowUps(): FollowUps {
@@ -70,6 +70,6 @@ export function createFollowUps(): FollowUps {
       askAgain()
       await finish()
     },
-    unanswered: () => [...new Set([...missed.values()].flatMap(([,,, chosen]) => chosen ?? []))],
+    outdated: () => [...new Set([...missed.values()].flatMap(([,,, chosen]) => chosen ?? []))],
   }
 }

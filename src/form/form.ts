@@ -67,7 +67,7 @@ export function createForm(isStored: Form['isStored'] = () => false): Form {
   const patientListeners = new Set<(change: Change) => void>()
   /** What the user is typing, by its place. */
   const typed = new Map<string, Change>()
-  const { plan, answered, settle, unanswered } = createFollowUps()
+  const { plan, answered, settle, outdated } = createFollowUps()
   let isClosed = false
   onScopeDispose(() => { isClosed = true })
 
@@ -110,7 +110,7 @@ export function createForm(isStored: Form['isStored'] = () => false): Form {
   }
 
   return reactive({
-    sections, groups, isStored, controls, control, change, plan, answered, unanswered, leaveField,
+    sections, groups, isStored, controls, control, change, plan, answered, outdated, leaveField,
     start(started: readonly FormControl[], cause: Cause, line?: string) {
       for (const each of started) {
         if (each.g_fieldValue) report({ field: each.name, line, control: each, cause, before: {}, chain: 0 })

@@ -2,8 +2,8 @@ import type { FollowUps } from './followUps.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 
 /** Contact and prices may still be those of another customer. Where no answer ever comes, the user has to get on all the same. */
-export async function mayGoOut(form: Pick<FollowUps, 'unanswered'>): Promise<boolean> {
-  const chosen = form.unanswered()
+export async function mayGoOut(form: Pick<FollowUps, 'outdated'>): Promise<boolean> {
+  const chosen = form.outdated()
   return !chosen.length || communalModalBox({
     title: `“${chosen.join('、')}”相关内容未更新`,
     content: '没有收到服务器的答复。返回后再试时会重新获取。',

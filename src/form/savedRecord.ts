@@ -1,4 +1,4 @@
-import type { EntryKind } from './sendOnce.ts'
+import type { EntryKind, FoundEntry } from './sendOnce.ts'
 import type { FilterCondition } from '@/core/condition.ts'
 import { mapReply, ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
@@ -23,15 +23,25 @@ export const savedRecord = (entity: string): EntryKind<SentRecord> => ({
     const newest = await advQuery({ entity, fields: 'createdOn', extra: made, page: 1, size: 20, sort: { field: 'createdOn', ascending: false } })
     return mapReply(newest, ({ data }) => data.map(({ id, createdOn }) => ({ id, createdOn: String(createdOn ?? '') })))
   },
-  async holds(id, sent) {
-    const reply = await req_genericEntityGetEntityData(entity, id)
+  async read(entry, sent) {
+    const reply = await req_genericEntityGetEntityData(entity, entry.id)
     // What the user may not read is none of theirs.
-    if (reply.reason === 'refused') return new ResponseData<boolean>().setData(false)
-    return mapReply(reply, record => holdsRecord(record, sent))
+    if (reply.reason === 'refused') return new ResponseData<null>().setData(null)
+    return mapReply(reply, record => compareRecord(entry, record, sent))
   },
 })
 
-export const holdsRecord = ({ entityMessage, detail }: EntityRecordData, { values, lines = [] }: SentRecord): boolean =>
+/** What a look at the stored record tells of an entry. */
+export const compareRecord = (entry: FoundEntry, record: EntityRecordData, sent: SentRecord): FoundEntry =>
+  holdsRecord(record, sent) ? entry : { ...entry, otherWords: firstWords(record.entityMessage, sent.values) }
+
+/** Enough to know a stored record again by what was entered in it. */
+export function firstWords(stored: readonly EntityField[], sent: Values): string {
+  const fields = new Map(stored.map(field => [field.fieldName, field]))
+  return Object.keys(sent).flatMap(name => fields.get(name)?.label || fields.get(name)?.fieldValue || []).slice(0, 3).join('，')
+}
+
+const holdsRecord = ({ entityMessage, detail }: EntityRecordData, { values, lines = [] }: SentRecord): boolean =>
   holdsSent(entityMessage, values) && holdsLines(detail?.detailMessages ?? [], lines)
 
 /** Each sent line is a stored one of its own. */

@@ -2,9 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Attempt, EntryKind } from './sendOnce.ts'
 
 const stored = new Map<string, unknown>()
+const resets: (() => void)[] = []
 const answers: (number | null)[] = []
 const asked: string[] = []
-vi.mock('@/core/session.ts', () => ({ onSessionReset: () => {}, isVisit: () => false }))
+vi.mock('@/core/session.ts', () => ({ onSessionReset: (reset: () => void) => resets.push(reset), isVisit: () => false }))
 vi.mock('@/core/storage.ts', () => ({
   storage: { get: (key: string) => stored.get(key), set: (key: string, value: unknown) => stored.set(key, value), remove: (key: string) => stored.delete(key) },
 }))
@@ -22,14 +23,14 @@ const { sendNew, sendOnce, findArrived } = await import('./sendOnce.ts')
 const { presentTime } = await import('./serverClock.ts')
 
 const second = 1000
-/** The server lies eight hours ahead, and its clock ten minutes behind. */
-const ahead = 8 * 60 * 60 * second - 600 * second
+const minute = 60 * second
 const server: { id: string; content: string; createdOn: string }[] = []
-const serverText = () => new Date(Date.now() + ahead).toISOString().slice(0, 19).replace('T', ' ')
+/** Nobody sets the server's clock. */
+const serverText = () => new Date(Date.UTC(2026, 2, 1, 16, 50) + performance.now()).toISOString().slice(0, 19).replace('T', ' ')
 
 const kind: EntryKind<string> = {
-  find: async (content, since) => new ResponseData<typeof server>()
-    .setData(server.filter(entry => entry.content === content && entry.createdOn >= since).toReversed()),
+  find: async (content, since) => new ResponseData<{ id: string }[]>().setData(server.filter(({ createdOn }) => createdOn >= since)
+    .map(entry => ({ ...entry, otherWords: entry.content === content ? undefined : entry.content })).toReversed()),
 }
 
 let next = 0
@@ -48,48 +49,100 @@ async function send(attempt: Attempt<string>, content: string, how: 'answered' |
   return reply.success
 }
 
+const contents = () => server.map(({ content }) => content)
+const wait = (time: number) => void vi.advanceTimersByTime(time)
+const setClock = (by: number) => void vi.setSystemTime(Date.now() + by)
+
+function startAnew() {
+  const clock = stored.get('serverClock')
+  for (const reset of resets) reset()
+  stored.set('serverClock', clock)
+}
+
 beforeEach(() => {
   vi.useFakeTimers({ now: Date.UTC(2026, 2, 1, 9) })
-  stored.clear()
+  for (const reset of resets) reset()
   server.length = answers.length = asked.length = 0
 })
 afterEach(() => vi.useRealTimers())
 
-test('an entry whose answer got lost is there once, whatever the clocks say', async () => {
-  await send({}, 'known')
-  vi.advanceTimersByTime(60 * second)
+const correct = () => { server.at(-1)!.content = '39' }
+const [yes, no] = [0, 1]
+
+/** What happens before the tap whose answer gets lost, and between that one and the next; the server has an "8" already. */
+test.each<[string, { before?: () => unknown; isBroken?: boolean; after?: () => unknown; says?: (number | null)[]; has: string[] }]>([
+  ['is there once', { has: ['35'] }],
+  ['goes out again when it did not arrive', { isBroken: true, has: ['35'] }],
+  ['is not an equal one from before', { before: () => store('35'), isBroken: true, has: ['35', '35'] }],
+  ['may be an equal one that was made later', { isBroken: true, after: () => { wait(10 * minute); store('35') }, says: [no], has: ['35', '35'] }],
+  ['keeps what a colleague corrected', { after: correct, says: [yes], has: ['39'] }],
+  ['is not what the user made elsewhere meanwhile', { isBroken: true, after: () => store('12'), says: [no], has: ['12', '35'] }],
+  ['has nothing to do with what was made elsewhere later', { isBroken: true, after: () => { wait(10 * minute); store('12') }, has: ['12', '35'] }],
+  ['is found after a new start', { before: startAnew, has: ['35'] }],
+  ['is found after the clock was set forward', { before: () => setClock(5 * minute), says: [yes], has: ['35'] }],
+  ['is found after the clock was set back', { before: () => setClock(-5 * minute), says: [yes], has: ['35'] }],
+  ['is not taken for one from before only because the clock was set', {
+    before: () => { store('35'); store('35'); setClock(5 * minute) }, isBroken: true, says: [no], has: ['35', '35', '35'],
+  }],
+])('an entry without an answer %s', async (_name, { before, isBroken, after, says = [], has }) => {
+  await send({}, '8')
+  wait(minute)
+  before?.()
+  wait(5 * second)
   const attempt = {}
-  expect(await send(attempt, 'once', 'unanswered')).toBe(false)
-  vi.advanceTimersByTime(60 * second)
-  expect(await send(attempt, 'once')).toBe(true)
-  expect([server.length, asked]).toEqual([2, []])
+  expect(await send(attempt, '35', isBroken ? 'broken' : 'unanswered')).toBe(false)
+  wait(5 * second)
+  after?.()
+  answers.push(...says)
+  expect(await send(attempt, '35')).toBe(true)
+  expect([contents(), asked.length]).toEqual([['8', ...has], says.length])
 })
 
-test('an equal entry from before is not the lost one, nor is one that another phone made later', async () => {
-  await send({}, '35')
-  store('35')
-  vi.advanceTimersByTime(5 * second)
+test('on a phone that does not know the server’s clock, the user says once which entry it is', async () => {
+  for (const content of ['35', '35', '12']) store(content)
   const attempt = {}
   await send(attempt, '35', 'broken')
-  expect(await findArrived(attempt, kind)).toBeUndefined()
-
-  await send(attempt, '35', 'broken')
-  vi.advanceTimersByTime(600 * second)
-  store('35')
-  answers.push(null, 1)
+  answers.push(null, no)
   expect(await send(attempt, '35')).toBe(false)
   expect(await send(attempt, '35')).toBe(true)
-  expect([server.length, asked.length]).toEqual([4, 2])
+  expect([contents(), asked]).toEqual([['35', '35', '12', '35'], Array(2).fill(expect.stringContaining('2026-03-01 16:50:00'))])
+
+  for (const reset of resets) reset()
+  await send(attempt, '7', 'unanswered')
+  correct()
+  answers.push(yes)
+  expect(await send(attempt, '7')).toBe(true)
+  expect([contents().at(-1), server.length, asked.length]).toEqual(['39', 5, 3])
 })
 
-test('on a phone that does not know the server’s clock, the user says which entry it is', async () => {
-  stored.clear()
-  store('35')
-  const attempt = {}
-  await send(attempt, '35', 'unanswered')
-  answers.push(0)
-  expect(await send(attempt, '35')).toBe(true)
-  expect([server.length, asked]).toEqual([2, [expect.stringContaining('2026-03-01 16:50:00')]])
+test('once the user knows an entry again after the clock was set, a corrected one is found, too', async () => {
+  await send({}, '8')
+  setClock(5 * minute)
+  for (const [content, change] of [['35', () => {}], ['12', correct]] as const) {
+    const attempt = {}
+    await send(attempt, content, 'unanswered')
+    wait(5 * second)
+    change()
+    answers.push(yes)
+    expect(await send(attempt, content)).toBe(true)
+  }
+  expect(contents()).toEqual(['8', '35', '39'])
+})
+
+test('forms whose answers got lost find what is theirs, also when a colleague corrected one', async () => {
+  await send({}, '8')
+  wait(minute)
+  const forms = [['20', 'broken'], ['35', 'unanswered'], ['35', 'unanswered'], ['12', 'unanswered']] as const
+  const attempts = forms.map(() => ({}))
+  for (const [index, [content, how]] of forms.entries()) {
+    await send(attempts[index]!, content, how)
+    wait(2 * second)
+  }
+  correct()
+  // What one form is not, another one still finds.
+  answers.push(no, no, no, yes)
+  for (const [index, [content]] of forms.entries()) expect(await send(attempts[index]!, content)).toBe(true)
+  expect([contents(), asked.length]).toEqual([['8', '35', '35', '39', '20'], 4])
 })
 
 test('a search without data proves nothing: the user decides whether the entry goes out again', async () => {
@@ -123,6 +176,6 @@ test('an entry that the server stored without naming it is found at once, or by 
 
 test('whoever made an entry knows what time it is at the server', async () => {
   await send({}, 'known')
-  vi.advanceTimersByTime(3600 * second)
+  wait(60 * minute)
   expect(Math.abs(Date.parse(presentTime()) - Date.parse(serverText()))).toBeLessThan(2 * second)
 })

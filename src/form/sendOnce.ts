@@ -1,4 +1,4 @@
-import { isMadeBy, knowsClock, learnClock, serverTime } from './serverClock.ts'
+import { hasClock, isMadeBy, isMadeSince, knowsClock, learnClock, serverTime } from './serverClock.ts'
 import { isUnanswered, ResponseData, unsent } from '@/core/request/types.ts'
 import { isVisit, onSessionReset } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
@@ -7,7 +7,8 @@ import { actionSheet, notice, whileLoading } from '@/platform/index.ts'
 /*
  * What happens when an answer is lost: nobody knows whether the server stored what it was sent. The next try finds out first,
  * and goes on from there.
- * - A new entry is looked for. Whoever sends says how one of its kind is found; all else is here.
+ * - A new entry is looked for among those that its user made since. Whoever sends says how one of its kind is found and
+ *   read; all else is here.
  * - What changes a stored entry is not looked for: that one is read before each change, and `merge.ts` sees what arrived.
  * - New lines of a document are new entries, too. They are found among those of the document, in `record/form/sentLines.ts`.
  */
@@ -15,30 +16,37 @@ import { actionSheet, notice, whileLoading } from '@/platform/index.ts'
 /** An entry that the server has. */
 export interface FoundEntry {
   id: string
-  /** In the server's words. Without it, no other entry can read the same. */
+  /** In the server's words. An entry without it can be no earlier one. */
   createdOn?: string
+  /** How it begins, when it does not hold what was sent: somebody may have corrected it since. */
+  otherWords?: string
 }
 
 /** How entries of one kind are found again. */
 export interface EntryKind<Content> {
-  /** Those of this user that hold what was sent, and were made since then by the server's clock; the newest first. */
+  /** What this user made since then, by the server's clock; the newest first. Where nobody corrects entries, those alone that hold what was sent. */
   find(sent: Content, since: string): Promise<ResponseData<readonly FoundEntry[]>>
-  /** Looks closer at one of them, where the list does not show all that was sent. */
-  holds?(id: string, sent: Content): Promise<ResponseData<boolean>>
+  /** Looks closer at one of them, where the list does not show what it holds; null when it is none of theirs. */
+  read?(entry: FoundEntry, sent: Content): Promise<ResponseData<FoundEntry | null>>
   /** Goes out by itself: the user does not wait for it. */
   isBeside?: boolean
 }
 
 /** What became of a new entry so far. It lies beside what the user typed, and may be stored with it. */
 export interface Attempt<Content> {
-  /** What went out last, while nobody knows where it is. Times are the phone's. */
-  lost?: {
-    content: Content
-    sentAt: number
-    endedAt: number
-    /** The server said that it is stored, but not as what. */
-    isStored?: boolean
-  }
+  /** What went out last, while nobody knows where it is. */
+  lost?: LostEntry<Content>
+  /** Entries that are none of this attempt. Another one may have lost them. */
+  strangers?: readonly string[]
+}
+
+/** Times are the phone's. */
+interface LostEntry<Content> {
+  content: Content
+  sentAt: number
+  endedAt: number
+  /** The server said that it is stored, but not as what. */
+  isStored?: boolean
 }
 
 export interface Arrival<Content> {
@@ -47,56 +55,98 @@ export interface Arrival<Content> {
   content: Content
 }
 
+/** What the user reads when the server stored something that it does not show. */
+export const unreadable = '内容已经保存，但暂时无法读取，请稍后再试'
+
 /** A server that answers too late may still store what it was sent. */
 const patience = 60_000
 const day = 24 * 60 * 60_000
 
-/** Entries that are no lost ones: an answer named them, or the user said so. */
-const others = new Set<string>()
-onSessionReset(() => others.clear())
+/** Entries of which an answer, or a later look, told what they are. */
+const known = new Set<string>()
+onSessionReset(() => known.clear())
 
 /**
  * Looks what became of an entry without an answer. Undefined when there is none, or it did not arrive: then it can go out.
- * Null when nobody can say now, and the user knows that.
+ * Null when nobody can say now, and the user knows that. Whoever looks for several finds those first that nobody corrected:
+ * then the user is not asked about them.
  */
-export async function findArrived<Content>(attempt: Attempt<Content>, kind: EntryKind<Content>): Promise<Arrival<Content> | null | undefined> {
+export async function findArrived<Content>(
+  attempt: Attempt<Content>, kind: EntryKind<Content>, isUncorrected = false,
+): Promise<Arrival<Content> | null | undefined> {
   const { lost } = attempt
   if (!lost) return undefined
-  const { content, sentAt, endedAt, isStored } = lost
-  const look = () => findEqual(kind, content, sentAt)
-  const { success, data: entries, msg, isBlank } = await (kind.isBeside ? look() : whileLoading('正在核对', look))
-  if (!success) return tell(msg)
-
-  for (const { id, createdOn } of entries) {
-    const isLost = isStored || !createdOn || isMadeBy(createdOn, endedAt + patience) || await askWhether(createdOn)
-    if (isLost === null) return null
-    others.add(id)
-    // The lost one would be newer than all that follow.
-    if (!isLost) break
-    if (isStored && createdOn) learnClock(createdOn, sentAt, endedAt)
-    attempt.lost = undefined
-    return { id, content }
+  let isBlank: boolean | undefined
+  // Somebody may have set the phone's clock since it learnt the server's: then the entry seems to be older than the try.
+  const mayBeOlder = hasClock() && !knowsClock() && !isUncorrected
+  for (const since of mayBeOlder ? [lost.sentAt, lost.sentAt - day] : [lost.sentAt]) {
+    const look = () => lookFor(attempt, kind, lost.content, since)
+    const found = await (kind.isBeside ? look() : whileLoading('正在核对', look))
+    if (!found.success) return tell(found.msg)
+    isBlank ||= found.isBlank
+    const entries = isUncorrected ? found.data.filter(isEqual) : found.data
+    const entry = certainOf(entries, lost) ?? await askWhich(doubtfulOf(entries, lost))
+    if (entry === null) return null
+    if (entry) return arrive(attempt, lost, entry)
+    attempt.strangers = [...attempt.strangers ?? [], ...entries.map(({ id }) => id)]
   }
-  if (isStored) return tell('内容已经保存，但暂时无法读取，请稍后再试')
+  if (isUncorrected) return undefined
+  if (lost.isStored) return tell(unreadable)
   // Without data, a list may be empty, or the server is not itself.
   if (isBlank && !kind.isBeside && await actionSheet(['再保存一次'], '暂时查不到刚才的内容是否已经保存') === null) return null
   attempt.lost = undefined
   return undefined
 }
 
-async function findEqual<Content>(kind: EntryKind<Content>, content: Content, sentAt: number): Promise<ResponseData<readonly FoundEntry[]>> {
-  const found = await kind.find(content, serverTime(sentAt))
+async function lookFor<Content>(
+  { strangers }: Attempt<Content>, kind: EntryKind<Content>, content: Content, since: number,
+): Promise<ResponseData<readonly FoundEntry[]>> {
+  const found = await kind.find(content, serverTime(since))
   if (!found.success) return found
-  const entries = found.data.filter(({ id }) => !others.has(id))
-  const looks = await Promise.all(entries.map(({ id }) => kind.holds?.(id, content)))
-  const failed = looks.find(look => look && !look.success)
-  return failed ? failed as ResponseData<never> : found.setData(entries.filter((_entry, index) => looks[index]?.data ?? true))
+  const entries = found.data.filter(({ id, createdOn }) =>
+    !known.has(id) && !strangers?.includes(id) && (!createdOn || isMadeSince(createdOn, since)))
+  const replies = await Promise.all(entries.map(entry => kind.read?.(entry, content) ?? new ResponseData<FoundEntry>().setData(entry)))
+  const failed = replies.find(({ success }) => !success)
+  return failed ? failed as ResponseData<never> : found.setData(replies.flatMap(({ data }) => data ?? []))
 }
 
-/** An equal entry may be older than the lost one, or another phone's: only the user can tell. Null when they did not. */
-async function askWhether(createdOn: string): Promise<boolean | null> {
-  const answer = await actionSheet(['是，就是刚才那条', '不是，再保存一条'], `刚才没有收到服务器的答复。已有一条相同的内容，创建于 ${createdOn}，是它吗？`)
-  return answer === null ? null : answer === 0
+const isEqual = ({ otherWords }: FoundEntry) => otherWords === undefined
+
+/** Made between the tap and a while after it failed. */
+const isInTime = ({ sentAt, endedAt }: LostEntry<unknown>) => ({ createdOn }: FoundEntry) =>
+  !createdOn || isMadeSince(createdOn, sentAt) && isMadeBy(createdOn, endedAt + patience)
+
+/** Later ones may be what other forms have lost. */
+const certainOf = (entries: readonly FoundEntry[], lost: LostEntry<unknown>) =>
+  lost.isStored ? entries.find(isEqual) : entries.filter(isEqual).findLast(isInTime(lost))
+
+/** Only the user can tell whether one of these is it. Of entries that nobody can place in time, it would be the newest. */
+function doubtfulOf(entries: readonly FoundEntry[], lost: LostEntry<unknown>): FoundEntry[] {
+  const others = entries.filter(entry => !isEqual(entry))
+  const doubtful = [...entries.filter(isEqual).slice(0, 1), ...others.filter(isInTime(lost))]
+  return doubtful.length || hasClock() ? doubtful : others.slice(0, 1)
+}
+
+/** Undefined when it is none of them, null when the user did not say. */
+async function askWhich(entries: readonly FoundEntry[]): Promise<FoundEntry | null | undefined> {
+  for (const entry of entries) {
+    const { createdOn = '', otherWords = '' } = entry
+    const question = isEqual(entry)
+      ? `已有一条相同的内容，创建于 ${createdOn}，是它吗？`
+      : `${createdOn && `${createdOn} 创建的`}“${otherWords.slice(0, 40)}”是刚才提交的内容吗？同事可能已经修改过它。`
+    const answer = await actionSheet(['是，就是刚才那条', isEqual(entry) ? '不是，再保存一条' : '不是'], `刚才没有收到服务器的答复。${question}`)
+    if (answer === null) return null
+    if (answer === 0) return entry
+  }
+  return undefined
+}
+
+function arrive<Content>(attempt: Attempt<Content>, lost: LostEntry<Content>, { id, createdOn }: FoundEntry): Arrival<Content> {
+  const { content, sentAt, endedAt, isStored } = lost
+  known.add(id)
+  if (createdOn) learnClock(createdOn, sentAt, isStored ? endedAt : endedAt + patience)
+  attempt.lost = undefined
+  return { id, content }
 }
 
 /** Sends a new entry that can be changed later. Its id is empty only while the server cannot say what it stored. */
@@ -104,8 +154,15 @@ export async function sendNew<Content>(
   attempt: Attempt<Content>, kind: EntryKind<Content>, content: Content, send: () => Promise<ResponseData>,
 ): Promise<ResponseData & { id: string }> {
   const reply = await transmit(attempt, kind, content, send)
-  const id = reply.success ? idIn(reply) || (await findArrived(attempt, kind))?.id : undefined
-  return Object.assign(reply, { id: id ?? '' })
+  return Object.assign(reply, { id: reply.success ? idIn(reply) || await findUnnamed(attempt, kind) : '' })
+}
+
+/** The server has said that it is stored: the user is not asked which it is. */
+async function findUnnamed<Content>(attempt: Attempt<Content>, kind: EntryKind<Content>): Promise<string> {
+  const lost = attempt.lost!
+  const { success, data } = await lookFor(attempt, kind, lost.content, lost.sentAt)
+  const entry = success && certainOf(data, lost)
+  return entry ? arrive(attempt, lost, entry).id : ''
 }
 
 /** Sends what nobody changes later, such as a comment. */
@@ -135,7 +192,7 @@ async function transmit<Content>(attempt: Attempt<Content>, kind: EntryKind<Cont
   const isStored = reply.success && !idIn(reply)
   attempt.lost = isStored || isUnanswered(reply) ? { content, sentAt, endedAt, isStored } : undefined
   if (reply.success && !isStored) {
-    others.add(idIn(reply))
+    known.add(idIn(reply))
     // People outside are told no times.
     if (!knowsClock() && !isVisit()) void readClock(kind, content, idIn(reply), sentAt, endedAt)
   }

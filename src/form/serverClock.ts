@@ -18,14 +18,19 @@ declare module '@/core/storage.ts' {
   }
 }
 
-/** One of the clocks may have been set since the client ran last. */
-let isRead = false
+/** How far the phone's clock was ahead of the one that nobody sets, when it learnt the server's; absent since a new start. */
+let learntAhead: number | undefined
+const ahead = () => Date.now() - performance.now()
 onSessionReset(() => {
-  isRead = false
+  learntAhead = undefined
   storage.remove('serverClock')
 })
 
-export const knowsClock = () => isRead && !!storage.get('serverClock')
+/** The phone has learnt the server's clock, now or before it was started anew. */
+export const hasClock = () => !!storage.get('serverClock')
+
+/** Nobody has set the phone's clock since then. One that slept cannot tell. */
+export const knowsClock = () => hasClock() && learntAhead !== undefined && Math.abs(ahead() - learntAhead) < 100
 
 const minute = 60_000
 /** As far as two time zones can be apart. */
@@ -44,8 +49,9 @@ const write = (moment: number) => new Date(moment).toISOString().slice(0, 19).re
 export function learnClock(createdOn: string, sentAt: number, answeredAt: number) {
   const made = read(createdOn)
   if (!made) return
-  isRead = true
   const span = { least: made.from - answeredAt, most: made.from + made.length - sentAt }
+  // After a wide one, the next entry tells more.
+  if (span.most - span.least < minute) learntAhead = ahead()
   const known = storage.get('serverClock') ?? span
   const both = { least: Math.max(known.least, span.least), most: Math.min(known.most, span.most) }
   // Somebody has set one of the clocks since.
@@ -53,13 +59,18 @@ export function learnClock(createdOn: string, sentAt: number, answeredAt: number
 }
 
 /** The first moment that the server may have called so while the phone's clock showed `moment`. */
-export function serverTime(moment: number): string {
-  const clock = storage.get('serverClock')
-  return write(clock ? moment + clock.least : moment - widest)
-}
+const firstAt = (moment: number) => moment + (storage.get('serverClock')?.least ?? -widest)
+
+export const serverTime = (moment: number): string => write(firstAt(moment))
 
 /** What time it is at the server. Where nobody told this phone, its own has to do. */
-export const presentTime = () => storage.get('serverClock') ? serverTime(Date.now()) : setupTime()
+export const presentTime = () => hasClock() ? serverTime(Date.now()) : setupTime()
+
+/** Whether the server may have stored something at that moment of the phone, or later. */
+export function isMadeSince(createdOn: string, moment: number): boolean {
+  const made = read(createdOn)
+  return !made || made.from + made.length > firstAt(moment)
+}
 
 /** Whether the server stored something by that moment of the phone; false also where nobody can tell. */
 export function isMadeBy(createdOn: string, moment: number): boolean {

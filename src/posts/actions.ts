@@ -56,11 +56,10 @@ interface Reward { amount: string; reason: string }
 
 /** Rewards have no ids: their places in the list tell them apart. */
 const rewardOf = (itemId: string): EntryKind<Reward> => ({
-  async find({ amount, reason }, since) {
+  async find({ amount, reason }) {
     const reply = await req_GetGoldRewardList(itemId)
     return mapReply(reply, data => rewardsIn(data)
-      .filter(({ author, reward, content, createdOn }) =>
-        author.id === signedInUser()?.userId && reward === amount && content === reason && createdOn >= since)
+      .filter(({ author, reward, content }) => author.id === signedInUser()?.userId && reward === amount && content === reason)
       .map(({ id, createdOn }) => ({ id: `${itemId} ${id}`, createdOn }))
       .toReversed())
   },

@@ -1,5 +1,5 @@
 import { all } from './feedQuery.ts'
-import { idFields, written } from './written.ts'
+import { idFields } from './written.ts'
 import { quoteLiteral } from '@/core/condition.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { mapReply } from '@/core/request/types.ts'
@@ -19,18 +19,25 @@ export interface HistoryEntry {
 
 const submitted = '0'
 
-/** An application can be submitted again at any time. The author of an entry may be stored as somebody else. */
-const submission = written<HistoryEntry>('ApprovalHistory', entry => ({ ...entry, createdBy: undefined }))
+/** The author of an entry may be stored as somebody else: it is sought by its application. */
+async function entriesLike({ approvalId, approvalType, nextApproverId = '' }: HistoryEntry, since = '') {
+  const criteria = `${all(`approvalId=${quoteLiteral(approvalId)}`, since && `createdOn>=${quoteLiteral(since)}`)} order by createdOn desc`
+  const reply = await req_GetQueryListViews(criteria, ['approvalType', 'nextApproverId', 'createdOn'], undefined, 'ApprovalHistory')
+  return mapReply(reply, ({ data }) => data.map(row => ({
+    id: row[idFields.ApprovalHistory]!,
+    createdOn: row.createdOn,
+    isAlike: String(row.approvalType) === approvalType && (row['nextApproverId-value'] ?? '') === nextApproverId,
+  })))
+}
+
+/** An application can be submitted again at any time. */
+const submission: EntryKind<HistoryEntry> = {
+  find: async (entry, since) => mapReply(await entriesLike(entry, since), entries => entries.filter(({ isAlike }) => isAlike)),
+}
 
 /** Nobody decides the same twice in a row: only the last entry can be this one. */
 export const decided: EntryKind<HistoryEntry> = {
-  async find({ approvalId, approvalType, nextApproverId = '' }) {
-    const criteria = `${all(`approvalId=${quoteLiteral(approvalId)}`)} order by createdOn desc`
-    const reply = await req_GetQueryListViews(criteria, ['approvalType', 'nextApproverId'], undefined, 'ApprovalHistory')
-    return mapReply(reply, ({ data }) => data.slice(0, 1)
-      .filter(row => String(row.approvalType) === approvalType && (row['nextApproverId-value'] ?? '') === nextApproverId)
-      .map(row => ({ id: row[idFields.ApprovalHistory]! })))
-  },
+  find: async entry => mapReply(await entriesLike(entry), ([last]) => last?.isAlike ? [{ id: last.id }] : []),
 }
 
 /**

@@ -5,6 +5,7 @@ import { readPresent } from './feedQuery.ts'
 import { addHistory } from './history.ts'
 import { application, entityOf } from './item.ts'
 import { loadProgress } from './progress.ts'
+import { readItem } from './readItem.ts'
 import { completeRelated } from './related.ts'
 import { changesOf, isStoredIn, itemOf } from './sentItem.ts'
 import { copyOf, draftOf } from './startDraft.ts'
@@ -14,7 +15,7 @@ import { isUnanswered } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { mergeEntry } from '@/form/merge.ts'
-import { findArrived, sendNew } from '@/form/sendOnce.ts'
+import { findArrived, sendNew, unreadable } from '@/form/sendOnce.ts'
 import { comment_addNewModule, comment_modifyTheModule, req_addActivityAndShares, req_UpdateFreshEntity } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
@@ -39,7 +40,7 @@ export async function saveDraft(draft: Draft): Promise<true | null> {
 const kindOf = ({ kind }: Draft) => written<Draft>(entityOf(kind), sent => {
   const { content, freshType, systemTypeCode, accountId, relateId, relatedActivityId } = itemOf(sent, 0)
   return { content, freshType, systemTypeCode, accountId, relateId, relatedActivityId }
-})
+}, row => readItem(kind, row).content)
 
 /** Beside the item itself: who is told of it, how far it has come, and who decides it. */
 const besides = (draft: Draft) => ({
@@ -86,7 +87,7 @@ async function change(draft: Draft): Promise<string | undefined | null> {
 /** An application waits for its decision once its costs are there. */
 async function submit(draft: Draft, nextApproverId?: string): Promise<true | null> {
   const approvalId = draft.stored?.id
-  if (!approvalId) return null
+  if (!approvalId) return tell(unreadable)
   if (draft.type === application.cost && !await saveCosts(draft, approvalId)) return null
   const entry = { createdBy: signedInUser()?.userId, approvalType: '0', approvalId, content: '提交', nextApproverId }
   // One that was withdrawn is open again by now.

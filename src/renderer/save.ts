@@ -5,11 +5,11 @@ import { lackingText, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { savedRecord, type SentRecord } from '@/form/savedRecord.ts'
-import { type Attempt, findArrived, sendNew, tellUnsaved } from '@/form/sendOnce.ts'
+import { type Attempt, findArrived, sendNew, tellUnsaved, unreadable } from '@/form/sendOnce.ts'
 import { notice, whileLoading } from '@/platform/index.ts'
 import { submitNewRecord } from '@/record/approval/submitNewRecord.ts'
 import { moduleOf, settingOf } from '@/record/entity/entities.ts'
-import { isUnsure, unsure } from '@/record/form/saveForm.ts'
+import { gotNoReply, unsure } from '@/record/form/saveForm.ts'
 import { deleteSent } from '@/record/form/sentLines.ts'
 import { addEntityData, addWithDetail } from '@/services/rendererMetadata.ts'
 import type { SavedRecord } from '@/services/types.ts'
@@ -64,15 +64,7 @@ export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<
   const details = lines.filter(isDetail)
   const record = isNew && recordDraft(form, entity, outcome, details)
   const others = lines.filter(line => !isDetail(line)).map(line => lineDraft(form, outcome, line))
-  if (!await dropDeleted(outcome, lines)) return null
-  // One after the other: the user may have to say which is theirs.
-  for (const draft of record ? [record, ...others] : others) {
-    const arrived = await findArrived(draft.attempt, savedRecord(draft.attempt.entity))
-    if (arrived === null) return null
-    if (!arrived) continue
-    close(form, outcome, draft, arrived.id)
-    await tellUnsaved(arrived, draft.content)
-  }
+  if (!await findSent(form, outcome, record ? [record, ...others] : others)) return null
 
   const failures = await whileLoading('正在提交', async () => {
     if (record && !ids.has('') && !await sendRecord(form, outcome, record)) return null
@@ -88,13 +80,28 @@ export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<
   return null
 }
 
-/** Lines that the user has deleted may have arrived before. Null when nobody can say now, and the user knows that. */
-async function dropDeleted({ ids, attempts }: Outcome, lines: readonly TypedLine[]): Promise<true | null> {
+/**
+ * What became of records without an answer, also of those whose line the user has deleted since. Null when nobody can say now,
+ * and the user knows that.
+ */
+async function findSent(form: DrawnForm, outcome: Outcome, drafts: readonly Draft[]): Promise<true | null> {
+  const { ids, attempts } = outcome
+  const draftOf = (attempt: DrawnAttempt) => drafts.find(draft => draft.attempt === attempt)
+  // One after the other: the user may have to say which is theirs.
+  for (const isUncorrected of [true, false]) {
+    for (const attempt of attempts.values()) {
+      const arrived = await findArrived(attempt, savedRecord(attempt.entity), isUncorrected)
+      if (arrived === null) return null
+      if (!arrived) continue
+      const draft = draftOf(attempt)
+      attempt.deletedId = draft ? undefined : arrived.id
+      if (!draft) continue
+      close(form, outcome, draft, arrived.id)
+      await tellUnsaved(arrived, draft.content)
+    }
+  }
   for (const [key, attempt] of attempts) {
-    if (!key || ids.has(key) || lines.some(({ line }) => line.key === key)) continue
-    const arrived = await findArrived(attempt, savedRecord(attempt.entity))
-    if (arrived === null) return null
-    attempt.deletedId ??= arrived?.id
+    if (!key || ids.has(key) || draftOf(attempt)) continue
     if (attempt.deletedId && !await deleteSent(attempt.entity, attempt.deletedId, attempt.title)) return null
     attempts.delete(key)
   }
@@ -135,8 +142,8 @@ async function sendRecord(form: DrawnForm, outcome: Outcome, draft: Draft): Prom
   const { attempt, content, add } = draft
   const reply = await sendNew(attempt, savedRecord(attempt.entity), content, add)
   if (reply.id) close(form, outcome, draft, reply.id)
-  else if (isUnsure(reply)) void communalModalBox(unsure)
-  else if (!reply.success) tell(reply.msg)
+  else if (gotNoReply(reply)) void communalModalBox(unsure)
+  else tell(reply.success ? unreadable : reply.msg)
   return !!reply.id
 }
 
@@ -144,7 +151,7 @@ async function sendRecord(form: DrawnForm, outcome: Outcome, draft: Draft): Prom
 async function sendLine(form: DrawnForm, outcome: Outcome, draft: Draft): Promise<string[]> {
   const { attempt, content, add } = draft
   const reply = await sendNew(attempt, savedRecord(attempt.entity), content, add)
-  if (!reply.id) return [`${attempt.title}：${reply.success || isUnsure(reply) ? unsure.title : reply.msg}`]
+  if (!reply.id) return [`${attempt.title}：${reply.success || gotNoReply(reply) ? unsure.title : reply.msg}`]
   close(form, outcome, draft, reply.id)
   return []
 }

@@ -70,7 +70,7 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules,
   const isRefused = ref(false)
   let lastReading = 0
   /** What got no answer; until it is known what became of it, nothing else is sent. */
-  let unanswered: (() => boolean) | undefined
+  let inDoubt: (() => boolean) | undefined
 
   const last = computed(() => flow.value?.his.at(-1))
   const isUser = (userId: string) => userId === signedInUser()?.userId
@@ -111,7 +111,7 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules,
     const reply = await whileLoading('正在提交', call)
     if (reply.success) return finish(done)
     if (isUnanswered(reply)) {
-      unanswered = () => isIn(flow.value?.his ?? [], before)
+      inDoubt = () => isIn(flow.value?.his ?? [], before)
       if (await hasCounted()) return finish(done)
     } else void load() // Somebody else was faster. What was written stays, also when the record is refused by now.
     return tell(reply.msg)
@@ -119,22 +119,22 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules,
 
   /** Looks what became of an action without an answer: undefined when there is none, or it did not count. */
   async function settle(): Promise<true | null | undefined> {
-    if (!unanswered) return undefined
+    if (!inDoubt) return undefined
     const counts = await hasCounted()
     if (counts) return finish('上次的操作已经生效')
-    if (counts === false) unanswered = undefined
+    if (counts === false) inDoubt = undefined
     return counts === null ? null : undefined
   }
 
   /** Null when nobody can say now, and the user was told. */
   async function hasCounted(): Promise<boolean | null> {
     const lost = await whileLoading('正在核对', read)
-    return lost ? tell(lost.msg) : !!unanswered?.()
+    return lost ? tell(lost.msg) : !!inDoubt?.()
   }
 
   function finish(done: string): true {
     toast(done, 1200, 'success')
-    unanswered = undefined
+    inDoubt = undefined
     isOutdated.value = true
     // What was asked before does not count any more.
     lastReading++

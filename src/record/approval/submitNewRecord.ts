@@ -12,9 +12,9 @@ export async function submitNewRecord(entity: string, entityId: string) {
   const flow = index !== null && flows[index]
   if (!flow) return
   const reply = await req_SubmitAudit({ entityId, flowId: flow.flowId })
-  const isLost = isUnanswered(reply)
-  if (reply.success || isLost && await isSubmitted(entityId)) recordChanged({ entity, id: entityId, how: 'updated' })
-  else await notice(isLost ? '记录已经保存，但不确定是否已提交审批，请在记录中查看' : reply.msg)
+  const isInDoubt = isUnanswered(reply)
+  if (reply.success || isInDoubt && await isSubmitted(entityId)) recordChanged({ entity, id: entityId, how: 'updated' })
+  else await notice(isInDoubt ? '记录已经保存，但不确定是否已提交审批，请在记录中查看' : reply.msg)
 }
 
 async function isSubmitted(entityId: string): Promise<boolean> {

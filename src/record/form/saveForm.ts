@@ -143,10 +143,10 @@ function saved({ entity, purpose, overwrites }: OpenForm, id = '', isOther = fal
 export const unsure = { title: '不确定是否已保存', content: '没有收到服务器的答复。再次保存时会先核对，不会重复保存。', showCancel: false }
 
 /** Any other reply that is none says so itself. */
-export const isUnsure = (reply: ResponseData) => isUnanswered(reply) && reply.reason !== 'http'
+export const gotNoReply = (reply: ResponseData) => isUnanswered(reply) && reply.reason !== 'http'
 
 function refuse(reply: ResponseData, title: string): null {
-  if (isUnsure(reply)) void communalModalBox(unsure)
+  if (gotNoReply(reply)) void communalModalBox(unsure)
   // Without a word, the user knows it already.
   else if (reply.msg) void communalModalBox({ title, content: reply.msg, showCancel: false })
   return null

@@ -7,7 +7,7 @@ import { tell } from '@/core/tell.ts'
 import type { FormLine } from '@/form/lines.ts'
 import { lineSummary } from '@/form/lineSummary.ts'
 import { continueFrom } from '@/form/merge.ts'
-import { holdsSent } from '@/form/savedRecord.ts'
+import { firstWords, holdsSent } from '@/form/savedRecord.ts'
 import { type Attempt, type EntryKind, findArrived, type FoundEntry } from '@/form/sendOnce.ts'
 import { notice } from '@/platform/index.ts'
 import { req_detelt } from '@/services/universal/records.ts'
@@ -52,22 +52,30 @@ export async function findSentLines(form: TypedDocument, stored: readonly Stored
   const { lines, sentLines, knownLines } = form
   const kind: EntryKind<LineContent> = {
     async find({ values }) {
-      const known = [...knownLines ?? [], ...lines.list.map(({ id }) => id)]
-      const sent = { ...values, createdBy: signedInUser()?.userId ?? '' }
-      const twins = stored.filter(({ id, fields }) => !known.includes(id) && holdsSent(fields, sent))
-      // All lines of a document that this form made are its own, whenever that was.
-      return new ResponseData<FoundEntry[]>().setData(twins.map(({ id, fields }) =>
-        ({ id, createdOn: knownLines && fields.find(({ fieldName }) => fieldName === 'createdOn')?.fieldValue })))
+      const known = [...knownLines ?? [], ...[...lines.list, ...sentLines.map(({ line }) => line)].map(({ id }) => id)]
+      const own = stored.filter(({ id, fields }) =>
+        !known.includes(id) && holdsSent(fields, { createdBy: signedInUser()?.userId ?? '' }))
+      const missing = sentLines.flatMap(({ lost }) => lost ? [lost.content.values] : [])
+      // All lines of a document that this form made are its own, whenever that was, and whatever colleagues changed in them.
+      const areAllCorrected = !knownLines && own.length === missing.length
+        && !own.some(({ fields }) => missing.some(each => holdsSent(fields, each)))
+      return new ResponseData<FoundEntry[]>().setData(own.toReversed().map(({ id, fields }) => ({
+        id,
+        createdOn: knownLines && fields.find(({ fieldName }) => fieldName === 'createdOn')?.fieldValue,
+        otherWords: areAllCorrected || holdsSent(fields, values) ? undefined : firstWords(fields, values),
+      })))
     },
   }
-  for (const sent of sentLines) {
-    const { line } = sent
-    const arrived = await findArrived(sent, kind)
-    if (arrived === null) return null
-    if (arrived) {
-      line.id = arrived.id
-      continueFrom(line.controls, arrived.content.held)
+  for (const isUncorrected of [true, false]) {
+    for (const sent of sentLines) {
+      const arrived = await findArrived(sent, kind, isUncorrected)
+      if (arrived === null) return null
+      if (!arrived) continue
+      sent.line.id = arrived.id
+      continueFrom(sent.line.controls, arrived.content.held)
     }
+  }
+  for (const { line } of sentLines) {
     if (lines.list.includes(line) || !stored.some(({ id }) => id === line.id)) continue
     if (!await deleteSent(lines.entity, line.id, lineSummary(line.controls).name || '明细')) return null
   }

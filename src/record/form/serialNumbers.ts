@@ -54,14 +54,14 @@ export function adoptLine(form: OpenForm, { key, controls }: FormLine, fields: r
   if (!counted || !quantity || product?.g_fieldValue !== storedProduct) return losses
 
   const isReplaced = quantity.productId !== storedProduct
-  const isLost = isReplaced && isChanged(quantity)
+  const isDropped = isReplaced && isChanged(quantity)
   if (isReplaced) {
     Object.assign(quantity, { productId: serialData ? storedProduct : '', serialData: '' })
     quantity.sentBefore = sentText(quantity)
   }
   adoptStored(form, [{ ...counted, serialData }], key)
   if (!isChanged(quantity)) holdSerialNumbers(controls, fields)
-  return isLost ? [...losses, `${product!.label}已被同事更换，您在其中填写的${quantity.label}没有保存`] : losses
+  return isDropped ? [...losses, `${product!.label}已被同事更换，您在其中填写的${quantity.label}没有保存`] : losses
 }
 
 /** Whether a quantity is typed or counted depends on the product of its line. No number is counted in two of them. */

@@ -130,5 +130,6 @@ function formOfStep(address: StepAddress, data: WorkflowStepData, lines: readonl
 const finishedStep = ({ flowStepId, entity, entityId }: StepAddress): EntryKind<SentRecord> => ({
   find: async (_sent, since) => mapReply(await req_GetStep(entity, entityId), steps =>
     steps.some(step => step.flowStepId === flowStepId && step.isFinished === 'true') ? [{ id: `${flowStepId} ${since}` }] : []),
-  holds: (_id, sent) => savedRecord(entity).holds!(entityId, sent),
+  read: async (step, sent) => mapReply(await savedRecord(entity).read!({ id: entityId }, sent), found =>
+    found && found.otherWords === undefined ? step : null),
 })

@@ -13,8 +13,8 @@ import { type FormLine, isBlank } from '@/form/lines.ts'
 import { lineSummary } from '@/form/lineSummary.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
-import { holdsRecord, savedRecord } from '@/form/savedRecord.ts'
-import { type Attempt, type EntryKind, findArrived, sendNew, sendOnce, tellUnsaved } from '@/form/sendOnce.ts'
+import { compareRecord, savedRecord } from '@/form/savedRecord.ts'
+import { type Attempt, type EntryKind, findArrived, type FoundEntry, sendNew, sendOnce, tellUnsaved, unreadable } from '@/form/sendOnce.ts'
 import { notice as explain } from '@/platform/index.ts'
 import type { SentForm } from '@/record/form/saveForm.ts'
 import { findSentLines, sendLines, type TypedDocument } from '@/record/form/sentLines.ts'
@@ -119,12 +119,15 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
       }
       return mapReply(log, entries => entries.filter(({ openId }) => openId === author.openId).map(({ entityId }) => ({ id: entityId })))
     },
-    async holds(id, sent) {
-      const reply = await req_GetEntityData(address.entity, id, author)
-      if (reply.reason !== 'refused') return mapReply(reply, stored => holdsRecord(stored, sent))
-      unread.add(id)
-      // Theirs it is all the same.
-      return new ResponseData<boolean>().setData(true)
+    async read(entry, sent) {
+      const reply = await req_GetEntityData(address.entity, entry.id, author)
+      if (reply.reason === 'refused') {
+        unread.add(entry.id)
+        // Theirs it is all the same.
+        return new ResponseData<FoundEntry>().setData(entry)
+      }
+      // Other forms take one entry of each person: a colleague may have corrected it, but it is this one.
+      return mapReply(reply, stored => address.operationType === '2' ? compareRecord(entry, stored, sent) : entry)
     },
   }
 
@@ -204,7 +207,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
       recordId.value ? sendChanges(form, () => send(draft)) : sendEntry(attempt, kind, contentOf(draft.entityData), () => send(draft)))
     if (!reply.success) return !!tell(reply.msg)
     recordId.value ||= reply.id ?? ''
-    return !isPaidFor || !!recordId.value
+    return !isPaidFor || !!recordId.value || !!tell(unreadable)
   }
 
   /** While the payment is left, nothing more goes into them. */

@@ -26,7 +26,7 @@ export const useRetrieval = defineStore('login/retrieval', () => {
   const zc_paddss = ref('')
 
   /** A new password went out without an answer: the code may have had its day. */
-  let isUnsure = false
+  let mayBeChanged = false
 
   const isMail = () => retrieve_pass.value.includes('@')
   const addressee = (): [phone: string, email: string] =>
@@ -40,7 +40,7 @@ export const useRetrieval = defineStore('login/retrieval', () => {
 
   function NULL() {
     for (const field of [retrieve_pass, retrieve_code, one_paddss, zc_paddss]) field.value = ''
-    isUnsure = false
+    mayBeChanged = false
   }
 
   /** Sends a code to the account. */
@@ -72,8 +72,8 @@ export const useRetrieval = defineStore('login/retrieval', () => {
     const isStillHere = rememberPage()
     const [account, organization] = [retrieve_pass.value, organization_id.value]
     const reply = await req_updateUserPassword(...addressee(), password, retrieve_code.value, organization)
-    isUnsure ||= isUnanswered(reply)
-    const isChanged = reply.success || isUnsure && (await requestByPassword(account, organization, password)).success
+    mayBeChanged ||= isUnanswered(reply)
+    const isChanged = reply.success || mayBeChanged && (await requestByPassword(account, organization, password)).success
     if (!isChanged) return tell(reply.reason === 'refused' ? '修改失败' : reply.msg)
     forgetOldPassword(account)
     NULL()

@@ -84,7 +84,7 @@ async function change(money: MoneyForm): Promise<true | null> {
 /** What the server gets: of a stored record only what changed. */
 async function valuesOf({ kind, form, id, storedValue }: MoneyForm): Promise<Record<string, string> | null> {
   const sent = form.controls().filter(control => isSent(control) && (id ? isChanged(control) : !isEmpty(control)))
-  const values: Record<string, string> = { ...id ? {} : kind.starts, ...Object.fromEntries(sent.map(control => [control.name, sentText(control)])) }
+  const values: Record<string, string> = { ...Object.fromEntries(sent.map(control => [control.name, sentText(control)])), ...id ? {} : kind.starts }
   const day = form.control({ field: kind.date })!.g_fieldValue || timeFormat(Date.now(), 3)
   // Where the user cleared the day, the form says today; without one, no list has the record.
   if (id ? values[kind.date] === '' : kind.isAlwaysDated) values[kind.date] = day
