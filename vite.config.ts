@@ -30,14 +30,18 @@ const compiledEarly: Plugin = {
   },
 }
 
-/** Browsers draw nothing before the styles that stand in the head have come: behind the start screen, they do not hide it. */
+/**
+ * Browsers draw nothing before the styles that stand in the head have come: behind the start screen, they do not hide it.
+ * Without them, the client does not start.
+ */
 const stylesBehindSplash: Plugin = {
   name: 'styles-behind-splash',
   transformIndexHtml: {
     order: 'post',
     handler(html) {
-      const [link = ''] = /<link rel="stylesheet".*>\n/.exec(html) ?? []
-      return html.replace(link, '').replace('</body>', () => `${link}</body>`)
+      const [link] = /<link rel="stylesheet".*>\n/.exec(html) ?? []
+      if (!link || !html.includes('id="splash"')) return html
+      return html.replace(link, '').replace('</body>', `${link.replace('>', ` onerror="explain('lost'); stop()">`)}</body>`)
     },
   },
 }
