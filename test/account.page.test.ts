@@ -109,9 +109,9 @@ test('a company registers; its manager gets a new name and new passwords, change
 
 test('whom the messenger sends signs in once; from then on the messenger’s code is enough', async () => {
   const arrival = 'views/my/my?type=qyWeChat&code=wx-lin'
-  const { screen, signIn, shows, window, restart } = await openClient(arrival, { user: null })
-  await screen.getByRole('button', { name: '确认' }).click()
-  await signIn(clerk)
+  const { screen, signIn: enter, shows, window, restart } = await openClient(arrival, { user: null })
+  await screen.getByRole('button', { name: '绑定', exact: true }).click()
+  await enter(clerk)
   await shows('待办')
 
   window().location.hash = `#/${arrival}`
@@ -121,6 +121,13 @@ test('whom the messenger sends signs in once; from then on the messenger’s cod
   await shows('林晓雯')
   await expect.poll(() => window().performance.getEntriesByType('resource').some(({ name }) => name.includes('UniPushbindUserId'))).toBe(true)
   expect(window().location.href).not.toContain('wx-lin')
+
+  await signIn(manager, '1001')
+  window().location.hash = `#/${arrival}`
+  await restart()
+  await shows('以“林晓雯”（杭州云杉机电有限公司）登录')
+  await screen.getByRole('button', { name: '取消' }).click()
+  await shows('陈思远')
 })
 
 test('a tab that is loaded anew says so when its user has changed to another company elsewhere', async () => {

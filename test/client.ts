@@ -31,7 +31,7 @@ export async function startAfresh(user: string | null = null, company = '1001', 
   for (const secret of ['userinfo', 'cache_loginParams', 'user_list'] as const) storage.remove(secret)
   await storage.settled()
   localStorage.clear()
-  sessionStorage.removeItem('company')
+  for (const kept of ['company', 'step']) sessionStorage.removeItem(kept)
   // The sample organisation gives the same ids again.
   resetCaches()
   await storage.open()

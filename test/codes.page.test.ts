@@ -45,6 +45,23 @@ test('codes change one order after the other; what a link would change, it chang
   expect(text()).not.toContain('扫码失败')
 })
 
+test('an address that says the same as a code changes nothing until the user agrees', async () => {
+  const { screen, shows, window } = await openClient('views/home/index')
+  const follow = async (url: string, question: string) => {
+    await shows('客户管理')
+    window().location.hash = `#/views/share/handlePageUrl?url=${encodeURIComponent(url)}`
+    await shows(question)
+    await screen.getByRole('button', { name: '取消' }).click()
+  }
+  await follow('signin@id=211-100100003', '此链接会完成会议签到')
+  await follow(`${location.origin}/s/1?signin@id=211-100100003`, '此链接会完成会议签到')
+  await follow('tiv@@qrCodeUrl=https://other.example/login/desktop?qrCodeUid=1', '此链接会在一台电脑上登录您的账号')
+  await follow('update:005-100100419:ship', '此链接会更改一条数据')
+  await shows('没有更改')
+  await screen.getByRole('button', { name: '返回' }).click()
+  await shows('客户管理')
+})
+
 test('a desktop is signed in to the present company once the user agrees, by their own server, whatever server the code names', async () => {
   const { screen, shows, type } = await openScanner('views/my/replace-version?loginType=2', '扫一扫')
   await screen.getByRole('button', { name: '杭州云杉机电有限公司' }).click()

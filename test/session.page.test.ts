@@ -5,11 +5,12 @@ import { createApp } from 'vue'
 import { isAsked, loseAnswer, manager, password, prepareReply, releaseReply, startAfresh } from './client.ts'
 import { connectAccount } from '@/account.ts'
 import App from '@/App.vue'
+import BaseNotice from '@/components/base/BaseNotice.vue'
 import { get } from '@/core/request/service.ts'
 import { routes } from '@/core/routes.ts'
 import { arriveAtSignIn, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
-import { currentPage, modal, notice, reLaunch, startPages, toast } from '@/platform/index.ts'
+import { currentPage, modal, notice, pause, reLaunch, startPages, toast } from '@/platform/index.ts'
 import { req_mobileAppLogin } from '@/services/signIn.ts'
 import { finishSignIn } from '@/store/modules/login/finishSignIn.ts'
 import { useMy } from '@/store/modules/my/index.ts'
@@ -204,6 +205,26 @@ test('a server that wants the user out: signed out once, and a slow answer spare
   await releaseReply('/gw/user/UserExit')
   await expect.poll(() => callsOf('UserExit')).toBe(1)
   expect(signedInUser()).toBeDefined()
+})
+
+test('a lost answer is told once: by whoever asked, else by the road to the server', async () => {
+  await signIn()
+  const told = () => page.getByText('网络连接失败').elements().filter(each => each.checkVisibility()).length
+  loseAnswer(window, points)
+  const { msg } = await get(points)
+  toast(msg)
+  const place = document.body.appendChild(document.createElement('div'))
+  const notice = createApp(BaseNotice, { kind: 'failed', hint: msg })
+  notice.mount(place)
+  toast(msg)
+  await pause(700)
+  expect(told()).toBe(1)
+  notice.unmount()
+  place.remove()
+
+  loseAnswer(window, points)
+  await get(points)
+  await expect.poll(told).toBe(1)
 })
 
 test('without a network every call settles, with one notice for all; who types goes on typing', async () => {

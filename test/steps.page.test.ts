@@ -41,14 +41,17 @@ test('an order is confirmed with a changed line and stays with its owner; a paym
   expect(payments.data.data[0]).toMatchObject({ accountId: customer, actualAmount: '100.00' })
 })
 
-test('an order that arrived is received with one tap; one that was not sent yet says so', async () => {
+test('an order that arrived is received with one tap, and by an address only when the user agrees; one that was not sent yet says so', async () => {
   const { screen, shows, window } = await openClient('views/home/index')
   await shows('应用')
   const { data } = await req_advReferenceList('SalesOrder', 'c__dingdanzhuangtai', 1, [])
-  const open = (state: string) => {
+  const open = (state: string, page = 'detail/universal-detail?') => {
     const { id } = data.data.find(({ c__dingdanzhuangtai }) => c__dingdanzhuangtai === state)!
-    window().location.hash = `#/views/universal/detail/universal-detail?entity=SalesOrder&entityId=${id}&name=销售订单`
+    window().location.hash = `#/views/universal/${page}entity=SalesOrder&entityId=${id}&name=销售订单`
   }
+  open('已发货', 'process/universal-process?flowStepId=receive&')
+  await shows('此链接可能会直接完成“签收”')
+  await screen.getByRole('button', { name: '取消' }).click()
   open('已发货')
   await screen.getByRole('button', { name: /^\d\s*签收$/ }).click()
   await expect.element(screen.getByRole('button', { name: '签收，已完成' })).toBeVisible()
@@ -75,6 +78,7 @@ test('a form and a step that cannot be built say so, and are built once their la
   const flow = { isCreate: false, isFinished: 'false', entityName: 'SalesOrder', detailName: '', label: '销售订单' }
   await prepareReply({ path: '/gw/workFlow/GetStepDataV2', reply: { data: { flow, layout: areas, multi } } })
   window().location.hash = `#/views/universal/process/universal-process?flowStepId=confirm&entityId=${id}&${asked}`
+  await screen.getByRole('button', { name: '确认' }).click()
   await screen.getByRole('button', { name: '重新加载' }).click()
   await expect.element(screen.getByRole('button', { name: '保存' })).toBeVisible()
 })

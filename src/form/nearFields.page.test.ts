@@ -6,7 +6,7 @@ import { createForm } from './form.ts'
 import FormBody from './FormBody.vue'
 import FormSection from './FormSection.vue'
 
-test('the last fields of a long form are texts until somebody comes near, and can be typed in from the keyboard', async () => {
+test('the last fields of a long form are texts until somebody comes near, can be typed in from the keyboard, and then stay', async () => {
   const form = effectScope().run(createForm)!
   const controls = Array.from({ length: 100 }, (_, index) => newControl({ name: `f${index}`, label: `字段${index}`, type: 'text' }))
   form.sections = [newSection('产品', controls)]
@@ -20,7 +20,11 @@ test('the last fields of a long form are texts until somebody comes near, and ca
   expect([isTyped(70), isTyped(99)]).toEqual([false, false])
   controls[80]!.mistake = '太长'
   await nextTick()
-  expect(box.querySelector('[aria-invalid=true] input')).not.toBeNull()
+  const marked = box.querySelector<HTMLInputElement>('[aria-invalid=true] input')!
+  marked.focus({ preventScroll: true })
+  controls[80]!.mistake = undefined
+  await nextTick()
+  expect(document.activeElement).toBe(marked)
 
   page.getByRole('button', { name: '字段99' }).element().focus({ preventScroll: true })
   await expect.poll(() => document.activeElement?.matches('label:last-child > input')).toBe(true)

@@ -8,8 +8,8 @@ const atOnce = 40
 const reach = '1000px'
 
 /**
- * The fields of a long form that are drawn with all that one needs to fill them in: the first ones, and those that the user
- * comes near. The others stand there as texts.
+ * The fields of a long form that are drawn with all that one needs to fill them in: the first ones, those that the user
+ * comes near, and those with a mistake. The others stand there as texts.
  */
 export interface NearFields {
   has: (control: FormControl) => boolean
@@ -23,7 +23,7 @@ const nearKey: InjectionKey<NearFields> = Symbol('near')
 export const useNearFields = () => inject(nearKey, null)
 
 export function provideNearFields() {
-  const first = new WeakSet<FormControl>()
+  const drawn = new WeakSet<FormControl>()
   let places = atOnce
   const near = shallowReactive(new WeakSet<FormControl>())
 
@@ -39,11 +39,12 @@ export function provideNearFields() {
 
   provide(nearKey, {
     has(control) {
-      if (places && !first.has(control)) {
-        first.add(control)
+      // What is drawn stays drawn: somebody may be typing in it.
+      if (!drawn.has(control) && (places > 0 || near.has(control) || control.mistake)) {
+        drawn.add(control)
         places--
       }
-      return first.has(control) || near.has(control)
+      return drawn.has(control)
     },
     follow({ el }, control) {
       texts.set(el as Element, control)

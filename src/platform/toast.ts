@@ -1,5 +1,6 @@
 import { closeToast, showToast } from 'vant'
-import { watch } from 'vue'
+import { inject, watch } from 'vue'
+import { pageKey } from './pages/page.ts'
 import { currentPage } from './pages/stack.ts'
 import { notices, questions, questionThatSays } from './questions/questions.ts'
 
@@ -29,9 +30,36 @@ export function muteNotices(mute: boolean) {
   notices.muted = mute
 }
 
-/** Says something in passing. Nothing shows for an empty text, nor for what a dialog on the screen says already. */
+/**
+ * One failure reaches several at once: who asked, the page around, the road to the server. Milliseconds in which what
+ * they have to say counts as the same.
+ */
+const moment = 600
+let lastTold = -Infinity
+/** What notices on the page have just said. */
+const noticed = new Set<string>()
+
+/** A notice that stands on the page takes the place of toasts with its words. */
+export function useNoticed(words: () => (string | undefined)[]) {
+  const page = inject(pageKey, null)
+  watch(words, said => {
+    if (!said.length || page?.visible === false) return
+    lastTold = performance.now()
+    if (said.includes(shown?.message)) close()
+    for (const text of said) if (text) noticed.add(text)
+    setTimeout(() => noticed.clear(), moment)
+  }, { immediate: true })
+}
+
+/** For whoever does not know whether others tell what went wrong: says it if nobody else does. */
+export const toastUnlessTold = (message: string) => void setTimeout(() => {
+  if (performance.now() - lastTold > moment) toast(message)
+}, moment / 2)
+
+/** Says something in passing. Nothing shows for an empty text, nor for what a dialog or a new notice says already. */
 export function toast(message: string, duration = 2000, type: 'text' | 'success' = 'text') {
-  if (!message || notices.muted || questionThatSays(message)) return
+  if (!message || notices.muted || questionThatSays(message) || noticed.has(message)) return
+  lastTold = performance.now()
   const said = shown = { type: 'toast', message }
   const onClose = () => shown === said && (shown = null)
   // What a dialog asks for stays in sight, and so does the button that tries again.
@@ -75,6 +103,7 @@ watch(currentPage, hideLoading, { flush: 'sync' })
 
 // A dialog takes the place of a toast with the same words, and of the loading indicator, below which nobody could answer.
 watch(questions, () => {
+  if (questions.some(({ open }) => open)) lastTold = performance.now()
   const isReplaced = shown?.type === 'loading' ? questions.some(({ open }) => open) : shown && questionThatSays(shown.message)
   if (isReplaced) close()
 }, { flush: 'sync' })

@@ -5,7 +5,7 @@ import { writeQuery } from './address.ts'
 import { needsFreshReply } from './freshness.ts'
 import { fill, lacking } from './shape.ts'
 import { failedText, failure, lackingText, networkText, type RequestOptions, ResponseData, timeoutText, unsent } from './types.ts'
-import { currentPage, type HttpOutcome, isAtText, isOnline, notice, pause, redirectTo, send, toast } from '@/platform/index.ts'
+import { currentPage, type HttpOutcome, isAtText, isOnline, notice, pause, redirectTo, send, toast, toastUnlessTold } from '@/platform/index.ts'
 
 /** Calls that open a session: no token is added to them, and their replies never end or renew a session. */
 const signInPaths = [
@@ -21,7 +21,7 @@ const isApart = (path: string, { credentials }: RequestOptions) =>
 
 /**
  * The only client of the gateway. It never rejects: every call settles, a failed one with a reason. Callers show its
- * `msg`: the same words never stand on the screen twice, and there are none when the user learns it in another way.
+ * `msg`, which is empty when the user learns it in another way; that there was no answer is told here where nobody does.
  */
 export async function gwRequest<T = unknown>(path: string, options: RequestOptions = {}): Promise<ResponseData<T>> {
   const isStillThere = rememberUser()
@@ -33,7 +33,7 @@ export async function gwRequest<T = unknown>(path: string, options: RequestOptio
   if (isApart(path, options)) return result
   // What the last user asked for must not reach the pages of the next one, nor must its failure.
   if (!isStillThere()) return failure('refused')
-  if (result.reason === 'timeout' || result.reason === 'offline') toast(result.msg)
+  if (result.reason === 'timeout' || result.reason === 'offline') toastUnlessTold(result.msg)
   return result
 }
 

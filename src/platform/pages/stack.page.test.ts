@@ -48,6 +48,7 @@ const settled = (address: string) => expect.poll(() => location.hash).toBe(addre
 
 async function load(path: string) {
   if (path === 'late') await arrival
+  if (path === 'lost') throw new TypeError('No such file')
   return { punch: Punch, panel: Panel, late: Late }[path] ?? Sample
 }
 
@@ -58,6 +59,7 @@ beforeAll(() => {
     { path: 'record', title: '客户' },
     { path: 'punch', title: '外勤', subWindows: [{ id: 'panel', path: 'panel', height: 240, bottom: 24, radius: 30 }] },
     { path: 'late', title: '资料', buttons: [{ text: '编辑' }] },
+    { path: 'lost', title: '' },
   ], { home: () => 'home' })
   document.body.innerHTML = '<div id="app" style="position: fixed; inset: 0"></div>'
   createApp(PageHost, { name: 'TIV', load }).mount('#app')
@@ -111,6 +113,12 @@ test('a title button that is tapped before its page is there is heard when it co
   await expect.poll(() => heard).toContain('button 0')
   await button.click()
   expect(heard.filter(event => event === 'button 0')).toHaveLength(2)
+})
+
+test('the start screen gives way to what a page that cannot come offers', async () => {
+  document.body.insertAdjacentHTML('beforeend', '<div id="splash"></div>')
+  navigateTo({ path: 'lost' })
+  await expect.poll(() => document.getElementById('splash')).toBeNull()
 })
 
 test('the browser follows any number of navigations in a row, and leads back through them', async () => {

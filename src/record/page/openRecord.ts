@@ -130,9 +130,11 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
 
   /** The record, and beside it what the page can do without at first. */
   async function read() {
-    void rightsOn(entity).then(({ success, msg }) => success || toast(msg))
+    const reading = readRecord(entity, id)
+    // Why the record itself did not come says enough.
+    void rightsOn(entity).then(async ({ success, msg }) => success || (await reading).success && toast(msg))
     readWay()
-    return readRecord(entity, id)
+    return reading
   }
 
   function catchUp() {

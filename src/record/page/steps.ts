@@ -3,13 +3,14 @@ import type { OpenForm } from '../form/openForm.ts'
 import type { OpenRecord } from './openRecord.ts'
 import { linesTitle, recordSections } from './recordContent.ts'
 import { readLines, type StoredLine } from '@/form/storedLines.ts'
+import { communalModalBox } from '@/core/globalData.ts'
 import { failUnforeseen } from '@/core/request/gwRequest.ts'
 import { mapReply, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import type { FormSection } from '@/form/form.ts'
 import { savedRecord, type SentRecord } from '@/form/savedRecord.ts'
 import type { EntryKind } from '@/form/sendOnce.ts'
-import { navigateTo, rememberPage, toast, whileLoading } from '@/platform/index.ts'
+import { keepInTab, navigateTo, rememberPage, toast, whileLoading } from '@/platform/index.ts'
 import type { SavedRecord } from '@/services/types.ts'
 import { req_dealWorkFlow, req_GetStep, req_GetStepData, type WorkflowStep, type WorkflowStepData } from '@/services/universal/approval.ts'
 import type { EntityLayout, LayoutArea } from '@/services/universal/entities.ts'
@@ -42,6 +43,19 @@ interface StepAddress {
 /** What the tap on a step brought: its page needs it next. */
 let tapped: { flowStepId: string; entityId: string; reply: ResponseData<WorkflowStepData> } | undefined
 
+const nameOf = ({ flowStepId, entityId }: Omit<StepAddress, 'entity'>) => `${flowStepId} ${entityId}`
+
+const isTapped = (address: StepAddress) => !!tapped && nameOf(tapped) === nameOf(address)
+
+/** Asking the server for a step may carry it out, which nobody knows beforehand: a tap does so, an address asks the user first. */
+export async function mayLoadStep(address: StepAddress): Promise<boolean> {
+  const openBefore = keepInTab('step', '')
+  if (isTapped(address) || openBefore === nameOf(address)) return true
+  const { success, data } = await req_GetStep(address.entity, address.entityId)
+  const step = success && data.find(({ flowStepId }) => flowStepId === address.flowStepId)
+  return communalModalBox({ content: `此链接可能会直接完成${step ? `“${step.name}”` : '流程中的一步'}，继续吗？` })
+}
+
 /** Opens the page of a step. One that takes a single tap is done by now, and opens none. */
 export async function openStep({ entity, id: entityId, family, reload }: OpenRecord, { flowStepId }: WorkflowStep) {
   const isStillHere = rememberPage()
@@ -51,13 +65,17 @@ export async function openStep({ entity, id: entityId, family, reload }: OpenRec
     void reload()
     return tell(reply.msg)
   }
-  if (family.step.quick && reply.data.quickUpdate && !reply.data.flow.isCreate) {
-    toast('成功', 1200, 'success')
-    return recordChanged({ entity, id: entityId, how: 'updated' })
-  }
+  if (family.step.quick && isCarriedOut(reply.data)) return tellDone(entity, entityId)
   if (!isStillHere()) return
   tapped = { flowStepId, entityId, reply }
   navigateTo({ path: family.routes.step, query: { flowStepId, entity, entityId } })
+}
+
+const isCarriedOut = ({ quickUpdate, flow }: WorkflowStepData) => !!quickUpdate && !flow.isCreate
+
+function tellDone(entity: string, id: string) {
+  toast('成功', 1200, 'success')
+  recordChanged({ entity, id, how: 'updated' })
 }
 
 type LoadedStep = { step: FormStep; failed?: undefined } | { step?: undefined; failed: ResponseData }
@@ -67,17 +85,20 @@ export const loadStep = (address: StepAddress): Promise<LoadedStep> =>
 
 async function readStep(address: StepAddress): Promise<LoadedStep> {
   const { flowStepId, entityId } = address
-  const held = tapped
+  const held = isTapped(address) && tapped
   tapped = undefined
-  const isHeld = held?.flowStepId === flowStepId && held.entityId === entityId
-  const reply = isHeld ? held.reply : await req_GetStepData(flowStepId, entityId)
+  const reply = held ? held.reply : await req_GetStepData(flowStepId, entityId)
   if (!reply.success) return { failed: reply }
+  // One that is a form stays one when the client is loaded anew.
+  if (!reply.data.quickUpdate) keepInTab('step', nameOf(address))
   const { flow: { detailName }, detailEntityMessage } = reply.data
   const ids = detailEntityMessage.map(line => String(line.find(field => field.entityId)?.fieldValues ?? ''))
   const { lines, failed } = await readLines(detailName, ids.filter(id => id && detailName))
   if (failed) return { failed }
   const step = formOfStep(address, reply.data, lines)
-  return { step: reply.data.flow.isFinished === 'true' ? { ...step, finished: enteredIn(step) } : step }
+  const isDoneByAddress = !held && isCarriedOut(reply.data)
+  if (isDoneByAddress) tellDone(address.entity, entityId)
+  return { step: isDoneByAddress || reply.data.flow.isFinished === 'true' ? { ...step, finished: enteredIn(step) } : step }
 }
 
 /** The step may have made a record that this user does not see. */

@@ -3,13 +3,16 @@ import { navigateTo, toast, whileLoading } from '@/platform/index.ts'
 import { isUnknownRecord } from '@/services/refusals.ts'
 import { getParentChildModule } from '@/services/universal/entities.ts'
 
+/** Anybody can send an address: only what this phone's camera has just read changes something without a question. */
+export type CodeSource = 'camera' | 'address'
+
 /** Follows the code of a record: "view:" with a record shows it, "update:" with a record and a rule changes it. */
-export async function handleScan(text: string) {
+export async function handleScan(text: string, source: CodeSource) {
   const [, viewed] = text.split('view:')
   const update = readUpdateCode(text)
   if (viewed) await showScanned(viewed)
   else if (update) {
-    scanned = update
+    if (source === 'camera') scanned = update
     navigateTo({ path: '/views/scan/index', query: { ...update } })
   }
 }
@@ -19,7 +22,7 @@ export interface UpdateCode { recordId: string; ruleId: string }
 /** What was read here, until its page takes it. */
 let scanned: UpdateCode | undefined
 
-/** Whether the user has just scanned this code: an address that says the same may come from anybody. */
+/** Whether the user has just scanned this code. */
 export function wasScanned({ recordId, ruleId }: UpdateCode): boolean {
   const last = scanned
   scanned = undefined

@@ -1,30 +1,49 @@
 import { ref } from 'vue'
 import { finishSignIn } from './finishSignIn.ts'
 import { demandUser } from './requests.ts'
-import { appConfig } from '@/core/appConfig.ts'
-import { saveWXcode } from '@/core/globalData.ts'
-import { clearDate } from '@/core/session.ts'
-import { currentPage, notice, reLaunch } from '@/platform/index.ts'
-import { h5_getLoginInfo, type MessengerIdentity } from '@/services/signIn.ts'
+import { communalModalBox, saveWXcode } from '@/core/globalData.ts'
+import { resumeSession, signedInUser } from '@/core/session.ts'
+import { notice } from '@/platform/index.ts'
+import { h5_getLoginInfo, type MessengerIdentity, type SignInReply } from '@/services/signIn.ts'
 
 /** The way in for users whom the enterprise messenger sends. */
 export function useMessengerSignIn() {
   /** Who the user is in the messenger, when it sent somebody unknown: the next sign-in binds the two. */
   const enterpriseInfo = ref<MessengerIdentity>({})
 
+  /** Anybody can send an address with a code: whoever is signed in stays so, unless they agree to change. */
   async function isBindingEnterpriseWeChat({ code, isSkip }: { code: string; isSkip: boolean }): Promise<true | null> {
-    saveWXcode()
     const { success, data, msg } = demandUser(await h5_getLoginInfo(code))
-    if (success) {
-      finishSignIn(data, { openHome: isSkip })
-      return true
+    const present = resumeSession() ? signedInUser() : undefined
+    if (!success) {
+      enterpriseInfo.value = !present && data || {}
+      void (enterpriseInfo.value.UserId ? askToBind(enterpriseInfo.value.UserId) : notice(msg || '调用接口失败，跳转登录'))
+      return null
     }
-    clearDate()
-    enterpriseInfo.value = data ?? {}
-    void notice(msg || '调用接口失败，跳转登录').then(() => {
-      if (currentPage.value?.route.path !== appConfig.signInPage) reLaunch({ path: appConfig.signInPage })
+    if (present && (present.userId !== data.userId || present.oid !== data.oid)) {
+      void askToChange(data)
+      return null
+    }
+    saveWXcode()
+    finishSignIn(data, { openHome: isSkip })
+    return true
+  }
+
+  async function askToChange(user: SignInReply) {
+    const agreed = await communalModalBox({ content: `此链接会退出当前账号，以“${user.userName}”（${user.oName}）登录，继续吗？` })
+    if (!agreed) return
+    saveWXcode()
+    finishSignIn(user, { openHome: true })
+  }
+
+  /** From then on, whoever has that messenger account gets in. */
+  async function askToBind(account: string) {
+    const agreed = await communalModalBox({
+      content: `登录后，企业微信账号“${account}”可以直接进入您的账号。绑定吗？`, confirmText: '绑定', cancelText: '不绑定',
     })
-    return null
+    if (agreed) return
+    enterpriseInfo.value = {}
+    saveWXcode(false)
   }
 
   return { enterpriseInfo, isBindingEnterpriseWeChat }

@@ -1,10 +1,11 @@
 import { signGuestIn } from './conferenceSignIn.ts'
+import { communalModalBox } from '@/core/globalData.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { presentCredentials, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { tell } from '@/core/tell.ts'
 import { navigateTo, toast, whileLoading } from '@/platform/index.ts'
-import { handleScan } from '@/record/route/handleScan.ts'
+import { type CodeSource, handleScan } from '@/record/route/handleScan.ts'
 import { equals } from '@/services/advQuery.ts'
 import { req_advReferenceList } from '@/services/home/lookups.ts'
 import { req_getQrCodeApi } from '@/services/home/workbench.ts'
@@ -22,24 +23,27 @@ const isForGuests = (text: string) => !!signedInUser()?.isOpenConferenceCenter &
 
 interface CodeKind {
   test: (text: string, scanned: string) => boolean
-  run: (text: string, scanned: string) => unknown
+  run: (text: string, scanned: string, source: CodeSource) => unknown
+  /** What it changes; the page of a record's code asks by itself. */
+  changes?: string
 }
 
 /** What a code may be; the first kind that fits counts. All but the codes of records may be percent-encoded. */
 const kinds: readonly CodeKind[] = [
-  { test: (_, scanned) => /(view|update):/.test(scanned), run: (_, scanned) => handleScan(scanned) },
-  { test: text => /@@qrCodeUrl=./.test(text), run: signInAtDesktop },
+  { test: (_, scanned) => /(view|update):/.test(scanned), run: (_, scanned, source) => handleScan(scanned, source) },
+  { test: text => /@@qrCodeUrl=./.test(text), run: signInAtDesktop, changes: '在一台电脑上登录您的账号' },
   { test: text => isFor('tiv', text), run: text => openForm(() => req_getQrCodeApi(text), ['id', 'entityId']) },
-  { test: text => isFor('signin', text), run: signIn },
-  { test: text => isWebAddress(text) && isForGuests(text), run: text => signIn(after('?', text)) },
+  { test: text => isFor('signin', text), run: signIn, changes: '完成会议签到' },
+  { test: text => isWebAddress(text) && isForGuests(text), run: text => signIn(after('?', text)), changes: '完成会议签到' },
   { test: isWebAddress, run: text => openForm(() => req_findShortUrl(text.split('/').at(-1)!), ['entityId']) },
 ]
 
-export async function followCode(scanned: string) {
+export async function followCode(scanned: string, source: CodeSource) {
   const text = decodeText(scanned.trim())
   const kind = kinds.find(({ test }) => test(text, scanned))
-  if (kind) await kind.run(text, scanned)
-  else toast(unknownCode)
+  if (!kind) return toast(unknownCode)
+  const asks = source === 'address' && kind.changes
+  if (!asks || await communalModalBox({ content: `此链接会${asks}，继续吗？` })) await kind.run(text, scanned, source)
 }
 
 /** The code says where the desktop waits. Whatever server it names, only the user's own one is asked. */

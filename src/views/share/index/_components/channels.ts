@@ -27,8 +27,8 @@ async function sendCard({ settings, picture, invitation }: ShareSettings, token:
 }
 
 async function sendLink({ settings, entityId, picture, invitation }: ShareSettings) {
-  const link = await formLink(settings.form!.id, entityId)
-  if (!link) return
+  const { success, data: link, msg } = await formLink(settings.form!.id, entityId)
+  if (!success) return tell(msg)
   if (getWXcode()) return shareWechatMessage(undefined, { imgUrl: picture.value, link, desc: invitation.value, title: product })
   if (can('share')) return shareSheet({ title: product, text: invitation.value, url: link })
   toast(await copyText(link) ? '链接已复制' : '没有复制成功，请重试')
@@ -36,8 +36,8 @@ async function sendLink({ settings, entityId, picture, invitation }: ShareSettin
 
 /** The address of a picture, which leads to where the link does. */
 async function drawLink({ settings, entityId }: ShareSettings) {
-  const link = await formLink(settings.form!.id, entityId)
-  return link && loadPart(() => drawQrCode(link, `${settings.form!.name}.png`))
+  const { success, data: link, msg } = await formLink(settings.form!.id, entityId)
+  return success ? loadPart(() => drawQrCode(link, `${settings.form!.name}.png`)) : tell(msg)
 }
 
 /** Shares the form by one of the ways that the sheet offers; a QR code is answered as a picture. */
