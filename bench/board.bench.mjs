@@ -1,4 +1,4 @@
-import { login, openPage, signIn } from './client.mjs'
+import { loadReference, openPage, signIn } from './client.mjs'
 import { openingTime } from './measure.mjs'
 
 const kinds = ['column', 'line', 'bar', 'ring', 'funnel', 'gauge']
@@ -21,7 +21,7 @@ const lastChart = page => page.locator('canvas, [role=img] svg').nth(kinds.lengt
 export default [{
   name: 'Board: opening one with six charts',
   unit: 'ms',
-  aim: 1,
+  aim: 1.2,
   async ours(page) {
     await useBoard(page)
     await signIn(page)
@@ -30,7 +30,6 @@ export default [{
   },
   async reference(page) {
     await useBoard(page)
-    const token = await login(page)
-    return openingTime(page, () => page.goto(`/reference/board.html?loginToken=${token}`), lastChart(page))
+    return openingTime(page, await loadReference(page, 'board'), lastChart(page))
   },
 }]

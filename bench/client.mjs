@@ -24,9 +24,22 @@ export async function signIn(page) {
  */
 export const openPage = (page, route) => page.goto(`/#/${route}`)
 
-/** The token of a sign-in without the client, for the pages to compare with. */
+/** The token of a sign-in without the client. */
 export async function login(page) {
   const query = new URLSearchParams({ mobilePhone: '13800000001', password: 'Tiv-sample-1', organizationId: '1001' })
   const { data } = await (await page.request.get(`/appLogin/login?${query}`)).json()
   return data.loginToken
+}
+
+/**
+ * Loads a page to compare with, and lets it rest as the client does before it opens a page. Its script draws it when the address
+ * changes: what this returns does that.
+ */
+export async function loadReference(page, name, query = {}) {
+  await usePhotos(page)
+  const loginToken = await login(page)
+  const address = `/reference/${name}.html`
+  await page.goto(address)
+  await rest(page)
+  return () => page.goto(`${address}#${new URLSearchParams({ loginToken, ...query })}`)
 }

@@ -1,4 +1,4 @@
-import { login, openPage, signIn } from './client.mjs'
+import { loadReference, openPage, signIn } from './client.mjs'
 import { openingTime, scriptTime } from './measure.mjs'
 
 const types = ['text', 'text', 'money', 'picklist', 'text', 'date', 'textarea', 'text', 'phone', 'int']
@@ -75,11 +75,6 @@ const labels = (page, text) => page.getByText(text, { exact: true })
 
 const openForm = (page, more = '') => openPage(page, `views/universal/detail/universal-control?entity=SalesOrder&name=销售订单${more}`)
 
-async function openReference(page, lineCount = 0) {
-  const token = await login(page)
-  await page.goto(`/reference/form.html?loginToken=${token}&lines=${lineCount}`)
-}
-
 const type = async page => {
   await page.waitForTimeout(500)
   const input = page.locator('input:visible').nth(3)
@@ -96,11 +91,12 @@ const type = async page => {
 const plainForm = {
   async opened(page) {
     await useForm(page, 200, 0)
-    return openingTime(page, () => openReference(page), labels(page, '字段199'))
+    return openingTime(page, await loadReference(page, 'form'), labels(page, '字段199'))
   },
   async typed(page) {
     await useForm(page, 200, 0)
-    await openReference(page)
+    const open = await loadReference(page, 'form')
+    await open()
     return type(page)
   },
 }
@@ -109,7 +105,7 @@ export default [
   {
     name: 'Form: opening one of 200 fields',
     unit: 'ms',
-    aim: 1.3,
+    aim: 1.6,
     async ours(page) {
       await useForm(page, 200, 0)
       await signIn(page)
@@ -120,7 +116,7 @@ export default [
   {
     name: 'Form: opening one with 50 lines of 10 fields',
     unit: 'ms',
-    aim: 1.3,
+    aim: 1.6,
     async ours(page) {
       await useForm(page, 10, 50)
       await signIn(page)
@@ -128,7 +124,7 @@ export default [
     },
     async reference(page) {
       await useForm(page, 10, 50)
-      return openingTime(page, () => openReference(page, 50), labels(page, '字段9').nth(50))
+      return openingTime(page, await loadReference(page, 'form', { lines: 50 }), labels(page, '字段9').nth(50))
     },
   },
   {
@@ -146,7 +142,7 @@ export default [
   {
     name: 'Drawn form: opening one of 200 fields',
     unit: 'ms',
-    aim: 1.6,
+    aim: 2,
     async ours(page) {
       await useDrawnForm(page, 200)
       await signIn(page)

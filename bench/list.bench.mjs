@@ -1,4 +1,4 @@
-import { login, openPage, signIn, usePhotos } from './client.mjs'
+import { loadReference, openPage, signIn } from './client.mjs'
 import { mainThreadTime, memory, openingTime, rounds } from './measure.mjs'
 
 const listPage = 'views/universal/home/universal-home?entity=Account&entityName=客户'
@@ -11,9 +11,7 @@ async function openList(page) {
 }
 
 async function openReference(page) {
-  await usePhotos(page)
-  const token = await login(page)
-  return openingTime(page, () => page.goto(`/reference/list.html?loginToken=${token}`), cards(page).nth(19))
+  return openingTime(page, await loadReference(page, 'list'), cards(page).nth(19))
 }
 
 /** Scrolls to the end, where the list loads its next page by itself. */
@@ -93,7 +91,7 @@ export default [
   {
     name: 'List: opening up to the first 20 cards',
     unit: 'ms',
-    aim: 1.6,
+    aim: 2,
     async ours(page) {
       await signIn(page)
       return openingTime(page, () => openPage(page, listPage), cards(page).nth(19))

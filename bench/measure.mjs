@@ -38,9 +38,7 @@ export async function rest(page) {
  * Milliseconds of the main thread for opening a page, until its last part is there and nothing moves any more. A test's own
  * search for that part would be measured, so it comes after.
  *
- * The client and the page to compare with count from the same moment: somebody wants to see something, and taps. The bare page
- * then loads its few scripts, which is all that it costs to have it; the client moves its pages, and keeps the one below. What
- * the client brought while the page before lay still belongs to no opening.
+ * The client and the page to compare with count from the same moment: all that they need is loaded, and somebody taps.
  */
 export async function openingTime(page, open, last) {
   const counter = await countersOf(page)

@@ -1,4 +1,4 @@
-import { login, openPage, signIn } from './client.mjs'
+import { loadReference, openPage, signIn } from './client.mjs'
 import { memory, openingTime } from './measure.mjs'
 
 const types = ['text', 'text', 'text', 'picklist', 'money', 'date', 'reference', 'text', 'phone', 'money']
@@ -64,7 +64,7 @@ export default [
   {
     name: 'Record: opening one of 60 fields and 10 lines',
     unit: 'ms',
-    aim: 1.6,
+    aim: 2,
     async ours(page) {
       await useRecord(page)
       await signIn(page)
@@ -72,8 +72,7 @@ export default [
     },
     async reference(page) {
       await useRecord(page)
-      const token = await login(page)
-      return openingTime(page, () => page.goto(`/reference/record.html?loginToken=${token}`), lastLine(page))
+      return openingTime(page, await loadReference(page, 'record'), lastLine(page))
     },
   },
   {

@@ -129,7 +129,7 @@ test('a list stays as it was left, and shows what became of its records meanwhil
   const { screen, shows, window } = await openClient(listOf('Contact', '联系人'))
   await shows('共1200笔记录')
   // There is room between two cards, where a point would hit none.
-  const card = () => [...window().document.querySelectorAll<HTMLElement>('.page:not([inert]) .record-card')]
+  const card = () => [...window().document.querySelectorAll<HTMLElement>('.page:not([aria-hidden]) .record-card')]
     .find(each => each.getBoundingClientRect().bottom > 400)
   const seen = () => card()?.textContent
   const scroller = () => window().document.querySelector('.page:not(.page--hidden) .pull-list__scroller')!

@@ -195,7 +195,7 @@ test('a customer sees what they ordered, and below it the orders that followed',
   expect(client.text()).not.toContain(await read(other, 'c__NOM'))
   await change('SalesOrder', other, { c__yuandingdan: order })
   loseAnswer(client.window(), 'entity=SalesOrderDetail')
-  pullDown(client.window(), '.shared-list .van-pull-refresh__track')
+  pullDown(client.window(), '.shared-list .pull-refresh__track')
   await client.shows(await read(other, 'c__NOM'))
   expect(client.text()).toContain('气动夹爪 KT700-15')
 })

@@ -2,6 +2,7 @@ import { BarChart, FunnelChart, GaugeChart, LineChart, PieChart } from 'echarts/
 import { GridComponent, LegendComponent, TitleComponent, TooltipComponent } from 'echarts/components'
 import { type EChartsCoreOption, init, use } from 'echarts/core'
 import { CanvasRenderer } from 'echarts/renderers'
+import { whenAsked } from './whenAsked.ts'
 
 use([
   BarChart, FunnelChart, GaugeChart, LineChart, PieChart, GridComponent, LegendComponent, TitleComponent, TooltipComponent, CanvasRenderer,
@@ -25,9 +26,8 @@ function optionsOf(items: Item[]): EChartsCoreOption[] {
   ]
 }
 
-const token = new URLSearchParams(location.search).get('loginToken')
-
 async function draw() {
+  const token = new URLSearchParams(location.hash.slice(1)).get('loginToken')
   const replies = await Promise.all(Array.from({ length: 6 }, async (_, index) =>
     (await (await fetch(`/gw/analysis/GetAnalysisExecute?loginToken=${token}&analysisId=${index}`)).json()).data.result as Item[]))
   replies.forEach((items, index) => {
@@ -38,4 +38,4 @@ async function draw() {
   })
 }
 
-void draw()
+whenAsked(draw)

@@ -1,4 +1,5 @@
 import { createApp } from 'vue'
 import Feed from './Feed.vue'
+import { whenAsked } from './whenAsked.ts'
 
-createApp(Feed).mount('#app')
+whenAsked(() => createApp(Feed).mount('#app'))

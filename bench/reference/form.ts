@@ -1,4 +1,5 @@
 import { createApp } from 'vue'
 import Form from './Form.vue'
+import { whenAsked } from './whenAsked.ts'
 
-createApp(Form).mount('#app')
+whenAsked(() => createApp(Form).mount('#app'))

@@ -1,4 +1,5 @@
 import { createApp } from 'vue'
 import List from './List.vue'
+import { whenAsked } from './whenAsked.ts'
 
-createApp(List).mount('#app')
+whenAsked(() => createApp(List).mount('#app'))

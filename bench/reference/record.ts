@@ -1,4 +1,5 @@
 import { createApp } from 'vue'
 import Record from './Record.vue'
+import { whenAsked } from './whenAsked.ts'
 
-createApp(Record).mount('#app')
+whenAsked(() => createApp(Record).mount('#app'))

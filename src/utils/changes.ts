@@ -3,7 +3,7 @@ import { emitEvent, onEvent, onShow, usePage } from '@/platform/index.ts'
 
 declare module '@/platform/events.ts' {
   interface GlobalEvents {
-    recordChanged: RecordChange
+    recordChanged: readonly RecordChange[]
   }
 }
 
@@ -14,8 +14,8 @@ export interface RecordChange {
   how: 'created' | 'updated' | 'deleted'
 }
 
-/** Whoever changed a record says so here, and nowhere else. */
-export const recordChanged = (change: RecordChange) => emitEvent('recordChanged', change)
+/** Whoever changed a record says so here, and nowhere else. What changed at once is told at once: lists ask anew for each telling. */
+export const recordChanged = (...changes: readonly RecordChange[]) => emitEvent('recordChanged', changes)
 
 /** A page hears of changes at once while it is shown, else when it is shown next. */
 export function onRecordChanged(react: (changes: readonly RecordChange[]) => void) {
@@ -28,8 +28,8 @@ export function onRecordChanged(react: (changes: readonly RecordChange[]) => voi
     if (changes.length) react(changes)
   }
 
-  onScopeDispose(onEvent('recordChanged', change => {
-    waiting.push(change)
+  onScopeDispose(onEvent('recordChanged', changes => {
+    waiting.push(...changes)
     if (page.visible) tell()
   }))
   onShow(tell)

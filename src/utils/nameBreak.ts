@@ -2,9 +2,9 @@
 const shortest = 9
 
 let words: Intl.Segmenter | undefined
-/** Its dictionary takes a while to load. */
 const learnWords = () => words ??= new Intl.Segmenter('zh', { granularity: 'word' })
-globalThis.requestIdleCallback?.(learnWords)
+// Its dictionary takes a while to load, and comes with the first word.
+globalThis.requestIdleCallback?.(() => learnWords().segment('公司').containing(0))
 
 /** Two characters between which browsers may end a line; what is counted stays with its number. */
 const gap = /^(?:[\p{Script=Han}）\s][^），、。]|[^（\d][\p{Script=Han}（\s])$/u

@@ -22,11 +22,10 @@ const hooks: TransitionHooks<HTMLElement> = {
     if (motion.value !== 'opens') return
     await slide(frame, [aside, inPlace])
     // The next page may be on its way already.
-    if (!frame.inert) hideCovered()
+    if (!frame.ariaHidden) hideCovered()
   },
   async leave(frame, remove) {
     // Vue draws a leaving page no more.
-    frame.inert = true
     frame.ariaHidden = 'true'
     if (motion.value === 'closes') await slide(frame, [inPlace, aside])
     remove()

@@ -96,12 +96,21 @@ test('pages of one route keep their own state, and hear where they stand', async
 test('while pages slide over one another, both are seen, and only one is within reach', async () => {
   const moves = vi.spyOn(MediaQueryList.prototype, 'matches', 'get').mockReturnValue(false)
   onTestFinished(() => moves.mockRestore())
-  const seen = (which = '.page') => [...document.querySelectorAll(which)].filter(frame => frame.checkVisibility({ visibilityProperty: true })).length
+  const seen = () => [...document.querySelectorAll('.page')].filter(frame => frame.checkVisibility({ visibilityProperty: true }))
   for (const go of [() => navigateTo({ path: 'record?id=1' }), navigateBack]) {
+    const left = document.querySelector('.page:not([aria-hidden]) input') as HTMLElement
+    left.focus()
     go()
     await nextTick()
-    expect([seen(), seen('.page:not([inert][aria-hidden=true])')]).toEqual([2, 1])
-    await expect.poll(() => seen()).toBe(1)
+    await nextTick()
+    expect(seen().map(frame => frame.ariaHidden)).toEqual(expect.arrayContaining([null, 'true']))
+    expect(document.activeElement).toBe(document.body)
+    left.focus()
+    expect(document.activeElement).toBe(document.body)
+    const { x, y } = left.getBoundingClientRect()
+    expect(document.elementFromPoint(x + 1, y + 1)).not.toBe(left)
+    await expect.poll(() => seen().length).toBe(1)
+    expect(seen()[0]!.contains(document.activeElement)).toBe(true)
   }
 })
 

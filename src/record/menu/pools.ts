@@ -1,4 +1,3 @@
-import { builtIn } from '../entity/builtIn.ts'
 import type { OpenRecord } from '../page/openRecord.ts'
 import { submitChange } from './submitChange.ts'
 import type { ResponseData } from '@/core/request/types.ts'
@@ -7,7 +6,6 @@ import { translate } from '@/core/translate.ts'
 import { actionSheet, modal, rememberPage, whileLoading } from '@/platform/index.ts'
 import { req_GetPool, req_retweet } from '@/services/customerGrid.ts'
 import { accountPool, pickUp, retweetAccount } from '@/services/universal/trade.ts'
-import { recordChanged } from '@/utils/changes.ts'
 
 const unclaimed: unknown[] = [0, '0', '', false]
 
@@ -15,12 +13,8 @@ const unclaimed: unknown[] = [0, '0', '', false]
 export const canBeClaimed = ({ applyStatus }: OpenRecord) => unclaimed.includes(applyStatus)
 export const isClaimed = ({ applyStatus }: OpenRecord) => !!applyStatus && !unclaimed.includes(applyStatus)
 
-const change = (send: (id: string) => Promise<ResponseData<string>>, how?: 'deleted') => async (record: OpenRecord) => {
-  if (!await submitChange(record, () => send(record.id), {}, how)) return
-  // A customer in a pool is a record there, and one among the customers.
-  const { counterpart } = builtIn(record.entity)
-  if (counterpart) recordChanged({ entity: counterpart, how: 'updated' })
-}
+const change = (send: (id: string) => Promise<ResponseData<string>>, how?: 'deleted') =>
+  (record: OpenRecord) => submitChange(record, () => send(record.id), {}, how)
 
 export const claim = change(pickUp)
 export const release = change(accountPool)

@@ -1,3 +1,4 @@
+import { builtIn } from '../entity/builtIn.ts'
 import type { OpenRecord } from '../page/openRecord.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { translate } from '@/core/translate.ts'
@@ -26,6 +27,8 @@ export async function submitChange(
     return false
   }
   if (isStillHere()) navigateBack()
-  recordChanged({ entity, id, how })
+  // A customer in a pool is a record there, and one among the customers.
+  const { counterpart } = builtIn(entity)
+  recordChanged({ entity, id, how }, ...counterpart ? [{ entity: counterpart, how: 'updated' as const }] : [])
   return true
 }

@@ -18,7 +18,7 @@ export interface OpenFeed {
 export const useCommunalHome = defineStore('communal/home/home', () => {
   const closed = new Map<FeedKind, OpenFeed & { missed: RecordChange[] }>()
 
-  onEvent('recordChanged', change => closed.forEach(({ missed }) => missed.push(change)))
+  onEvent('recordChanged', changes => closed.forEach(({ missed }) => missed.push(...changes)))
 
   function open(options: Parameters<typeof createFeed>[0]): OpenFeed {
     const { kind, ofThisWeek, chartFilter } = options
