@@ -18,13 +18,13 @@ type Progress = Pick<ProgressChoice, 'steps' | 'isRequired'>
 async function scheduledProgress(): Promise<Progress | null> {
   const { success, data, msg } = await req_GetEventScheduleAndIsMust()
   return success
-    ? { steps: data.listEntries.map(({ _value, _label }) => ({ id: _value, name: _label })), isRequired: isTrue(data.must) }
+    ? { steps: data.listEntries.map(({ _value, _label }) => ({ id: _value, name: _label })), isRequired: data.must }
     : tell(msg)
 }
 
 async function relationProgress(relationId: string): Promise<Progress | null> {
   const { success, data, msg } = await req_relateEntityTrackProgress(relationId)
-  return success ? { steps: stepsOf(data), isRequired: isTrue(data.must) } : tell(msg)
+  return success ? { steps: stepsOf(data), isRequired: data.must } : tell(msg)
 }
 
 /** How far it can have come with a customer. For what is being composed, that is the progress without a relation. */
@@ -48,7 +48,7 @@ export const loadRelationProgress = (draft: Draft, relationId: string) => takePr
 export const loadRecordProgress = (draft: Draft, entity: string) => takeProgress(draft, async () => {
   const { success, data, msg } = await getRelateSettingByEntityName(entity)
   if (!success) return tell(msg)
-  return { steps: stepsIn(data[0]?.relateEntityTrackProgressConfig), isRequired: isTrue(data[0]?.must) }
+  return { steps: stepsIn(data[0]?.relateEntityTrackProgressConfig), isRequired: !!data[0]?.must }
 })
 
 /** Not every kind of record has steps of its own. */
@@ -59,6 +59,3 @@ async function takeProgress(draft: Draft, load: () => Promise<Progress | null>) 
   if (progress.steps.length) draft.progress = { ...progress, isOfRecord: true }
   else if (draft.progress.isOfRecord) await resetProgress(draft)
 }
-
-/** Servers answer it as a text, too. */
-const isTrue = (flag: unknown) => String(flag) === 'true'

@@ -5,14 +5,14 @@ import { named, type Shape } from '@/core/request/shape.ts'
 /** A record in the reply of a list query: field names to shown values. */
 export interface ListRecord {
   id: string
-  [field: string]: string | number | null | undefined
+  [field: string]: string | undefined
 }
 
 /** Field names to their options; a list reply carries several of these. */
 export type PickListColors = Record<string, { label: string; color?: string }[]>
 
-/** Each entry has one key: `totalCount`, or the label of a sum, which is null where there is nothing to add up. */
-export type TotalData = Record<string, string | number | null>[]
+/** Each entry has one key: `totalCount`, or the label of a sum, which is undefined where there is nothing to add up. */
+export type TotalData = Record<string, string | undefined>[]
 
 export interface RecordPage<Row = ListRecord> {
   data: Row[]

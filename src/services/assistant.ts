@@ -4,8 +4,8 @@ import { post } from '@/core/request/service.ts'
 import { optional } from '@/core/request/shape.ts'
 import { send } from '@/platform/index.ts'
 
-/** By the names of the fields; null where nothing was found. */
-export type ReadValues = Record<string, string | number | null>
+/** By the names of the fields; undefined where nothing was found. */
+export type ReadValues = Record<string, string | undefined>
 
 /** What was read out of a text and pictures. */
 export interface ReadRecord {
@@ -16,7 +16,7 @@ export interface ReadRecord {
 
 /** Pictures are Base64 texts without a "data:" prefix. */
 export const aiParse = (body: { text: string; images: string[]; entityName: string }) =>
-  post<ReadRecord | undefined>('/gw/ai/aiParse', body, {}, optional({ detailData: optional([]) }))
+  post<ReadRecord | undefined>('/gw/ai/aiParse', body, {}, optional({ mainData: optional({}), detailData: optional([]) }))
 
 export const createData = (body: object) => post('/gw/RobotRule/createData', body)
 

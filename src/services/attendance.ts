@@ -1,7 +1,7 @@
 import { advQuery } from './advQuery.ts'
 import type { FilterCondition } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
-import { needed, type ShapeOf } from '@/core/request/shape.ts'
+import { moment, needed, type Shape, type ShapeOf } from '@/core/request/shape.ts'
 
 /** 0 in, 1 out. */
 export type PunchType = 0 | 1
@@ -23,7 +23,9 @@ export interface PunchView {
 }
 
 export const req_cs_attendance = (locationLat: number | string, locationLng: number | string, type: PunchType) =>
-  attendance<PunchView>({ action: 'initView', locationLat, locationLng, type }, needed({ attendanceSchedule: '' }))
+  attendance<PunchView>({ action: 'initView', locationLat, locationLng, type }, needed({
+    attendanceSchedule: '', error_code: 0, elasticTime: 0, attendancelat: 0, attendancelng: 0, radius: 0,
+  }))
 
 /** Answers the kind of the next punch. */
 export const req_kq_attendance = () => attendance<{ type: PunchType | string }>({ action: 'getStatus' }, needed())
@@ -60,6 +62,8 @@ export const req_tj_attendance = (startTime: string, endTime: string, userId: st
 
 interface DayOf { createdOn: string }
 
+const days: Shape<DayOf[]> = [{ createdOn: moment }]
+
 /** Figures, and the days behind them. */
 export interface AttendanceFigures {
   avgWorkHours: number | string
@@ -77,7 +81,7 @@ export interface AttendanceFigures {
 
 export const req_tjgq_attendance = (startTime: string, endTime: string) =>
   attendance<AttendanceFigures>({ action: 'rank', startTime, endTime }, needed({
-    arrAttendance: [], arrLate: [], arrEarly: [], arrLackCard: [], arrAbsenteeism: [],
+    arrAttendance: days, arrLate: days, arrEarly: days, arrLackCard: days, arrAbsenteeism: days,
   }))
 
 export const common_interface = (query: object) => attendance(query)
@@ -123,7 +127,7 @@ export const saveAttendanceAppeal = (
 ) => post('/gw/attendance/saveAttendanceAppeal', { mendCardTime, attendanceScheduleId, reason, picture, approver })
 
 export const getAttendanceAppeal = (id: string) =>
-  get<AttendanceAppeal>('/gw/attendance/getAttendanceAppeal', { id }, needed())
+  get<AttendanceAppeal>('/gw/attendance/getAttendanceAppeal', { id }, needed({ createdOn: moment, handleTime: moment }))
 
 export const req_advApprovalAppeal = (filters: FilterCondition[], fields: string, page: number) =>
   advQuery({ entity: 'AttendanceAppeal', fields, group: { type: 'AND', filters }, page, isDeleted: 0 })

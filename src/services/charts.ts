@@ -1,5 +1,6 @@
 import type { FilterGroup } from '@/core/condition.ts'
 import { post } from '@/core/request/service.ts'
+import { asSent } from '@/core/request/shape.ts'
 
 /** What charts and tables within a form show: the server groups and sums the records up. */
 
@@ -33,7 +34,7 @@ export interface ChartRows {
 export const req_getDataChartBar = (
   entity: string, category: CategoryItem, seriesField: ValueItem[], sortCombi: SortItem[], dataFilterCondi: Filter, fieldList: string,
 ) => post<ChartRows>(
-  '/gw/chart/chartCommon', { entity, category, seriesField, sortCombi, dataFilterCondi, fieldList }, {}, { data: [], fieldLabelList: {} })
+  '/gw/chart/chartCommon', { entity, category, seriesField, sortCombi, dataFilterCondi, fieldList }, {}, { data: [asSent], fieldLabelList: {} })
 
 export const req_getDataChartLine = req_getDataChartBar
 export const req_getDataChartPie = req_getDataChartBar
@@ -48,7 +49,7 @@ export const req_getDataChartGauge = (
 export const req_getDataChartTable = (
   entity: string, columnField: ValueItem[], page: number, pageSize: number, sortCombi: SortItem[], dataFilterCondi: Filter, fieldList: string,
 ) => post<ChartRows>(
-  '/gw/chart/chartTable', { entity, columnField, page, pageSize, sortCombi, dataFilterCondi, fieldList }, {}, { data: [], fieldLabelList: {} })
+  '/gw/chart/chartTable', { entity, columnField, page, pageSize, sortCombi, dataFilterCondi, fieldList }, {}, { data: [asSent], fieldLabelList: {} })
 
 export const req_getDataChartIndicator = (
   entity: string, indicatorField: ValueItem[], compareField: ValueItem[], sortCombi: SortItem[], dataFilterCondi: Filter,

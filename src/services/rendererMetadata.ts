@@ -2,7 +2,7 @@ import { advQuery, equals } from './advQuery.ts'
 import { req_SubmitAudit as submitAudit } from './universal/approval.ts'
 import type { FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
-import { needed, type Shape } from '@/core/request/shape.ts'
+import { named, needed, type Shape } from '@/core/request/shape.ts'
 
 export {
   req_metadtaField as req_getAllFieldByModule, rq_multilist as req_getMultiList, rq_picklist as req_getSelectList,
@@ -72,10 +72,10 @@ export interface RememberedLayout {
 }
 
 export const getRememberlayout = () =>
-  get<{ layoutContext: RememberedLayout[] }[]>('/gw/rememberlayout/GetRememberlayout', {}, [{ layoutContext: [] }])
+  get<{ layoutContext: RememberedLayout[] }[]>('/gw/rememberlayout/GetRememberlayout', {}, [{ layoutContext: [{ state: 1 }] }])
 
 export const getUserRememberlayout = () =>
-  post<{ rememberContext: RememberedLayout[] }[]>('/gw/userrememberlayout/getUserRememberlayout', {}, {}, [{ rememberContext: [] }])
+  post<{ rememberContext: RememberedLayout[] }[]>('/gw/userrememberlayout/getUserRememberlayout', {}, {}, [{ rememberContext: [{ state: 1 }] }])
 
 export const saveUserRememberlayout = (choice: { rememberContext: RememberedLayout[] }) =>
   post('/gw/userrememberlayout/saveUserRememberlayout', choice)
@@ -85,7 +85,7 @@ export const saveUserRememberlayout = (choice: { rememberContext: RememberedLayo
 export type FieldPrivileges = Record<string, { readable: boolean; createable: boolean; writable: boolean }>
 
 export const getFieldPrivilegeInfo = (entity: string) =>
-  get<FieldPrivileges>('/gw/entity/getFieldPrivilegeInfo', { entity }, needed())
+  get<FieldPrivileges>('/gw/entity/getFieldPrivilegeInfo', { entity }, needed(named({ readable: true, createable: true, writable: true })))
 
 export const req_getUserAndBusinessUnit = () => get('/gw/user/getUserAndBusinessUnit')
 

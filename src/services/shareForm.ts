@@ -3,7 +3,7 @@ import type { FieldValues, RecordWithDetail, SavedRecord } from './types.ts'
 import { type EntityRecordData, recordShape } from './universal/records.ts'
 import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
-import { needed, optional, type Shape } from '@/core/request/shape.ts'
+import { moment, needed, optional, type Shape } from '@/core/request/shape.ts'
 import { storage } from '@/core/storage.ts'
 import type { PaymentOrder } from '@/platform/index.ts'
 
@@ -32,7 +32,7 @@ export const req_GetShareToken = (
 
 /** `isrevoke`: the share was withdrawn. */
 export const req_checkExistConfig = (shareId: string) =>
-  get<{ outerformId: string; validityTime: number; isrevoke: boolean }>('/gw/share/GetShareLogByShareId', { shareId }, needed())
+  get<{ outerformId: string; validityTime: number; isrevoke: boolean }>('/gw/share/GetShareLogByShareId', { shareId }, needed({ validityTime: 0, isrevoke: false }))
 
 export const req_toRevoke = (shareId: string) => get('/gw/share/GetShareLogRevoke', { shareId })
 
@@ -94,7 +94,7 @@ export interface ShareLog {
   readCount: number
 }
 
-export const req_GetShareLogAll = (page: number) => get<ShareLog[]>('/gw/share/GetShareLogAll', { page }, [])
+export const req_GetShareLogAll = (page: number) => get<ShareLog[]>('/gw/share/GetShareLogAll', { page }, [{ createdOn: moment, validityTime: 0, isrevoke: false, readCount: 0 }])
 
 export const req_GetShareReadingLog = (page: number, logId: string) =>
   get<{ wxName: string; readTime: string }[]>('/gw/share/GetShareReadingLog', { page, logId }, [])
@@ -191,12 +191,28 @@ export interface ShareFormLayout {
 
 const formItem: Shape<ShareFormItem> = {
   __config__: {
-    children: optional([{ get component() { return optional<ShareFormItem[]>([formItem]) } }]), regList: optional([]), column: optional([]),
+    children: optional([{ get component() { return optional<ShareFormItem[]>([formItem]) } }]),
+    span: optional(0),
+    showLabel: optional(false),
+    label_style: optional({}),
+    required: false,
+    regList: optional([]),
+    button_config: optional({}),
+    column: optional([]),
   },
+  isCreatedable: optional(false),
+  isReadable: optional(false),
+  isWritable: optional(false),
+  disabled: optional(false),
+  see: optional(false),
+  show: optional(false),
+  hide: optional(false),
+  style: optional({}),
+  clientWidth: optional(0),
 }
 
 export const req_GetEntityLayout = (entity: string, type: string, version = '1.0.0') =>
-  get<ShareFormLayout>('/gw/entity/GetEntityLayout', { entity, type, version }, needed({ fields: optional([formItem]) }))
+  get<ShareFormLayout>('/gw/entity/GetEntityLayout', { entity, type, version }, needed({ formConf: optional({ form_style: optional({}) }), fields: optional([formItem]) }))
 
 /** The conditions of `screen` take the place of those in `filter`. */
 export const req_advList = ({ filter, screen = [], fields, keyword = '', page_no, size, entity }: {

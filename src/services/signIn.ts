@@ -1,5 +1,6 @@
 import { gwRequest } from '@/core/request/gwRequest.ts'
 import { get, post } from '@/core/request/service.ts'
+import { optional } from '@/core/request/shape.ts'
 import type { Credentials } from '@/core/request/types.ts'
 import type { UserInfo } from '@/core/userinfo.ts'
 import { appVersion, phoneSystem } from '@/utils/tools/client.ts'
@@ -25,16 +26,16 @@ const client = () => ({ device: phoneSystem(), appvver: appVersion() })
 // Sign-in. A renewal sends `no_secret`, and the last token as its proof in place of a password.
 
 export const req_mobileAppLogin = (mobilePhone: string, password: string, organizationId = '', no_secret = '', loginToken = '') =>
-  get<SignInReply | null>('/appLogin/login', { mobilePhone, password, ...client(), ...given({ no_secret, organizationId, loginToken }) })
+  get<SignInReply | undefined>('/appLogin/login', { mobilePhone, password, ...client(), ...given({ no_secret, organizationId, loginToken }) }, optional())
 
 export const req_mailBoxLogin = (emailAddress: string, password: string, organizationId = '', no_secret = '', loginToken = '') =>
-  get<SignInReply | null>('/appLogin/login', { emailAddress, password, ...client(), ...given({ no_secret, organizationId, loginToken }) })
+  get<SignInReply | undefined>('/appLogin/login', { emailAddress, password, ...client(), ...given({ no_secret, organizationId, loginToken }) }, optional())
 
 export const req_sendSecurityCode = (mobilePhone: string) =>
   get('/appLogin/sendSecurityCode', { mobilePhone })
 
 export const req_noPasswordlogin = (mobilePhone: string, securityCode: string, organizationId: string) =>
-  get<SignInReply | null>('/appLogin/noPasswordlogin', { mobilePhone, securityCode, organizationId, appvver: appVersion() })
+  get<SignInReply | undefined>('/appLogin/noPasswordlogin', { mobilePhone, securityCode, organizationId, appvver: appVersion() }, optional())
 
 export const getAllUserByLonin = ({ emailMobilePhone }: { emailMobilePhone: string }) =>
   get<OrganizationEntry[]>('/appLogin/getAllUserByLonin', { emailMobilePhone }, [])
@@ -62,18 +63,18 @@ export interface MessengerIdentity {
 }
 
 export const h5_getLoginInfo = (auth_code: string) =>
-  get<SignInReply & MessengerIdentity | null>('/worklogin/h5_getLoginInfo', { auth_code })
+  get<SignInReply & MessengerIdentity | undefined>('/worklogin/h5_getLoginInfo', { auth_code }, optional())
 
 export const h5_bindAndLogin_mmdl = (
   emailMobilePhone: string, password: string, organizationId: string, auth_corpid: string, loginName: string,
-) => get<SignInReply | null>('/worklogin/h5_bind', { emailMobilePhone, password, auth_corpid, loginName, ...given({ organizationId }) })
+) => get<SignInReply | undefined>('/worklogin/h5_bind', { emailMobilePhone, password, auth_corpid, loginName, ...given({ organizationId }) }, optional())
 
 export const h5_bindAndLogin_yzmdl = (
   mobilePhone: string, securityCode: string, organizationId: string, auth_corpid: string, loginName: string,
-) => get<SignInReply | null>('/worklogin/h5_bindBySMS', { mobilePhone, securityCode, organizationId, auth_corpid, loginName })
+) => get<SignInReply | undefined>('/worklogin/h5_bindBySMS', { mobilePhone, securityCode, organizationId, auth_corpid, loginName }, optional())
 
 export const anewGetUserinfo = (loginName: string, oid: string) =>
-  get<SignInReply | null>('/worklogin/h5LoginByLoginName', { loginName, oid })
+  get<SignInReply | undefined>('/worklogin/h5LoginByLoginName', { loginName, oid }, optional())
 
 export const getWXSkipUrl = (type: string) =>
   get('/worklogin/h5LoginByLoginName', { type })

@@ -26,10 +26,10 @@ export const req_ResetPassWord = (oldPassword: string, newPassword: string) =>
   post<string | null>('/gw/user/ResetPassWord', { oldPassword, newPassword })
 
 export const GetUserGoldValue = () =>
-  get<{ goldValue: number } | null>('/gw/user/GetUserGoldValue')
+  get<{ goldValue: number }>('/gw/user/GetUserGoldValue', {}, { goldValue: 0 })
 
 export const findLastLoginType = () =>
-  get<{ loginType: number } | null>('/gw/loginOn/LoginedOnLog/findLastLoginType')
+  get<{ loginType: number }>('/gw/loginOn/LoginedOnLog/findLastLoginType', {}, { loginType: 10 })
 
 export const getBelongOrganization = () =>
   get<{ oid: string; name: string }[]>('/gw/user/userBelongOrganization', {}, [])
@@ -49,10 +49,10 @@ export const saveUserConfiguration = (configuration: ConfigurationKey & { confJs
   post('/gw/userConfiguration/userConfigurationSave', configuration)
 
 export const getConfigurationInfo = (key: ConfigurationKey) =>
-  get<UserConfiguration | null>('/gw/userConfiguration/getUserConfigurationInfo', key)
+  get<UserConfiguration>('/gw/userConfiguration/getUserConfigurationInfo', key, { userConfigurationInfo: optional() })
 
 export const getHomeDataBoard = () =>
-  get<UserConfiguration | null>('/gw/panel/homedataboard')
+  get<UserConfiguration>('/gw/panel/homedataboard', {}, { userConfigurationInfo: optional() })
 
 export const getPcConfigurationInfo = () =>
   get<{ commonFunctions: CommonFunction[] }>('/gw/user/getUserCommonFunction', {}, { commonFunctions: [] })

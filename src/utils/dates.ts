@@ -1,3 +1,4 @@
+import { momentText, twoDigits } from '@/core/moment.ts'
 import type { DatePrecision } from '@/platform/index.ts'
 
 type Moment = number | Date
@@ -11,7 +12,7 @@ export const getDateName = (length?: number | string | null): DatePrecision => p
 
 /** The text of a moment: kind 1 gives its year, 3 its day, 5 "YYYY-MM-DD HH:mm", 6 that with seconds. */
 export const timeFormat = (time: Moment, kind?: number | string | null) =>
-  fullText(new Date(time)).slice(0, textLengths[getDateName(kind)])
+  momentText(new Date(time)).slice(0, textLengths[getDateName(kind)])
 
 /** A date as people and other programs write it, as the server takes it; undefined when the text is none. */
 export function readDate(text: string, kind: number | string | null = 6): string | undefined {
@@ -24,7 +25,7 @@ export function readDate(text: string, kind: number | string | null = 6): string
 }
 
 /** Date and time, as the server takes them. */
-export const setupTime = (time: Moment = Date.now()) => fullText(new Date(time))
+export const setupTime = (time: Moment = Date.now()) => momentText(new Date(time))
 
 /** The present moment: 2 "HH:mm", 3 the clock with seconds, 7 date and time. */
 export function timeFormats(kind: 2 | 3 | 7 | '2' | '3' | '7'): string {
@@ -36,12 +37,8 @@ export function timeFormats(kind: 2 | 3 | 7 | '2' | '3' | '7'): string {
 export const formatDate = (date: Moment) => timeFormat(date, 3)
 export const formatDates = formatDate
 
-const twoDigits = (number: number) => String(number).padStart(2, '0')
-
-const monthText = (date: Date) => `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}`
-const dayText = (date: Date) => `${monthText(date)}-${twoDigits(date.getDate())}`
-const clockText = (date: Date) => [date.getHours(), date.getMinutes(), date.getSeconds()].map(twoDigits).join(':')
-const fullText = (date: Date) => `${dayText(date)} ${clockText(date)}`
+const monthText = (date: Date) => momentText(date).slice(0, 7)
+const dayText = (date: Date) => momentText(date).slice(0, 10)
 
 /** The first and the last day of the day, week or month that lies so many of them from that of a date. Weeks start on Monday. */
 export function daysOf(length: 'day' | 'week' | 'month', distance = 0, date = new Date()): [first: string, last: string] {

@@ -92,9 +92,9 @@ function read<T>({ status, data, failure: cause }: HttpOutcome, shape: unknown):
 
 /** Nobody is handed a reply that lacks what it is for. */
 function complete<T>(result: ResponseData<T>, shape: unknown): ResponseData<T> {
+  const isBlank = (result.data ?? '') === ''
   const filled = fill(result.data, shape)
-  if (filled === lacking) return failure('http', lackingText)
-  return Object.assign(result, { data: filled as T, isBlank: result.data === null || result.data === undefined })
+  return filled === lacking ? failure('http', lackingText) : Object.assign(result, { data: filled as T, isBlank })
 }
 
 const isEnvelope = (data: unknown): data is Envelope => typeof data === 'object' && data !== null && 'error_code' in data

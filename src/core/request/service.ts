@@ -1,8 +1,8 @@
 import { gwRequest } from './gwRequest.ts'
 import type { ShapeOf } from './shape.ts'
 
-// The last argument of each says what stands where the server sends nothing: `[]` for a list, `{ rows: [] }` for a record
-// with one, `needed()` for what the call is made for. Replies that have lists always need it.
+// The last argument of each shows what the reply looks like, and what stands where the server sends nothing: `[]` for a
+// list, `{ rows: [], isOpen: false }` for a record, `needed()` for what the call is made for. Only texts may be left out.
 
 /** Everything that a GET sends travels in the address. */
 export const get = <T = unknown>(path: string, query?: object, ...[shape]: ShapeOf<T>) =>

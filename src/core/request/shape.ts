@@ -1,15 +1,57 @@
+import { momentText } from '../moment.ts'
+
+/** What an example cannot say. */
+abstract class Rule {
+  /** What was sent, as this rule has it; undefined where that is nothing. */
+  abstract take(sent: unknown): unknown
+  /** What stands where the server sent nothing. */
+  missing(): unknown { return undefined }
+}
+
 /** A part of a reply that may be missing. */
-class Part {
-  constructor(readonly isNeeded: boolean, readonly shape?: unknown) {}
+class Part extends Rule {
+  constructor(private readonly isNeeded: boolean, private readonly shape?: unknown) { super() }
+
+  override take(sent: unknown) {
+    const taken = take(sent, this.shape)
+    return taken === lacking && !this.isNeeded ? undefined : taken
+  }
+
+  override missing() { return this.isNeeded ? lacking : undefined }
 }
 
 /** Records by names that nobody knows before. */
-class Named {
-  constructor(readonly shape: unknown) {}
+class Named extends Rule {
+  constructor(private readonly shape: unknown) { super() }
+
+  override take(sent: unknown) {
+    if (!isRecord(sent)) return undefined
+    return Object.keys(sent).every(name => put(sent, name, this.shape)) ? sent : lacking
+  }
+
+  override missing() { return {} }
 }
 
-class Either {
-  constructor(readonly list: unknown, readonly record: unknown) {}
+class Either extends Rule {
+  constructor(private readonly list: unknown, private readonly record: unknown) { super() }
+
+  override take(sent: unknown) { return take(sent, Array.isArray(sent) ? this.list : this.record) }
+
+  override missing() { return fill(undefined, this.record) }
+}
+
+/** Some servers write a moment as its milliseconds. */
+class Moment extends Rule {
+  override take(sent: unknown) {
+    const text = take(sent, '') as string | undefined
+    return text && /^\d{13}$/.test(text) ? momentText(new Date(Number(text))) : text
+  }
+
+  override missing() { return '' }
+}
+
+class AsSent extends Rule {
+  override take(sent: unknown) { return sent }
 }
 
 type Needed<T> = Part & { readonly needs?: T }
@@ -20,7 +62,7 @@ type EitherOf<T> = Either & { readonly either?: T }
 /** Without this, a call has failed. */
 export const needed = <T = unknown>(...[shape]: NoInfer<Inner<T>>): Needed<T> => new Part(true, shape)
 
-/** Where this is missing, it stays so; where it is there, it has all its lists. */
+/** Where this is missing, or lacks what it needs, it stays away; where it is there, it has its shape. */
 export const optional = <T>(...[shape]: NoInfer<Inner<T>>): Optional<T> => new Part(false, shape)
 
 export const named = <T>(shape: NoInfer<Shape<T>>): NamedOf<T> => new Named(shape)
@@ -29,29 +71,37 @@ export const named = <T>(shape: NoInfer<Shape<T>>): NamedOf<T> => new Named(shap
 export const either = <T>(list: NoInfer<Shape<Extract<T, List>>>, record: NoInfer<Shape<Exclude<T, List>>>): EitherOf<T> =>
   new Either(list, record)
 
+/** A date with its time, as "YYYY-MM-DD HH:mm:ss". */
+export const moment = new Moment()
+
+/** Whether something in it is a number, a text or null has a meaning of its own. */
+export const asSent = new AsSent()
+
 /**
- * What stands where the server sent nothing: servers leave out what is empty, or say null. The one entry of a list, if any,
- * is the shape of its rows. Every list is named, however deep it lies.
+ * What a reply looks like, by examples: each number, flag, list and record is named, and stands where the server sent
+ * nothing. What is not named is a text. The one entry of a list, if any, is the shape of its rows.
  */
-export type Shape<T> = Needed<T> | EitherOf<T> | (
-  [T] extends [readonly (infer Row)[]] ? HasLists<Row> extends true ? readonly [Shape<Row>] : readonly [] | readonly [Shape<Row>]
-    : [T] extends [object] ? string extends keyof T ? NamedOf<T[keyof T]> | Fields<T> : Fields<T>
-      : T)
+export type Shape<T> = Needed<T> | EitherOf<T> | AsSent | (
+  [T] extends [List] ? readonly [Shape<T[number]>] | (IsPlain<T[number]> extends true ? readonly [] : never)
+    : [T] extends [object] ? Fields<T> | (string extends keyof T ? NamedOf<T[keyof T]> : [T[keyof T]] extends [boolean | undefined] ? NamedOf<boolean> : never)
+      : [T] extends [string] ? T | Moment : T)
 
 type List = readonly unknown[]
 
-type Fields<T> = { readonly [Key in ListKeys<T>]-?: Field<T[Key]> } & { readonly [Key in Exclude<keyof T, ListKeys<T>>]?: Field<T[Key]> }
+type Fields<T> = T extends unknown
+  ? { readonly [Key in keyof T as IsText<T[Key]> extends true ? never : Key]-?: Field<T[Key]> }
+  & { readonly [Key in keyof T as IsText<T[Key]> extends true ? Key : never]?: Field<T[Key]> } : never
 type Field<T> = undefined extends T ? Shape<NonNullable<T>> | Optional<NonNullable<T>> : Shape<T>
 
-/** Where a record has lists. */
-type ListKeys<T> = { [Key in keyof T]-?: HasLists<NonNullable<T[Key]>> extends true ? Key : never }[keyof T]
-type HasLists<T> = true extends (T extends List ? true : T extends object ? [ListKeys<T>] extends [never] ? false : true : false) ? true : false
+/** What nobody looks into counts, too. */
+type IsText<T> = unknown extends T ? true : [Extract<T, string>] extends [never] ? false : true
+/** Texts, and records of nothing but texts. */
+type IsPlain<T> = IsText<T> extends true ? true : T extends List ? false : T extends object
+  ? {} extends Fields<T> ? string extends keyof T ? IsText<T[keyof T]> : true : false : false
 
-/** Whoever promises lists or a record says so. */
-export type ShapeOf<T> = [T] extends [object] ? [shape: Shape<T>]
-  : HasLists<NonNullable<T>> extends true ? [shape: Field<T | undefined>] : [shape?: Field<T | undefined>]
+export type ShapeOf<T> = IsText<T> extends true ? [shape?: Field<T | undefined>] : [shape: Field<T>]
 
-type Inner<T> = HasLists<T> extends true ? [shape: Shape<T>] : [shape?: Shape<T>]
+type Inner<T> = IsPlain<T> extends true ? [shape?: Shape<T>] : [shape: Shape<T>]
 
 /** Something needed is missing. */
 export const lacking = Symbol('lacking')
@@ -60,24 +110,53 @@ type Values = Record<string, unknown>
 
 /** What the server sent, with all that it left out. It is filled in place: nobody else has it yet. */
 export function fill(sent: unknown, shape: unknown): unknown {
-  if (shape instanceof Part) return sent !== null && sent !== undefined ? fill(sent, shape.shape) : shape.isNeeded ? lacking : undefined
-  if (shape instanceof Either) return fill(sent, Array.isArray(sent) ? shape.list : shape.record)
-  if (typeof shape !== 'object' || !shape) return sent ?? shape
-  if (Array.isArray(shape)) {
-    const rows: unknown[] = Array.isArray(sent) ? sent.filter(row => row !== null) : []
-    return !shape.length || rows.every((_row, index) => put(rows, index, shape[0])) ? rows : lacking
-  }
-  const record = typeof sent === 'object' && sent && !Array.isArray(sent) ? sent as Values : {}
-  for (const name in record) if (record[name] === null) record[name] = undefined
-  const isFilled = shape instanceof Named
-    ? Object.keys(record).every(name => put(record, name, shape.shape))
-    : Object.keys(shape).every(name => put(record, name, (shape as Values)[name]))
-  return isFilled ? record : lacking
+  const taken = take(sent, shape)
+  if (taken !== undefined) return taken
+  if (shape instanceof Rule) return shape.missing()
+  if (Array.isArray(shape)) return []
+  return typeof shape === 'object' ? fillFields({}, shape as Values) : shape
 }
 
-function put(into: Values | unknown[], place: string | number, shape: unknown): boolean {
-  const held = (into as Values)[place]
+function take(sent: unknown, shape: unknown): unknown {
+  if (typeof sent === typeof shape && typeof sent !== 'object') return sent
+  if (sent === null || sent === undefined) return undefined
+  if (shape instanceof Rule) return shape.take(sent)
+  if (Array.isArray(shape)) return Array.isArray(sent) ? fillRows(sent, shape[0]) : undefined
+  if (typeof shape === 'object') return isRecord(sent) ? fillFields(sent, shape as Values) : undefined
+  if (shape === undefined) return isRecord(sent) ? fillFields(sent, {}) : isBare(sent) ? String(sent) : sent
+  return isBare(sent) ? convert(sent, shape) : undefined
+}
+
+function convert(sent: string | number | boolean, example: unknown) {
+  if (typeof example === 'string') return String(sent)
+  if (sent === '') return undefined
+  if (typeof example === 'boolean') return sent !== 0 && sent !== '0' && sent !== 'false'
+  const number = Number(sent)
+  return Number.isNaN(number) ? undefined : number
+}
+
+function fillRows(sent: unknown[], shape: unknown) {
+  const rows = sent.map(row => take(row, shape)).filter(row => row !== undefined)
+  return rows.includes(lacking) ? lacking : rows
+}
+
+function fillFields(record: Values, shape: Values) {
+  for (const name in record) {
+    const value = record[name]
+    if (value === null) record[name] = undefined
+    else if (typeof value === 'number' || typeof value === 'boolean') if (!Object.hasOwn(shape, name)) record[name] = String(value)
+  }
+  for (const name in shape) if (!put(record, name, shape[name])) return lacking
+  return record
+}
+
+function put(into: Values, name: string, shape: unknown): boolean {
+  const held = into[name]
   const filled = fill(held, shape)
-  if (filled !== held && filled !== lacking) (into as Values)[place] = filled
+  if (filled !== held && filled !== lacking) into[name] = filled
   return filled !== lacking
 }
+
+const isRecord = (value: unknown): value is Values => typeof value === 'object' && value !== null && !Array.isArray(value)
+
+const isBare = (value: unknown) => typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean'

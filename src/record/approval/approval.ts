@@ -75,7 +75,7 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules,
   const last = computed(() => flow.value?.his.at(-1))
   const isUser = (userId: string) => userId === signedInUser()?.userId
   const isSubmitter = computed(() =>
-    flow.value?.his.some(({ auditState, auditerId }) => [0, 4].includes(auditState) && isUser(auditerId)))
+    flow.value?.his.some(({ auditState, auditerId }) => [0, 4].includes(auditState!) && isUser(auditerId)))
 
   const awaitsUser = computed(() => !!last.value?.nextAuditers?.some(({ userId }) => isUser(userId)))
   const submission = computed(() => {
@@ -95,8 +95,7 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules,
     failed.value = isUnknown && !!failures.length
     if (failures.length) return failures[0]
     flow.value = history.data
-    // Some servers answer the state as a text.
-    current.value = present.data && { ...present.data, auditState: Number(present.data.auditState) as AuditState }
+    current.value = present.data
     isOutdated.value = false
   }
 
@@ -188,4 +187,4 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules,
 /** An entry of this user that was not there before. */
 export const newEntry = (states: readonly number[], said?: string): Action['isIn'] => (history, before) =>
   history.some(({ historyId, auditerId, auditState, remark }) => !before.has(historyId) && auditerId === signedInUser()?.userId
-    && states.includes(auditState) && (said === undefined || (remark ?? '') === said))
+    && states.includes(auditState!) && (said === undefined || (remark ?? '') === said))

@@ -38,7 +38,7 @@ test('a range that ends before it starts, or has no days, is refused', () => {
 })
 
 test('the count leads the totals', () => {
-  expect(totalsLines([{ 金额: '1,200' }, { 回款: null }, { totalCount: 35 }])).toEqual(['共35笔记录', '金额:1,200', '回款:0'])
-  expect(totalsLines([{ totalCount: null }])).toEqual([])
+  expect(totalsLines([{ 金额: '1,200' }, { 回款: undefined }, { totalCount: '35' }])).toEqual(['共35笔记录', '金额:1,200', '回款:0'])
+  expect(totalsLines([{ totalCount: undefined }])).toEqual([])
   expect(totalsLines(undefined)).toEqual([])
 })

@@ -68,7 +68,7 @@ export function totalsLines(totalData: TotalData | null | undefined): string[] {
   const entries = (totalData ?? []).flatMap(entry => Object.entries(entry).slice(0, 1))
   const isCount = ([name]: [string, unknown]) => name === 'totalCount'
   return [
-    ...entries.filter(isCount).flatMap(([, count]) => count === null ? [] : `共${count}笔记录`),
+    ...entries.filter(isCount).flatMap(([, count]) => count === undefined ? [] : `共${count}笔记录`),
     ...entries.filter(entry => !isCount(entry)).map(([label, sum]) => `${label}:${sum ?? 0}`),
   ]
 }

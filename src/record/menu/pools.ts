@@ -7,7 +7,7 @@ import { actionSheet, modal, rememberPage, whileLoading } from '@/platform/index
 import { req_GetPool, req_retweet } from '@/services/customerGrid.ts'
 import { accountPool, pickUp, retweetAccount } from '@/services/universal/trade.ts'
 
-const unclaimed: unknown[] = [0, '0', '', false]
+const unclaimed: unknown[] = [0, '0', '', false, 'false']
 
 /** Other records than those of a pool have no such state. */
 export const canBeClaimed = ({ applyStatus }: OpenRecord) => unclaimed.includes(applyStatus)

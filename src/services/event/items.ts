@@ -94,7 +94,7 @@ export const req_GetGoldRewardList = (activityId: string) =>
 
 /** Answers the id of the like, which takes it back. */
 export const req_fabulous = (like: { objectId: string; flag: number }) =>
-  post<string>('/gw/event/addActivityRelated', like, { entityName: 'MyLike' })
+  post<string>('/gw/event/addActivityRelated', like, { entityName: 'MyLike' }, '')
 
 export const req_delete = (record_id: string) => req_detelt('MyLike', record_id)
 

@@ -24,13 +24,11 @@ export const req_GetSearchFieldsInMobile = (entity: string) => get('/gw/entity/G
 export interface ProgressStep {
   _label: string
   _value: string
-  _default?: boolean
-  default?: boolean
 }
 
 /** Whether a follow-up has to name its progress, and the steps to choose from. */
 export const req_GetEventScheduleAndIsMust = () =>
-  get<{ listEntries: ProgressStep[]; must: boolean | 'true' | 'false' }>('/gw/event/GetEventScheduleAndIsMust', {}, { listEntries: [] })
+  get<{ listEntries: ProgressStep[]; must: boolean }>('/gw/event/GetEventScheduleAndIsMust', {}, { listEntries: [], must: false })
 
 export const req_GetQuickword = (entityName: string) =>
   get<{ quickWordId: string; content: string }[]>('/gw/event/GetQuickword', { entityName }, [])
@@ -59,11 +57,11 @@ export const req_GetRelateRecordContentById = ({ relateId, entity }: { relateId:
     '/gw/event/GetRelateRecordContentById', { relateId, entity }, needed())
 
 export const req_relateEntityTrackProgress = (id: string) =>
-  get<{ trackProgressList: { label: string; value: string; default?: boolean }[]; must: boolean | 'true' | 'false' }>(
-    '/gw/event/getRelateEntityTrackProgress', { id }, { trackProgressList: [] })
+  get<{ trackProgressList: { label: string; value: string }[]; must: boolean }>(
+    '/gw/event/getRelateEntityTrackProgress', { id }, { trackProgressList: [], must: false })
 
 export const getRelateSettingByEntityName = (entityName: string) =>
-  get<{ relateEntityTrackProgressConfig: string; must?: boolean | 'true' | 'false' }[]>('/gw/message/getRelateSettingByEntityName', { entityName }, [])
+  get<{ relateEntityTrackProgressConfig: string; must: boolean }[]>('/gw/message/getRelateSettingByEntityName', { entityName }, [{ must: false }])
 
 /** The records of a picker. Searches ("cl") are alternatives: one field that contains the text is enough. */
 export const req_advReferenceList = (

@@ -17,7 +17,7 @@ export const rq_GetHomeData = (times?: number) =>
   get<Record<string, unknown>>('/gw/home/GetHomeData', { times: times || undefined }, {})
 
 export interface NumberAnalysis {
-  result: number | string
+  result: string
   sourceEntity: string
   sourceEntityName: string
   /** JSON text of a filter group. */
@@ -25,7 +25,7 @@ export interface NumberAnalysis {
 }
 
 export const rq_GetNumberAnalysisExecute = (analysisId: string, scope?: AnalysisScope | '') =>
-  get<NumberAnalysis>('/gw/analysis/GetNumberAnalysisExecute', { analysisId, systemParam: systemParamOf(scope) }, needed({ result: 0 }))
+  get<NumberAnalysis>('/gw/analysis/GetNumberAnalysisExecute', { analysisId, systemParam: systemParamOf(scope) }, needed({ result: '0' }))
 
 export interface AnalysisItem {
   name: string
@@ -103,7 +103,7 @@ export const listHomeDataBoard = () => get<DataBoard[]>('/gw/homeDataBoard/listH
 export const getHomeDataBoardById = (homeDataBoardId: string) =>
   get<DataBoardDetail>('/gw/homeDataBoard/getHomeDataBoardById', { homeDataBoardId }, needed({ listModuleRecord: optional([]) }))
 
-export const getHomePrivileges = () => get<{ openAnnouncementBtn?: boolean }>('/gw/home/getPrivilege', {}, {})
+export const getHomePrivileges = () => get<{ openAnnouncementBtn: boolean }>('/gw/home/getPrivilege', {}, { openAnnouncementBtn: true })
 
 export const req_getEntitys = () => get<object[]>('/gw/entity/getEntitys', {}, [])
 
@@ -137,7 +137,7 @@ export interface AppUpdate {
 }
 
 export const appupdate = (version: string, apkName: 'TIV' | 'v5TIV' | 'LST' | 'v5LST') =>
-  get<AppUpdate>('/gw/update/appupdate', { version, apkName }, {})
+  get<AppUpdate>('/gw/update/appupdate', { version, apkName }, { update: false, state: 0 })
 
 /** Answers the long address behind a scanned link. */
 export const req_getQrCodeApi = (id: string) => get<string>('/tiv/getQrCodeApi', { id })

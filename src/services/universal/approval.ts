@@ -15,7 +15,7 @@ export type AuditState = -1 | 0 | 1 | 2 | 3 | 4 | 5
 
 export interface AuditHistoryEntry {
   historyId: string
-  auditState: AuditState
+  auditState?: AuditState
   auditerId: string
   auditerName: string
   head: string
@@ -66,7 +66,9 @@ export interface BatchDecision {
 // Approval
 
 export const req_AuditFlow = (entityId: string) => get<AuditFlow>('/gw/auditFlow/GetAuditFlowV2', { entityId }, {
-  his: [{ photos: [], attachments: [], nextAuditers: optional([]) }], nextStepMessage: { nextAuditers: [] }, setting: {},
+  his: [{ auditState: optional(0), photos: [], attachments: [], nextAuditers: optional([]), canFreeBack: false, canRecovery: false }],
+  nextStepMessage: { nextAuditers: [] },
+  setting: { canSelectUser: false, canClose: false },
 })
 
 export interface CurrentAudit {
@@ -80,7 +82,9 @@ export interface CurrentAudit {
 
 /** Answers nothing when the record was never submitted. */
 export const req_CurrentAuditFlow = (entityId: string) =>
-  get<CurrentAudit | undefined>('/gw/auditFlow/getCurrentAuditFlow', { entityId }, optional({ nextAuditers: optional([]) }))
+  get<CurrentAudit | undefined>('/gw/auditFlow/getCurrentAuditFlow', { entityId }, optional({
+    auditState: needed(0), allowTransferAudit: false, isRepeal: false, nextAuditers: optional([]),
+  }))
 
 export const req_ShowAudit = (entityId: string) =>
   get<{ flowId: string; flowName: string }[]>('/gw/auditFlow/GetAudits', { entityId }, [])
@@ -139,7 +143,7 @@ export type StepLineField = Pick<EntityField, 'fieldName' | 'entityId'> & { fiel
 
 export const req_GetStepData = (flowStepId: string, entityId: string) =>
   get<WorkflowStepData>('/gw/workFlow/GetStepDataV2', { flowStepId, entityId }, {
-    flow: needed({ detailName: '', label: '' }),
+    flow: needed({ isCreate: false, detailName: '', label: '' }),
     layout: needed(areas),
     pickList: pickLists,
     multi: [{}],
@@ -149,6 +153,8 @@ export const req_GetStepData = (flowStepId: string, entityId: string) =>
     detailMuit: [{}],
     entityMessage: optional([entityField]),
     detailEntityMessage: [[]],
+    data: optional({}),
+    quickUpdate: false,
   })
 
 /** `values` may hold the lines as JSON text, `detailData`. */
@@ -227,4 +233,4 @@ export interface TodoEntry {
 }
 
 export const getToDoCenterMenus = () =>
-  get<{ menus: TodoGroup[] }>('/gw/toDoCenter/getToDoCenterMenus', { isMobile: true }, { menus: [{ children: [{ count: 0 }] }] })
+  get<{ menus: TodoGroup[] }>('/gw/toDoCenter/getToDoCenterMenus', { isMobile: true }, { menus: [{ children: [{ count: 0, isBatchApproval: false }] }] })

@@ -1,6 +1,6 @@
 import { type FilterGroup, filterGroup } from '@/core/condition.ts'
 import { get } from '@/core/request/service.ts'
-import { needed, optional, type Shape } from '@/core/request/shape.ts'
+import { named, needed, optional, type Shape } from '@/core/request/shape.ts'
 
 // What the server knows about an entity: its setting, the user's rights on it, its layouts.
 
@@ -16,7 +16,9 @@ export interface EntitySetting {
   isUseAuditFlow?: boolean
 }
 
-export const entitySetting = (entity: string) => get<EntitySetting>('/gw/entity/entitySetting', { entity }, {})
+export const entitySetting = (entity: string) => get<EntitySetting>('/gw/entity/entitySetting', { entity }, {
+  entityType: 0, isInventory: false, isSysSecondPwd: false, isSecondPwd: false, isUseShare: false, isUseComment: false, isUseAuditFlow: false,
+})
 
 export interface EntityAuthority {
   read?: boolean
@@ -39,7 +41,7 @@ export interface EntityAuthority {
 }
 
 export const req_EntityCheckPrivileges = (entityName: string) =>
-  get<EntityAuthority>('/gw/entity/EntityCheckPrivileges', { entityName }, needed({}))
+  get<EntityAuthority>('/gw/entity/EntityCheckPrivileges', { entityName }, needed(named(false)))
 
 export interface ParentChildModule {
   id?: string
@@ -135,8 +137,27 @@ export interface DetailLayout {
   detailInfoAreas: (LayoutArea & { useEmptyJudgment?: string; useDeleteTips?: string })[]
 }
 
+const cell: Shape<LayoutCell> = {
+  label: '',
+  req: false,
+  length: optional(0),
+  readable: false,
+  canCreate: false,
+  canUpdate: optional(false),
+  compute: false,
+  onlyWebExpression: false,
+  selectionFinalLevel: false,
+  autoLocation: false,
+  referenceFilterCondition: optional(filterGroup),
+  allowPhotograph: false,
+  allowUpload: false,
+  allowUploadPicture: false,
+  allowUploadAttachment: false,
+  allowSelectLabels: false,
+}
+
 /** An area without rows, and a row without cells, are empty. */
-export const areas: Shape<LayoutArea[]> = [{ rows: [{ cells: [{ label: '', referenceFilterCondition: optional(filterGroup) }] }] }]
+export const areas: Shape<LayoutArea[]> = [{ packUpDetail: false, rows: [{ cells: [cell] }] }]
 
 export const pickLists: Shape<LayoutPickList[]> = [{ options: [{ value: '', lable: '' }] }]
 

@@ -12,7 +12,7 @@ export interface CascadeEntry {
   /** A reference field that now offers only records whose `relationField` holds the chosen one. */
   associateField?: string
   relationField?: string
-  lookupLevel?: unknown
+  lookupLevel?: number
 }
 
 export interface CascadeAnswer {
@@ -30,17 +30,19 @@ export interface MappingEntry {
   cascade?: CascadeEntry[] | CascadeAnswer
 }
 
-const cascadeAnswer: Shape<CascadeAnswer> = { cascade: [{ result: optional([]) }] }
+const cascadeEntry: Shape<CascadeEntry> = { result: optional([]), lookupLevel: 0 }
+
+const cascadeAnswer: Shape<CascadeAnswer> = { cascade: [cascadeEntry] }
 
 const mappingEntry: Shape<MappingEntry> = {
   get details() { return optional<MappingEntry[][]>([[mappingEntry]]) },
-  cascade: optional(either([{ result: optional([]) }], cascadeAnswer)),
+  cascade: optional(either([cascadeEntry], cascadeAnswer)),
 }
 
 export interface LayoutRule {
   layoutRuleId: string
   /** 0 when saving, 1 while the page is open, 2 both. */
-  type: 0 | 1 | 2
+  type?: 0 | 1 | 2
   conditions: { filters: FilterCondition[] }
   actions: RuleAction[]
 }
@@ -70,7 +72,7 @@ export const req_GetEntityFieldMappingManager = (id: string, entity: string, fie
 
 export const req_initEntityMainData = (id: string, entity: string, fieldName: string, actionType?: ActionType) =>
   get<{ data: Record<string, MappingEntry>; hasDetailEntity?: boolean }>(
-    '/gw/entity/initEntityMainData', { id, entity, fieldName, actionType: actionType || undefined }, { data: named(mappingEntry) })
+    '/gw/entity/initEntityMainData', { id, entity, fieldName, actionType: actionType || undefined }, { data: named(mappingEntry), hasDetailEntity: false })
 
 /** Answers the detail lines that the chosen record brings, each by field name. */
 export const req_initEntityDetailData = (id: string, entity: string, fieldName: string, actionType: ActionType) =>
@@ -84,12 +86,14 @@ export const req_GetEntityLookUpSearch = (
   queryValue: string, fieldName: string, entity: string, showFields: string, to: string, condition: string,
   firstResult: number, maxResults?: number,
 ) =>
-  get<LookUpRecord[] | { data: LookUpRecord[]; totalLength?: number }>('/gw/entity/GetEntityLookUpSearch', {
+  get<LookUpRecord[] | { data: LookUpRecord[] }>('/gw/entity/GetEntityLookUpSearch', {
     queryValue, fieldName, entity, showFields, to, condition, firstResult, maxResults,
   }, either([{ _fields: [] }], { data: [{ _fields: [] }] }))
 
 export const req_layoutRules_query = (query: { layoutId: string; type?: number | string }) =>
-  get<LayoutRule[]>('/gw/layoutRules/query', query, [{ conditions: { filters: [] }, actions: [{ impactFields: optional([]) }] }])
+  get<LayoutRule[]>('/gw/layoutRules/query', query, [{
+    type: optional(0), conditions: { filters: [] }, actions: [{ impactFields: optional([]), additionalContent: optional({}) }],
+  }])
 
 /** Answers the ids of the rules that fired. References and choices are sent as they are stored, all else as it is shown. */
 export const req_layoutRules_verify = (query: { layoutId: string; type: number }, values: object) =>
@@ -100,4 +104,4 @@ export const req_dynamicScript_query = (query: { masterEntity: string; detailEnt
 
 export const req_formulaExecute = (
   formula: { fieldName: string; formula: string; params: Record<string, unknown>; entityName: string },
-) => post<{ value: string | number | null }>('/gw/formula/execute', formula, {}, {})
+) => post<{ value?: string }>('/gw/formula/execute', formula, {}, {})

@@ -100,7 +100,7 @@ export interface SearchField {
 
 export const req_universalGridSearch = (entity: string) =>
   get<GridSearch>('/gw/apiGrid/gridSearch', { entity }, {
-    searchData: [{ label: '', list: optional([]), options: optional([]) }], searchFielName: '',
+    searchData: [{ label: '', length: optional(0), list: optional([]), options: optional([]) }], searchFielName: '',
   })
 
 /** A choice of records that the organisation made ready. */
@@ -111,7 +111,7 @@ export interface ListCategory {
   isDefault?: boolean
 }
 
-export const req_apiGridGridfilter = (entity: string) => get<ListCategory[]>('/gw/apiGrid/gridfilter', { entity }, [{ filter: filterGroup }])
+export const req_apiGridGridfilter = (entity: string) => get<ListCategory[]>('/gw/apiGrid/gridfilter', { entity }, [{ filter: filterGroup, isDefault: false }])
 
 /** Saves the user's choice of filter fields, despite its name; they are joined by ",". */
 export const getGridSearch = (settings: { entity: string; fields: string }) => post('/gw/gridSearch/saveGridSearch', settings)

@@ -53,7 +53,6 @@ export interface RelatedList {
   name: string
   /** The fields that point here, joined by ",". */
   referenceFieldName: string
-  isUniversalTemplate?: boolean
   num?: number
 }
 
@@ -71,8 +70,8 @@ export interface EntityRecordData {
   ReadMenu?: RelatedList[]
   /** Lines of stock documents hold their serial numbers as JSON text in a field of their own, `serialData`. */
   detail?: { detailMessages: EntityField[][] }
-  /** Customer-pool records: 0 and false can be claimed, anything else released. */
-  applyStatus?: number | boolean
+  /** Customer-pool records: 0, false and an empty text can be claimed, anything else released. */
+  applyStatus?: number | boolean | string
   sharedUsers?: SharedUser[]
   isUserShare?: boolean
   isAdmin?: boolean
@@ -84,6 +83,8 @@ export interface EntityRecordData {
 const storedDocument: Shape<StoredDocument> = { pictures: optional({ label: '', fieldValue: [] }), files: optional({}) }
 
 export const entityField: Shape<EntityField> = {
+  label: optional(''),
+  fieldValue: optional(''),
   fieldValues: optional([]),
   charge_OA: optional(storedDocument),
   report_OA: optional(storedDocument),
@@ -96,8 +97,12 @@ export const recordShape: Shape<EntityRecordData> = {
   idFieldName: '',
   nameField: '',
   detail: { detailMessages: [[entityField]] },
-  ReadMenu: optional([]),
+  ReadMenu: optional([{ num: 0 }]),
   sharedUsers: optional([]),
+  isUserShare: false,
+  isAdmin: false,
+  showToVoid: false,
+  showConfirmComplete: false,
 }
 
 export const req_genericEntityGetEntityData = (entity: string, entityId: string) =>
@@ -126,7 +131,9 @@ export const req_updateWithDetail = (entityName: string, record_id: string, docu
 export const User = (user: FieldValues) => post<SavedRecord>('/gw/user/userAddORUpdate', user, {}, { record_id: '' })
 
 export const checkRepeat = (entityName: string, record: FieldValues) =>
-  post<RepeatCheck>('/gw/checking/checkRepeat', record, { entityName }, needed({ repeatData: optional({ title: {}, data: [{ rrb: { fields: [] } }] }) }))
+  post<RepeatCheck>('/gw/checking/checkRepeat', record, { entityName }, needed({
+    isRepeat: true, cover: false, save: false, repeatData: optional({ title: {}, data: [{ rrb: { fields: [] } }] }),
+  }))
 
 export const setRelationTriggerUpdate = (relateId: string, searchEntity: string) =>
   get('/gw/entity/RelationTriggerUpdate', { relateId, searchEntity })

@@ -16,7 +16,7 @@ export const toVoidComplete = (entity: 'TOVOID' | 'MODFIYSTATUS', queryEntityNam
 
 export const inventoryAvailableNumber = (num: number | string, productId: string, warehouseId: string, entity: string) =>
   get<{ isInventoryAvailable: boolean; info?: string }>(
-    '/gw/inventory/inventoryAvailableNumber', { num, productId, warehouseId, entity }, needed())
+    '/gw/inventory/inventoryAvailableNumber', { num, productId, warehouseId, entity }, needed({ isInventoryAvailable: false }))
 
 /** Takes the detail lines as JSON text. */
 export const setInventoryCheck = (entity: string, DETAIL_DATA: string) =>
@@ -34,7 +34,7 @@ export const findContainsNoComplete = (date: string, targetId: string, type: str
 
 // Serial numbers, code rules and batch numbers
 
-export const isSerial = (query: { productId: string }) => get<{ isSerial: boolean }>('/gw/serial/getIsSerial', query, {})
+export const isSerial = (query: { productId: string }) => get<{ isSerial: boolean }>('/gw/serial/getIsSerial', query, { isSerial: false })
 
 export const getSerialPageParams = (body: object) => post('/gw/serial/getSerialLookup', body)
 
@@ -51,11 +51,11 @@ export const updateQRCodeRule = (query: { ruleId: string; recordId: string }) =>
 
 export const getQRCodeRule = (
   query: { entity: string; assignmentField: string; queryField: string; queryValue: string },
-) => get<{ id: string; name: string } | null>('/gw/query/assignment', query)
+) => get<{ id: string; name: string } | undefined>('/gw/query/assignment', query, optional())
 
 export const getProductInventory = (query: { productId: string }) =>
   get<{ success: boolean; isBatchNumber: boolean; data: { id: string } & Record<string, string> }>(
-    '/gw/product/findKCMX', query, {})
+    '/gw/product/findKCMX', query, { success: false, isBatchNumber: false, data: {} })
 
 // Batch update rules
 
@@ -69,7 +69,7 @@ export interface QuickButton {
 }
 
 export const getQuickBtn = (query: { entityName: string }) =>
-  get<QuickButton[]>('/gw/batchupdateRule/getBatchUpdateRuleButtons', query, [])
+  get<QuickButton[]>('/gw/batchupdateRule/getBatchUpdateRuleButtons', query, [{ isSystemRule: false }])
 
 /** What a manual rule may change, and the field that it starts with. */
 export interface BatchUpdateFields {
@@ -86,7 +86,7 @@ export interface BatchUpdateField {
 }
 
 export const getExecuteBeforeData = (query: { entity: string; ruleId: string }) =>
-  get<BatchUpdateFields>('/gw/batchupdateRule/getBatchUpdateRuleExecuteData', query, { allField: [] })
+  get<BatchUpdateFields>('/gw/batchupdateRule/getBatchUpdateRuleExecuteData', query, { allField: [{ modificationType: {} }] })
 
 /** The records' ids are joined by ",". */
 interface RuleRun {
@@ -134,8 +134,9 @@ type RuleCall = { ruleId: string; viewEntityId: string }
 const templates = named<Templates[string]>({ name: '' })
 
 export const getRuleBtn = (query: { entityName: string; id: string }) => post<RuleButtons>('/gw/rule/getBtn', {}, query, {
-  payRule: optional({ createUnifiedPayRuleModels: optional([]) }), pdfRule: optional({ createContractPDFRuleModels: optional([]) }),
-  printRule: optional({ excelTemplates: templates, wordTemplates: templates, commonTemplates: templates }),
+  payRule: optional({ createUnifiedPayRuleModels: optional([{ id: {} }]) }),
+  pdfRule: optional({ createContractPDFRuleModels: optional([{ id: {} }]) }),
+  printRule: optional({ templateSize: 0, excelTemplates: templates, wordTemplates: templates, commonTemplates: templates }),
 })
 
 export const generateOrderUrl = (query: RuleCall) =>

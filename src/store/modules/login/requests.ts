@@ -35,5 +35,5 @@ export async function requestByCode(
 }
 
 /** An answer that names no user lets nobody in, whatever else it says. */
-export const demandUser = <Reply extends SignInReply>(reply: ResponseData<Reply | null>): ResponseData<Reply> =>
-  reply.success && !reply.data ? failure('http', failedText) : reply as ResponseData<Reply>
+export const demandUser = <Reply extends SignInReply>(reply: ResponseData<Reply | undefined>): ResponseData<Reply> =>
+  reply.success && !reply.data?.userId ? failure('http', failedText) : reply as ResponseData<Reply>

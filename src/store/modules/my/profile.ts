@@ -69,9 +69,9 @@ export function useProfile() {
   /** The picture that shows again when storing a new one fails. */
   let storedPicture: Pick<ProfileRow, 'value' | 'path'> = {}
 
-  function MU_PERSON_INFO([record = {}]: Record<string, string | null | undefined>[]) {
+  function MU_PERSON_INFO([record = {}]: Record<string, string | undefined>[]) {
     information.value = emptyRows().map(row => {
-      const value = record[row.name] ?? undefined
+      const value = record[row.name]
       return { ...row, value, ...row.arr && { arr: genders(value) } }
     })
     stored = valuesOf(information.value)
@@ -108,7 +108,7 @@ export function useProfile() {
     const { success, data, msg } = await req_advUniversalRelationsData('User', fields, 'userId', userId, '', 1)
     if (!success) return tell(msg)
     if (!data?.data?.length) return tell(translate('popup.noDataAvailable'))
-    MU_PERSON_INFO(data.data as Record<string, string | null>[])
+    MU_PERSON_INFO(data.data)
     return true
   }
 

@@ -37,7 +37,7 @@ export const useIndexHome = defineStore('index/home', () => {
 
   async function loadPrivileges() {
     const { success, data } = await getHomePrivileges()
-    if (success) openAnnouncementBtn.value = data.openAnnouncementBtn ?? true
+    if (success) openAnnouncementBtn.value = data.openAnnouncementBtn
   }
 
   return { panelList, panelType, curPanel, openAnnouncementBtn, GET_PANEL_LIST, loadPrivileges, ...useScanLogin() }
