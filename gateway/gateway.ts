@@ -45,9 +45,10 @@ import { visitors } from './endpoints/visitors.ts'
 import { workflow } from './endpoints/workflow.ts'
 import { visitorWith } from './engine/outerShares.ts'
 import { inCompany } from './entities/index.ts'
+import { loosen } from './loosen.ts'
 import { pages } from './pages.ts'
 import { userOf } from './sessions.ts'
-import { control, nextSituation, waitFor } from './situations.ts'
+import { control, isLoose, nextSituation, waitFor } from './situations.ts'
 
 /** Endpoints that need no sign-in. */
 const open: Endpoints<Call> = {
@@ -80,7 +81,8 @@ export async function answer(call: Call): Promise<Reply> {
 async function perform(call: Call): Promise<Envelope | FileReply> {
   try {
     const data = await endpointOf(call)()
-    return data instanceof FileReply ? data : accepted(data)
+    if (data instanceof FileReply) return data
+    return accepted(isLoose() && /^\/(gw|appLogin|worklogin)\//.test(call.path) ? loosen(data) : data)
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
     return { error_code: error.code, error_msg: error.message, data: error.data }

@@ -17,6 +17,11 @@ interface Situation {
 
 const situations = state<Situation[]>(() => [])
 
+const manners = state(() => ({ isLoose: false }))
+
+/** Answers come in other types, as `loosen` has them. */
+export const isLoose = () => manners().isLoose
+
 /** Stands only here: a real server has no such addresses. */
 export const control: Endpoints<Call> = {
   'POST /sample/next': ({ body }) => {
@@ -31,6 +36,7 @@ export const control: Endpoints<Call> = {
     for (const situation of situations()) if (situation.path === body.path) situation.held = false
   },
   'POST /sample/expire': expireSessions,
+  'POST /sample/loosen': () => { manners().isLoose = true },
   /** Starts over, for a test of another edition with all companies in that one. */
   'POST /sample/reset': ({ body }) => {
     resetState()

@@ -66,6 +66,15 @@ test('a record that brings another customer takes the contact of the one before'
   expect(shown(form, undefined, 'contactId')).toEqual(['王芳'])
 })
 
+test('a payment stays with the customer on whose page it begins, also where the answer about them names nobody', async () => {
+  const form = await openForm('ReturnMoneyRecord')
+  await prepareReply({ path: '/gw/entity/initEntityMainData', reply: { data: { data: { accountId: { destName: 'accountId', destValue: '' } } } } })
+  performance.clearResourceTimings()
+  form.change({ field: 'accountId' }, customer, { cause: 'parent' })
+  await hears('initEntityMainData', 1)
+  expect(shown(form, undefined, 'accountId')).toEqual([customer.g_value])
+})
+
 test.each([
   ['GetEntityFieldMappingManager', 1, '高文静'],
   ['GetEntityCascade', 3, '林立新'],

@@ -61,7 +61,9 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
       const control = form.control({ field: entry.destName, line: change.line })
       // A line that came with an order keeps the order's price, not that of the product.
       const isTold = change.mapping && control?.g_fieldValue
-      if (control && !isTold) put(change, entry.destName, mappedValue(control, entry), 'mappedByChoice')
+      // Some servers name the field that holds the record, and leave the record out.
+      const isRecord = entry.destName === change.field && !entry.destValue
+      if (control && !isTold && !isRecord) put(change, entry.destName, mappedValue(control, entry), 'mappedByChoice')
     }
     const lines = entries.flatMap(({ details }) => details ?? [])
     if (change.line === undefined) bring(change, 'mapping', lines, entries)

@@ -123,11 +123,11 @@ function take(sent: unknown, shape: unknown): unknown {
   if (shape instanceof Rule) return shape.take(sent)
   if (Array.isArray(shape)) return Array.isArray(sent) ? fillRows(sent, shape[0]) : undefined
   if (typeof shape === 'object') return isRecord(sent) ? fillFields(sent, shape as Values) : undefined
-  if (shape === undefined) return isRecord(sent) ? fillFields(sent, {}) : isBare(sent) ? String(sent) : sent
-  return isBare(sent) ? convert(sent, shape) : undefined
+  if (typeof sent !== 'object') return convert(sent, shape ?? '')
+  return shape !== undefined ? undefined : isRecord(sent) ? fillFields(sent, {}) : sent
 }
 
-function convert(sent: string | number | boolean, example: unknown) {
+function convert(sent: unknown, example: unknown) {
   if (typeof example === 'string') return String(sent)
   if (sent === '') return undefined
   if (typeof example === 'boolean') return sent !== 0 && sent !== '0' && sent !== 'false'
@@ -144,7 +144,7 @@ function fillFields(record: Values, shape: Values) {
   for (const name in record) {
     const value = record[name]
     if (value === null) record[name] = undefined
-    else if (typeof value === 'number' || typeof value === 'boolean') if (!Object.hasOwn(shape, name)) record[name] = String(value)
+    else if ((typeof value === 'number' || typeof value === 'boolean') && !Object.hasOwn(shape, name)) record[name] = String(value)
   }
   for (const name in shape) if (!put(record, name, shape[name])) return lacking
   return record
@@ -158,5 +158,3 @@ function put(into: Values, name: string, shape: unknown): boolean {
 }
 
 const isRecord = (value: unknown): value is Values => typeof value === 'object' && value !== null && !Array.isArray(value)
-
-const isBare = (value: unknown) => typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean'
