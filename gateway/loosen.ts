@@ -16,6 +16,6 @@ export function loosen(value: unknown, name = ''): unknown {
     return value && String(Number(value)) === value ? Number(value) : value
   }
   if (Array.isArray(value)) return value.length || !name ? value.map(each => loosen(each)) : formFor(name, null, '', {}, undefined)
-  if (!value) return name ? formFor(name, null, '', undefined) : value
+  if (!value) return name ? formFor(name, null, '', undefined) : {}
   return Object.fromEntries(Object.entries(value).map(([field, content]) => [field, loosen(content, field)]))
 }

@@ -49,6 +49,9 @@ function knowClock() {
 export const prepareReply = (situation: { path: string; times?: number; delay?: number; held?: boolean; status?: number; reply?: object }) =>
   fetch('/sample/next', { method: 'POST', body: JSON.stringify(situation) })
 
+/** From now on numbers and flags come as texts, texts of digits as numbers, and what is empty in many ways. */
+export const loosenReplies = () => fetch('/sample/loosen', { method: 'POST' })
+
 /** Resolves when the server was asked for what `prepareReply` made ready, however long the phone takes for that. */
 export const isAsked = (path: string) => fetch('/sample/asked', { method: 'POST', body: JSON.stringify({ path }) })
 

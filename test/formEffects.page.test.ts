@@ -258,7 +258,7 @@ test('a save waits for what the last change sets off', async () => {
 test('an answer that nobody understands keeps no form from being saved', async () => {
   const failures = vi.spyOn(console, 'error').mockImplementation(() => {})
   const form = await openForm('SalesOrder', { purpose: 'edit', id: orderWithLines.g_fieldValue })
-  await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', reply: { data: [{ destName: 'c__tupian', destValue: 5 }] } })
+  await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', reply: { data: [{ destName: 'c__tupian', destValue: {} }] } })
   choose(form, { field: 'accountId' }, customer)
   expect(await form.save()).toMatchObject({ how: 'updated' })
   expect(failures).toHaveBeenCalled()

@@ -61,24 +61,27 @@ test('an order that arrived is received with one tap, and by an address only whe
   await shows('订单尚未发货，不能签收')
 })
 
-test('a form and a step that cannot be built say so, and are built once their layout is in order', async () => {
-  const areas = [{ rows: [{ cells: [{ name: 'choice', label: '选择', type: 'multi', readable: true, canCreate: true, canUpdate: true }] }] }]
-  const multi = [{ fieldName: 'choice', options: 5 }]
+test('a form and a step that cannot be built say so, and are built once their layout is there; what nobody understands is missing alone', async () => {
+  const cell = (name: string, label: string, type: string) => ({ name, label, type, readable: true, canCreate: true, canUpdate: true })
+  const areas = [{ isSpread: 'false', rows: [{ cells: [cell('choice', '选择', 'multi'), cell('c__beizhu', '补充说明', 'text')] }] }]
+  const multi = [{ fieldName: 'choice', options: {} }]
   const { screen, shows, window } = await openClient('views/home/index')
   await shows('应用')
   const { data } = await req_advReferenceList('SalesOrder', 'c__dingdanzhuangtai', 1, [])
   const { id } = data.data.find(({ c__dingdanzhuangtai }) => c__dingdanzhuangtai === '待确认')!
   const asked = `entity=SalesOrder&name=销售订单`
 
-  await prepareReply({ path: '/gw/layout/mobileLayoutV2', reply: { data: { areas, multi } } })
+  await prepareReply({ path: '/gw/layout/mobileLayoutV2', reply: { data: { multi } } })
   window().location.hash = `#/views/universal/detail/universal-control?${asked}`
+  await prepareReply({ path: '/gw/layout/mobileLayoutV2', reply: { data: { areas, multi } } })
   await screen.getByRole('button', { name: '重新加载' }).click()
-  await expect.element(screen.getByRole('button', { name: '保存' })).toBeVisible()
+  await expect.element(screen.getByRole('textbox', { name: '补充说明' })).toBeVisible()
 
   const flow = { isCreate: false, isFinished: 'false', entityName: 'SalesOrder', detailName: '', label: '销售订单' }
-  await prepareReply({ path: '/gw/workFlow/GetStepDataV2', reply: { data: { flow, layout: areas, multi } } })
+  await prepareReply({ path: '/gw/workFlow/GetStepDataV2', reply: { data: { flow, multi } } })
   window().location.hash = `#/views/universal/process/universal-process?flowStepId=confirm&entityId=${id}&${asked}`
+  await prepareReply({ path: '/gw/workFlow/GetStepDataV2', reply: { data: { flow, layout: areas, multi } } })
   await screen.getByRole('button', { name: '确认' }).click()
   await screen.getByRole('button', { name: '重新加载' }).click()
-  await expect.element(screen.getByRole('button', { name: '保存' })).toBeVisible()
+  await expect.element(screen.getByRole('textbox', { name: '补充说明' })).toBeVisible()
 })

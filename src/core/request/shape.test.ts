@@ -25,7 +25,8 @@ test.each([
   ['a record in place of a text', { label: {}, value: ['a'] }, { label: '', value: optional('') }, { label: '' }],
   ['an empty text in place of a state', { state: '', before: 0 }, { state: optional(1), before: optional(1) }, { before: 0 }],
   ['an empty text in place of a record', '', optional({ state: needed(0) }), undefined],
-  ['a record without what makes it one', {}, optional({ state: needed(0) }), undefined],
+  ['an empty record, too', { document: {} }, { document: optional({ files: [] }) }, {}],
+  ['a record without what makes it one', { id: '1' }, optional({ state: needed(0) }), undefined],
   ['a moment as its milliseconds', { at: new Date(2026, 2, 9, 8, 5).getTime() }, { at: moment }, { at: '2026-03-09 08:05:00' }],
 ])('a server that sends %s', (_what, sent, shape, filled) => {
   expect(fill(sent, shape)).toEqual(filled)

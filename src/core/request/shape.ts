@@ -13,8 +13,10 @@ class Part extends Rule {
   constructor(private readonly isNeeded: boolean, private readonly shape?: unknown) { super() }
 
   override take(sent: unknown) {
-    const taken = take(sent, this.shape)
-    return taken === lacking && !this.isNeeded ? undefined : taken
+    if (sent === '' && typeof this.shape !== 'string') return undefined
+    if (this.isNeeded) return take(sent, this.shape)
+    const taken = isRecord(sent) && !Object.keys(sent).length ? undefined : take(sent, this.shape)
+    return taken === lacking ? undefined : taken
   }
 
   override missing() { return this.isNeeded ? lacking : undefined }

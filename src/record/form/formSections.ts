@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { cellsOf } from '../entity/layoutCells.ts'
+import { cellsOf, eachCell } from '../entity/layoutCells.ts'
 import type { RecordForm } from '../family.ts'
 import type { FormPurpose } from './openForm.ts'
 import { signedInUser } from '@/core/session.ts'
@@ -48,9 +48,8 @@ export function formSections(
     return cell.readable || !isEmpty(merged) ? merged : { ...merged, isUnread: true }
   }
 
-  const controlsOf = (area: LayoutArea) => cellsOf(area)
-    .filter(cell => cell.readable || mayWrite(cell, purpose))
-    .map(cell => createControl(startOf(cell)))
+  const controlsOf = (area: LayoutArea) =>
+    eachCell(cellsOf(area).filter(cell => cell.readable || mayWrite(cell, purpose)), cell => createControl(startOf(cell)))
   return areas.map(area =>
     shallowReactive({ id: area.id, title: area.title, isOpen: area.isSpread === 'false', controls: controlsOf(area) }))
 }

@@ -1,4 +1,4 @@
-import { cellsOf } from '../entity/layoutCells.ts'
+import { cellsOf, eachCell } from '../entity/layoutCells.ts'
 import type { ListField } from '../list/layout.ts'
 import { colorFinder, type ColorFinder } from '../list/rows.ts'
 import { lineId } from '@/form/storedLines.ts'
@@ -6,7 +6,7 @@ import type { FormControl } from '@/fields/control.ts'
 import { mergeField } from '@/fields/fieldType.ts'
 import type { FormSection } from '@/form/form.ts'
 import type { ListRecord } from '@/services/advQuery.ts'
-import type { DetailLayout, EntityLayout, LayoutArea } from '@/services/universal/entities.ts'
+import type { DetailLayout, EntityLayout, LayoutArea, LayoutCell } from '@/services/universal/entities.ts'
 import type { EntityField, EntityRecordData } from '@/services/universal/records.ts'
 
 /** The detail lines of a record, as cards and tables show them. */
@@ -53,12 +53,11 @@ export function recordSections(
 ): FormSection[] {
   const fields = new Map(stored.map(field => [field.fieldName, field]))
   const options = new Map(pickList.map(list => [list.fieldName, list.options]))
-  const controlsOf = (area: LayoutArea): FormControl[] => cellsOf(area)
-    .filter(({ readable, canUpdate }) => readable || canUpdate)
-    .flatMap(cell => {
-      const field = fields.get(cell.name) ?? { fieldName: cell.name }
-      return emptyFields || hasValue(field) ? [mergeField({ ...cell, g_pickListOptions: options.get(cell.name) }, field)] : []
-    })
+  const fieldOf = ({ name }: LayoutCell) => fields.get(name) ?? { fieldName: name }
+  const controlsOf = (area: LayoutArea): FormControl[] => eachCell(
+    cellsOf(area).filter(cell => (cell.readable || cell.canUpdate) && (emptyFields || hasValue(fieldOf(cell)))),
+    cell => mergeField({ ...cell, g_pickListOptions: options.get(cell.name) }, fieldOf(cell)),
+  )
   return areas.map(area => ({ id: area.id, title: area.title, isOpen: area.isSpread === 'false', controls: controlsOf(area) }))
 }
 
