@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import type { FormSection } from './form.ts'
+import { logError } from '@/core/errorLog.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { isEmpty, sentText, startField, typeOf } from '@/fields/fieldType.ts'
 
@@ -9,6 +10,16 @@ export const createControl = (control: FormControl): FormControl => shallowReact
 /** A control that belongs to no record. It starts as its type does, unless `field` says what it holds. */
 export const newControl = (field: Pick<FormControl, 'name' | 'label' | 'type'> & Partial<FormControl>): FormControl =>
   createControl({ ...startField({ entity: '', ...field }), ...field })
+
+/** What nobody can make anything of is missing by itself, and the page shows the other fields. */
+export const eachField = <Field, Made>(fields: readonly Field[], make: (field: Field) => Made): Made[] => fields.flatMap(field => {
+  try {
+    return [make(field)]
+  } catch (error) {
+    logError(error)
+    return []
+  }
+})
 
 /** A section that is open. */
 export const newSection = (title: string, controls: FormControl[]): FormSection =>

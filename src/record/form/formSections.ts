@@ -1,11 +1,11 @@
 import { shallowReactive } from 'vue'
-import { cellsOf, eachCell } from '../entity/layoutCells.ts'
+import { cellsOf } from '../entity/layoutCells.ts'
 import type { RecordForm } from '../family.ts'
 import type { FormPurpose } from './openForm.ts'
 import { signedInUser } from '@/core/session.ts'
 import { asReference, type FieldValue, type FormControl } from '@/fields/control.ts'
 import { copyField, isEmpty, mergeField, startField, typeOf } from '@/fields/fieldType.ts'
-import { createControl } from '@/form/controls.ts'
+import { createControl, eachField } from '@/form/controls.ts'
 import type { FormSection } from '@/form/form.ts'
 import type { EntityLayout, LayoutArea, LayoutCell } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
@@ -49,7 +49,7 @@ export function formSections(
   }
 
   const controlsOf = (area: LayoutArea) =>
-    eachCell(cellsOf(area).filter(cell => cell.readable || mayWrite(cell, purpose)), cell => createControl(startOf(cell)))
+    eachField(cellsOf(area).filter(cell => cell.readable || mayWrite(cell, purpose)), cell => createControl(startOf(cell)))
   return areas.map(area =>
     shallowReactive({ id: area.id, title: area.title, isOpen: area.isSpread === 'false', controls: controlsOf(area) }))
 }

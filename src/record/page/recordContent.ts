@@ -1,6 +1,7 @@
-import { cellsOf, eachCell } from '../entity/layoutCells.ts'
+import { cellsOf } from '../entity/layoutCells.ts'
 import type { ListField } from '../list/layout.ts'
 import { colorFinder, type ColorFinder } from '../list/rows.ts'
+import { eachField } from '@/form/controls.ts'
 import { lineId } from '@/form/storedLines.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { mergeField } from '@/fields/fieldType.ts'
@@ -54,7 +55,7 @@ export function recordSections(
   const fields = new Map(stored.map(field => [field.fieldName, field]))
   const options = new Map(pickList.map(list => [list.fieldName, list.options]))
   const fieldOf = ({ name }: LayoutCell) => fields.get(name) ?? { fieldName: name }
-  const controlsOf = (area: LayoutArea): FormControl[] => eachCell(
+  const controlsOf = (area: LayoutArea): FormControl[] => eachField(
     cellsOf(area).filter(cell => (cell.readable || cell.canUpdate) && (emptyFields || hasValue(fieldOf(cell)))),
     cell => mergeField({ ...cell, g_pickListOptions: options.get(cell.name) }, fieldOf(cell)),
   )

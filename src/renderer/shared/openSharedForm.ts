@@ -9,7 +9,7 @@ import { submission } from './submission.ts'
 import { company } from '@/core/company.ts'
 import { isLost, type ResponseData } from '@/core/request/types.ts'
 import { isVisit } from '@/core/session.ts'
-import { newSection } from '@/form/controls.ts'
+import { eachField, newSection } from '@/form/controls.ts'
 import { createForm, type Form } from '@/form/form.ts'
 import { createLines } from '@/form/lines.ts'
 import { adoptStored } from '@/form/merge.ts'
@@ -169,7 +169,7 @@ export function openSharedForm(address: SharedAddress, params: Query) {
     items.value = changeEach(built.fields!, ({ see: _see, show: _show, ...item }) => item)
     const fields = new Map(stored?.entityMessage.map(field => [field.fieldName, field]))
     const controlsOf = (parts: readonly ShareFormItem[], values?: ReadonlyMap<string, EntityField>) =>
-      parts.filter(isField).map(item => controlOf(item, use, choices, values?.get(item.__vModel__!)))
+      eachField(parts.filter(isField), item => controlOf(item, use, choices, values?.get(item.__vModel__!)))
     form.sections = [newSection('', controlsOf(elementsIn(items.value, use), stored && fields))]
     const list = items.value.findLast(isList)
     const lines = stored?.detail?.detailMessages ?? []
