@@ -61,7 +61,7 @@ export const req_GetPool = () => get<{ id: string; name: string }[]>('/gw/accoun
 
 /** Moves a customer into another pool; answers a text to show. */
 export const req_retweet = (highSea: string, accountID: string) =>
-  get<string>('/gw/accountPool/retweet', { highSea, accountID })
+  get<string>('/gw/accountPool/retweet', { highSea, accountID }, '')
 
 /** Succeeds only where the organisation may look companies up. */
 export const req_GetEnableBusinessInfo = () => get('/gw/business/GetEnableBusinessInfo')

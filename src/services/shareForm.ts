@@ -258,6 +258,6 @@ export const req_getPhoneNum = ({ encryptedData, iv }: { encryptedData: string; 
 
 /** `termOfValidity` is a text such as "1-year". */
 export const req_shorturl = (longUrl: string, termOfValidity: string) =>
-  post<string>('/gw/baidu/shorturl', { longUrl, termOfValidity })
+  post<string>('/gw/baidu/shorturl', { longUrl, termOfValidity }, {}, '')
 
-export const req_findShortUrl = (dwzUrl: string) => get<string>('/gw/baidu/findShortUrl', { dwzUrl })
+export const req_findShortUrl = (dwzUrl: string) => get<string>('/gw/baidu/findShortUrl', { dwzUrl }, '')

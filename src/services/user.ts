@@ -23,7 +23,7 @@ export const getSecurityCode = (emailMobilePhone: string) =>
 // The signed-in user.
 
 export const req_ResetPassWord = (oldPassword: string, newPassword: string) =>
-  post<string | null>('/gw/user/ResetPassWord', { oldPassword, newPassword })
+  post<string>('/gw/user/ResetPassWord', { oldPassword, newPassword }, {}, '')
 
 export const GetUserGoldValue = () =>
   get<{ goldValue: number }>('/gw/user/GetUserGoldValue', {}, { goldValue: 0 })

@@ -101,7 +101,8 @@ type IsText<T> = unknown extends T ? true : [Extract<T, string>] extends [never]
 type IsPlain<T> = IsText<T> extends true ? true : T extends List ? false : T extends object
   ? {} extends Fields<T> ? string extends keyof T ? IsText<T[keyof T]> : true : false : false
 
-export type ShapeOf<T> = IsText<T> extends true ? [shape?: Field<T | undefined>] : [shape: Field<T>]
+/** Whoever says what a reply is shows what it looks like. */
+export type ShapeOf<T> = unknown extends T ? [] : [shape: Field<T>]
 
 type Inner<T> = IsPlain<T> extends true ? [shape?: Shape<T>] : [shape: Shape<T>]
 

@@ -77,7 +77,7 @@ export const req_delActivityRelated = (entityId: string) => post('/gw/event/delA
 // Votes, rewards and likes
 
 export const req_SetFreshVote = (activityId: string, voteOptions: string) =>
-  post<string>('/gw/fresh/SetFreshVote', { activityId, voteOptions })
+  post<string>('/gw/fresh/SetFreshVote', { activityId, voteOptions }, {}, '')
 
 export const req_addGoldReward = (
   activityId: string, goldValue: number | string, _costPool: unknown, _costUser: unknown, content: string,

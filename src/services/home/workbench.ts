@@ -78,7 +78,7 @@ export const GetComponentsByTypeAndPortal = (type: string, pagePortalThemeId: st
 
 /** Answers the condition text that leads from an item of a chart to its records. */
 export const getAnalysisfilers = (analysisId: string, name: string, scope?: AnalysisScope | '') =>
-  get<string | null>('/gw/analysis/getAnalysisFilters', { analysisId, name, seriesName: '', systemParam: systemParamOf(scope) })
+  get<string | undefined>('/gw/analysis/getAnalysisFilters', { analysisId, name, seriesName: '', systemParam: systemParamOf(scope) }, optional(''))
 
 // Data boards
 
@@ -140,7 +140,7 @@ export const appupdate = (version: string, apkName: 'TIV' | 'v5TIV' | 'LST' | 'v
   get<AppUpdate>('/gw/update/appupdate', { version, apkName }, { update: false, state: 0 })
 
 /** Answers the long address behind a scanned link. */
-export const req_getQrCodeApi = (id: string) => get<string>('/tiv/getQrCodeApi', { id })
+export const req_getQrCodeApi = (id: string) => get<string>('/tiv/getQrCodeApi', { id }, '')
 
 export const rq_GetScanLogn = (uid: string, state: number | string, userId = '', oid = '') =>
   post('/gw/qrCodeState/update', { uid, state, userId, oid })

@@ -198,12 +198,12 @@ export const req_assign = (
 ) =>
   get<string>('/gw/assignAndShare/assign', {
     relationAssignEntities, relationShareEntities, owningUser, ids, sendMessage,
-  })
+  }, '')
 
 export const req_assignAndShareAssign = req_assign
 
 export const req_share = (relationShareEntities: string, owningUser: string, ids: string, sendMessage: YesNo) =>
-  post<string>('/gw/assignAndShare/share', { relationShareEntities, owningUser, ids, sendMessage })
+  post<string>('/gw/assignAndShare/share', { relationShareEntities, owningUser, ids, sendMessage }, {}, '')
 
 export const req_assignAndShareGetRelations = (entity: string) => get('/gw/assignAndShare/getRelations', { entity })
 

@@ -99,7 +99,7 @@ export const handleQuickBtn = (body: RuleRun) => post('/gw/batchupdateRule/batch
 
 /** Answers a layout cell with its options as JSON text whose quotation marks are written as "&quot;". */
 export const batchUpdateRuleChangeField = (body: { entity: string; field: string; type: string }) =>
-  post<string | null>('/gw/batchupdateRule/batchUpdateRuleGetFieldByName', body)
+  post<string | undefined>('/gw/batchupdateRule/batchUpdateRuleGetFieldByName', body, {}, optional(''))
 
 /** `type` is the code of the modification; `replaceContent` takes the place of `content` where a text is replaced. */
 export const handleQuickBtn2 = (body: RuleRun & { field: string; type: string; content: string; replaceContent: string }) =>
@@ -107,12 +107,12 @@ export const handleQuickBtn2 = (body: RuleRun & { field: string; type: string; c
 
 // Customer pools and outside push; the pools answer a text to show.
 
-export const retweetAccount = (id: string) => post<string>('/gw/accountPool/retweetAccount', { id })
+export const retweetAccount = (id: string) => post<string>('/gw/accountPool/retweetAccount', { id }, {}, '')
 
 /** Gives the customer back to its pool. */
-export const accountPool = (id: string) => post<string>('/gw/accountPool/release', { id })
+export const accountPool = (id: string) => post<string>('/gw/accountPool/release', { id }, {}, '')
 
-export const pickUp = (id: string) => post<string>('/gw/accountPool/pickUp', { id })
+export const pickUp = (id: string) => post<string>('/gw/accountPool/pickUp', { id }, {}, '')
 
 export const pushData = (query: { accountIds: string }) => post('/gw/customer/pushData', {}, query)
 
@@ -154,7 +154,7 @@ export const convertToPdf = (query: object) => get('/gw/download/htmlToPdf', que
 
 /** Answers a text to show. */
 export const sendVerificationCode = (sendTarget: string) =>
-  get<string>('/gw/verificationCode/sendVerificationCode', { sendTarget })
+  get<string>('/gw/verificationCode/sendVerificationCode', { sendTarget }, '')
 
 export const validateCode = (sendTarget: string, code: string) =>
   post('/gw/verificationCode/validateCode', { sendTarget, code })

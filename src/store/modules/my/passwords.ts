@@ -52,7 +52,7 @@ export function usePasswords() {
     const isChanged = reply.success || isUnanswered(reply) && (await requestByPassword(mobilePhone, oid, changed)).success
     if (!isChanged) return tell(reply.msg)
     forgetOwnPassword()
-    await leaveSession({ reason: reply.data ?? '密码修改成功' })
+    await leaveSession({ reason: reply.data || '密码修改成功' })
     return true
   }
 
