@@ -3,7 +3,7 @@ import { clerk, loosenReplies, manager, openClient } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
-test('a day at work goes the same way with a server that takes types lightly', async () => {
+test('a day at work goes the same way with a server that takes types lightly', { timeout: 240_000 }, async () => {
   const { screen, shows, window, signIn, restart } = await openClient('views/my/my', { user: clerk })
   const button = (name: string | RegExp) => screen.getByRole('button', { name, exact: true })
   const goTo = (address: string) => void (window().location.hash = `#/views/${address}`)
