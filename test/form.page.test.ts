@@ -80,6 +80,9 @@ test('a contact belongs to a customer that is found by typing, and whoever misse
   const customer = screen.getByRole('textbox', { name: '所属客户' })
   await customer.fill('远科集团')
   await screen.getByRole('button', { name: '佛山远科集团有限公司' }).click()
+  // Where nobody types, the name stands as a text.
+  await expect.element(customer).not.toHaveFocus()
+  await shows('佛山远科集团有限公司')
   await customer.fill('没有这个')
   await shows('没有找到“没有这个”')
   await screen.getByRole('textbox', { name: '姓名' }).fill('程一诺')

@@ -1,5 +1,5 @@
-/** Shorter ones always find room. */
-const shortest = 9
+/** Shorter names nearly always find room on one line. */
+export const isLongName = (name: string) => name.length > 8
 
 let words: Intl.Segmenter | undefined
 const learnWords = () => words ??= new Intl.Segmenter('zh', { granularity: 'word' })
@@ -26,7 +26,7 @@ function halfOf(name: string): number {
  * break it anywhere. The second line is no longer than the first.
  */
 export function nameBreak(name: string): string | undefined {
-  if (name.length < shortest || !/\p{Script=Han}{2}/u.test(name)) return undefined
+  if (!isLongName(name) || !/\p{Script=Han}{2}/u.test(name)) return undefined
   const words = learnWords().segment(name)
   let end = halfOf(name) - 1
   do {
@@ -35,15 +35,4 @@ export function nameBreak(name: string): string | undefined {
     if (gap.test(name.slice(end - 1, end + 1))) return name.slice(0, end)
   } while (end < name.length)
   return undefined
-}
-
-let pen: CanvasRenderingContext2D | undefined
-
-/** In parts of the type size. */
-export function widthOf(text: string): number {
-  if (!pen) {
-    pen = document.createElement('canvas').getContext('2d')!
-    pen.font = `100px ${getComputedStyle(document.body).fontFamily}`
-  }
-  return pen.measureText(text).width / 100
 }
