@@ -1,4 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
+import { choiceOf } from './choices.ts'
 import { failure, isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
@@ -57,9 +58,6 @@ interface Action {
   done?: string
   isIn(history: readonly AuditHistoryEntry[], before: ReadonlySet<string>): boolean
 }
-
-/** The states that the entries of a decision may have. */
-const decidedStates: Record<number, readonly number[]> = { 1: [1, 5], [-1]: [-1], 3: [3], 7: [0, 7] }
 
 /** `isAsShown` tells whether the page shows the record as it is stored; if not, it does from then on. Null when nobody can say now, and the user was told. */
 export function createApproval(entity: string, id: string, rules: ApprovalRules, isAsShown = async (): Promise<boolean | null> => true): Approval {
@@ -163,7 +161,7 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules,
     }
     return act({
       call: () => req_doAudit({ ...decision, entityId: id, nextStepId: flow.value?.nextStepMessage?.nextStepId ?? '' }),
-      isIn: newEntry(decidedStates[decision.state] ?? [decision.state], decision.remark),
+      isIn: newEntry(choiceOf(decision.state)!.entries, decision.remark),
     })
   }
 
