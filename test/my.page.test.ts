@@ -89,7 +89,7 @@ test('a card that was added on one phone stays when an app is added on the other
   const other = localStorage.getItem('module_list')!
   const apps = [...home.app_list]
   expect(await addCard('订单')).toBe(true)
-  expect(await addApp('Account')).toBe(true)
+  expect(await addApp('first')).toBe(true)
 
   // The other phone knows nothing of either.
   localStorage.setItem('module_list', other)
@@ -97,11 +97,11 @@ test('a card that was added on one phone stays when an app is added on the other
   useHomeHome().setAppList(apps)
   await prepareReply({ path: '/gw/userConfiguration/userConfigurationSave', status: 500 })
   const addOther = (menuName: string) => useMy().SAVE_USERCONFIGURATION(() => useHomeHome().setAppList([app(menuName), ...useHomeHome().app_list]))
-  expect(await addOther('Product')).toBeNull()
-  expect(await addOther('Contact')).toBe(true)
+  expect(await addOther('second')).toBeNull()
+  expect(await addOther('third')).toBe(true)
   await useMy().getHomeLayout()
   expect(useIndexEdit().modulesOf('index').at(-1)).toMatchObject({ name: '订单' })
-  expect(useHomeHome().app_list.map(({ menuName }) => menuName)).toEqual(expect.arrayContaining(['Account', 'Product', 'Contact']))
+  expect(useHomeHome().app_list.map(({ menuName }) => menuName)).toEqual(expect.arrayContaining(['first', 'second', 'third']))
 })
 
 test('boards made at the desktop stand in for the home board; what they leave alone stays as the user arranged it', async () => {

@@ -84,11 +84,11 @@ test('methods and formulas read the form and change it', async () => {
     field('day', {}, 'today()'),
   ])
   await vi.waitFor(() => expect(form.control({ field: 'day' })!.g_value).toMatch(/^\d{4}-\d\d-\d\d$/), 10_000)
-  enter(form, 'price', '19.99')
-  enter(form, 'count', '3')
+  enter(form, 'price', '17.27')
+  enter(form, 'count', '1.1')
   enter(form, '折扣number-12', '9')
   await vi.waitFor(() => expect(form.control({ field: 'level' })!.g_value).toBe('A'), 10_000)
-  await vi.waitFor(() => expect(form.control({ field: 'total' })!.g_value).toBe('50.97'))
+  await vi.waitFor(() => expect(form.control({ field: 'total' })!.g_value).toBe('10.00'))
 })
 
 test('a save waits for what a method fills in for the field that is left with it', async () => {
