@@ -32,6 +32,15 @@ export const isUnknown = (control: FormControl) => !!control.isUnread && !isChan
 
 export const isSent = ({ access }: FormControl) => access !== 'locked'
 
+export const valuesOf = (controls: readonly FormControl[], inLine = false): Record<string, string> =>
+  Object.fromEntries(controls.map(control => [control.name, sentText(control, inLine)]))
+
+/** The values of lines travel percent-encoded; serial numbers as they are. */
+export const sentInLine = (control: FormControl) => [
+  [control.name, encodeURI(sentText(control, true))],
+  ...control.productId === undefined ? [] : [['serialData', control.serialData ?? '']],
+]
+
 /** Why it cannot be saved. What the user cannot type can still be missing, where something else has to bring it. */
 export function mistakeIn(control: FormControl, demandsLocked: boolean): string | undefined {
   if (control.hidden) return undefined

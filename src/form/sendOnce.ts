@@ -10,7 +10,7 @@ import { actionSheet, notice, whileLoading } from '@/platform/index.ts'
  * - A new entry is looked for among those that its user made since. Whoever sends says how one of its kind is found and
  *   read; all else is here.
  * - What changes a stored entry is not looked for: that one is read before each change, and `merge.ts` sees what arrived.
- * - New lines of a document are new entries, too. They are found among those of the document, in `record/form/sentLines.ts`.
+ * - New lines of a document are new entries, too. They are found among those of the document, in `sentLines.ts`.
  */
 
 /** An entry that the server has. */

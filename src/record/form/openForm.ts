@@ -3,7 +3,6 @@ import { newLayouts } from '../entity/entities.ts'
 import type { RecordFamily } from '../family.ts'
 import { shownRecord } from '../page/openRecord.ts'
 import type { FormStep } from '../page/steps.ts'
-import { readDocument, readRecord, type StoredDocument, type StoredLine } from '@/form/storedLines.ts'
 import { searchByCode } from './codeSearch.ts'
 import { createDetailLines, deleteLine, type DetailLines } from './detailLines.ts'
 import { formSections } from './formSections.ts'
@@ -14,16 +13,16 @@ import { createRegistry } from './registry.ts'
 import { followRules } from './rules.ts'
 import { type SaveCheck, type SavedForm, saveForm, type SentForm } from './saveForm.ts'
 import { runScripts } from './scripts.ts'
-import type { TypedDocument } from './sentLines.ts'
 import { countSerialNumbers, holdSerialNumbers, renewNumbers } from './serialNumbers.ts'
 import { failUnforeseen } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { contentOf, type FormControl } from '@/fields/control.ts'
 import { presentPlace } from '@/fields/location/presentPlace.ts'
-import { createForm, extendForm, type Form, type Place } from '@/form/form.ts'
+import { createForm, extendForm, type Place } from '@/form/form.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
-import { mayGoOut } from '@/form/mayGoOut.ts'
 import type { Attempt } from '@/form/sendOnce.ts'
+import type { TypedDocument } from '@/form/sentLines.ts'
+import { readDocument, readRecord, type StoredDocument, type StoredLine } from '@/form/storedLines.ts'
 import { pause } from '@/platform/index.ts'
 import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
@@ -32,7 +31,7 @@ import type { EntityField } from '@/services/universal/records.ts'
 export type FormPurpose = 'new' | 'edit' | 'copy'
 
 /** The form of a record. Each page has its own, whatever lies above or below it. */
-export interface OpenForm extends Form, TypedDocument, Attempt<SentForm> {
+export interface OpenForm extends TypedDocument, Attempt<SentForm> {
   readonly family: RecordFamily
   readonly entity: string
   readonly purpose: FormPurpose
@@ -51,8 +50,8 @@ export interface OpenForm extends Form, TypedDocument, Attempt<SentForm> {
   storedId: string
   /** The field that holds its id. */
   idField: string
-  /** What is stored of it, as far as the form knows; nothing while nobody can say whether its last save arrived. */
-  adopted?: StoredDocument
+  /** What was read of it last; nothing while nobody can say whether a save since then arrived. */
+  lastRead?: StoredDocument
   /** That record was there before, and the user chose it in place of a new one. */
   overwrites?: boolean
   load(): Promise<boolean>
@@ -77,7 +76,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const layout = shallowRef<EntityLayout>()
   const lines = shallowRef(detailLines(undefined, []))
   const idField = ref('')
-  const adopted = shallowRef<StoredDocument>()
+  const lastRead = shallowRef<StoredDocument>()
   const checks: SaveCheck[] = []
 
   async function load(): Promise<boolean> {
@@ -120,7 +119,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     if (stored.failed) return stored.failed
     if (!present.success) return present
     idField.value = stored.record.idFieldName
-    if (purpose === 'edit') adopted.value = stored
+    if (purpose === 'edit') lastRead.value = stored
     build(present.data, stored.record.entityMessage, stored.lines)
   }
 
@@ -208,14 +207,14 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   }
 
   const open: OpenForm = extendForm(form, {
-    ...address, state, failure, layout, lines, idField, adopted, load,
+    ...address, state, failure, layout, lines, idField, lastRead, load,
     storedId: purpose === 'edit' ? id : '',
     sentLines: [],
     onSave: (check: SaveCheck) => void checks.push(check),
     async save() {
       await form.settle()
       if (await rules?.agree() === false) return null
-      return saveForm(open, [() => mayGoOut(form), ...checks, ...step ? [] : family.form.beforeSave])
+      return saveForm(open, [...checks, ...step ? [] : family.form.beforeSave])
     },
   })
 

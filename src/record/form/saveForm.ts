@@ -1,18 +1,19 @@
-import { lineIdsOf } from '@/form/storedLines.ts'
-import { adoptDocument } from './adoptDocument.ts'
+import { adoptRecord } from './adoptRecord.ts'
 import type { OpenForm } from './openForm.ts'
-import { sendLines } from './sentLines.ts'
-import { sentControls, sentInLine, valuesOf } from './sentValues.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
+import type { FormControl } from '@/fields/control.ts'
 import { isEmpty, sentText } from '@/fields/fieldType.ts'
-import { isChanged } from '@/form/controls.ts'
+import { isChanged, isSent, sentInLine, valuesOf } from '@/form/controls.ts'
 import type { FormLine } from '@/form/lines.ts'
+import { mayGoOut } from '@/form/mayGoOut.ts'
 import { continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
 import { savedRecord, type SentRecord } from '@/form/savedRecord.ts'
 import { findArrived, sendNew, sendOnce, tellUnsaved } from '@/form/sendOnce.ts'
+import { sendLines } from '@/form/sentLines.ts'
+import { lineIdsOf } from '@/form/storedLines.ts'
 import { whileLoading } from '@/platform/index.ts'
 import type { SavedRecord } from '@/services/types.ts'
 import { req_add, req_addWithDetail, req_universalEntityUpdate, req_updateWithDetail } from '@/services/universal/records.ts'
@@ -65,19 +66,23 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
     form.storedId = arrived.id
     continueFrom(form.controls(), arrived.content.held)
   }
-  if (!await adoptDocument(form)) return null
+  if (!await adoptRecord(form)) return null
   // The last try has saved all of it.
   if (hadNews && !step && !hasNews(form)) return saved(form, form.storedId)
 
+  if (!await mayGoOut(form)) return null
   const draft = draftOf(form)
   for (const check of checks) if (!await check(draft, form)) return null
   // Colleagues went on while the user answered.
   if (draft.isForced && form.storedId && draft.id === form.storedId) {
-    if (!await adoptDocument(form)) return null
+    if (!await adoptRecord(form)) return null
     Object.assign(draft, draftOf(form))
   }
   return step ? takeStep(form, draft) : sendForm(form, draft)
 }
+
+const sentControls = ({ family, purpose }: OpenForm, controls: readonly FormControl[], inLine: boolean) =>
+  controls.filter(control => isSent(control) || family.form.sendsLocked?.(control, purpose, inLine))
 
 /** There is something to save. */
 const hasNews = (form: OpenForm) => !form.storedId
@@ -102,7 +107,7 @@ async function sendForm(form: OpenForm, draft: Draft): Promise<SavedForm | null>
   const reply = await whileLoading('正在提交', () => sendLines(form, added, lineValues(form), (): Promise<ResponseData & { id?: string }> => id
     ? sendChanges(form, () => send(form, draft))
     : sendNew(form, savedRecord(entity), snapshotOf(form, draft.values), () => send(form, draft))))
-  if (isUnanswered(reply)) form.adopted = undefined
+  if (isUnanswered(reply)) form.lastRead = undefined
   if (reply.success) return saved(form, id || reply.id, isOther)
   if (isOther && isUnanswered(reply)) {
     // From now on the form changes that record, which has none of its lines unless they arrived.
@@ -118,7 +123,7 @@ async function takeStep(form: OpenForm, draft: Draft): Promise<SavedForm | null>
   const added = form.lines.list.filter(({ id }) => !id)
   const reply = await whileLoading('正在提交', () => sendLines(form, added, lineValues(form), () =>
     sendOnce(form, step.kind, snapshotOf(form, draft.changes), () => step.send(draft.changes, detailOf(form, draft)))))
-  if (isUnanswered(reply)) form.adopted = undefined
+  if (isUnanswered(reply)) form.lastRead = undefined
   if (reply.success) return stepTaken(form, (reply.data as SavedRecord | null)?.record_id)
   // A colleague may have taken it.
   if (reply.reason === 'refused') recordChanged({ ...step.record, how: 'updated' })

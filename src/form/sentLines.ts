@@ -1,14 +1,14 @@
-import type { StoredLine } from '@/form/storedLines.ts'
-import type { DetailLines } from './detailLines.ts'
-import { valuesOf } from './sentValues.ts'
+import { valuesOf } from './controls.ts'
+import type { Form } from './form.ts'
+import type { FormLine } from './lines.ts'
+import { lineSummary } from './lineSummary.ts'
+import { continueFrom } from './merge.ts'
+import { firstWords, holdsSent } from './savedRecord.ts'
+import { type Attempt, type EntryKind, findArrived, type FoundEntry } from './sendOnce.ts'
+import type { StoredLine } from './storedLines.ts'
 import { isUnanswered, ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
-import type { FormLine } from '@/form/lines.ts'
-import { lineSummary } from '@/form/lineSummary.ts'
-import { continueFrom } from '@/form/merge.ts'
-import { firstWords, holdsSent } from '@/form/savedRecord.ts'
-import { type Attempt, type EntryKind, findArrived, type FoundEntry } from '@/form/sendOnce.ts'
 import { notice } from '@/platform/index.ts'
 import { req_detelt } from '@/services/universal/records.ts'
 
@@ -25,8 +25,8 @@ export interface SentLine extends Attempt<LineContent> {
 }
 
 /** A document whose lines are typed. */
-export interface TypedDocument {
-  readonly lines: Pick<DetailLines, 'entity' | 'list'>
+export interface TypedDocument extends Form {
+  readonly lines: { readonly entity: string; readonly list: readonly FormLine[] }
   /** The lines that the record had when it was read last; absent for one that this form made. */
   knownLines?: readonly string[]
   /** New lines that were sent, while nobody knows what became of them. */
