@@ -29,7 +29,6 @@ export interface FilterGroup {
   analysisFilters?: unknown
 }
 
-/** As replies bring it. */
 export const filterGroup: Shape<FilterGroup> = {
   filters: [],
   get children(): Shape<FilterGroup[]> { return [filterGroup] },
@@ -88,7 +87,6 @@ class ConditionReader {
     return criteria
   }
 
-  /** Look-ups join their conditions with commas. */
   private readonly readList = () => this.readJoined('AND', ',', this.readAlternatives)
   private readonly readAlternatives = (): FilterGroup => this.readJoined('OR', 'or', this.readConjunction)
   private readonly readConjunction = () => this.readJoined('AND', 'and', this.readTest)

@@ -13,7 +13,6 @@ export const saveWXcode = (mode: boolean | string = true) => storage.set('isEnte
 
 export const getWXcode = (): boolean => String(storage.get('isEnterpriseWX')) === 'true'
 
-/** The name of a picked file, with its extension. */
 export const getSuffix = ({ path }: { path: string }) => path.slice(path.lastIndexOf('/') + 1)
 
 export interface ModalBox {

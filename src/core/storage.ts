@@ -2,7 +2,6 @@ import type { AppMenuItem } from './menu.ts'
 import { createStorage } from '@/platform/index.ts'
 import type { RememberedAccount, SignInParameters, UserInfo } from './userinfo.ts'
 
-/** Everything that the client keeps on the phone. */
 export interface StoredValues {
   userinfo: UserInfo
   /** The last sign-in by password; false when its password was refused. */
@@ -12,9 +11,7 @@ export interface StoredValues {
   loginMode: 'password' | 'message'
   organizationId: string
   domain_list: string
-  /** Where push messages for this phone go. */
   clientInfo: { clientid: string }
-  /** The user agreed to both agreements once. */
   is_consent: boolean
   isEnterpriseWX: boolean | string
   'app-theme': string

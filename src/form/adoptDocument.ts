@@ -8,7 +8,6 @@ import { tell } from '@/core/tell.ts'
 import { notice } from '@/platform/index.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 
-/** What forms do in their own way while they are brought up to what is stored. */
 interface AdoptionWays {
   read(): Promise<StoredDocument | { failed: ResponseData }>
   /** What the user has to know about lines that somebody else deleted. */

@@ -9,7 +9,6 @@ export interface LineSummary {
   figures: { label: string; text: string }[]
 }
 
-/** What one wants to see of a detail line at a glance. */
 export function lineSummary(controls: readonly FormControl[]): LineSummary {
   const total = controls.findLast(({ type, hidden }) => type === 'money' && !hidden)
   const filled = controls.filter(control => !control.hidden && !isEmpty(control))

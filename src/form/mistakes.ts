@@ -2,7 +2,9 @@ import { mistakeIn } from './controls.ts'
 import type { Form } from './form.ts'
 import type { FormControl } from '@/fields/control.ts'
 
-/** Marks what cannot be saved, and says why. `demandsLocked`: what the user only reads outside of lines is demanded as well. */
+/**
+ * Marks what cannot be saved, and says why. With `demandsLocked`, what the user only reads is demanded outside of lines, too.
+ */
 export const findMistakes = (form: Form, demandsLocked = false): string[] => [
   ...mark(form.controls(), demandsLocked),
   ...form.groups.filter(({ isFixed }) => !isFixed).flatMap(({ title, list }) => list.flatMap((line, index) => {

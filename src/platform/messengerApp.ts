@@ -1,4 +1,4 @@
-/** What the messenger that people use privately does for the client, and for web pages that it shows. */
+/** The messenger that people use privately, for a client or a web page of ours that it shows. */
 export interface MessengerApp {
   /** Hands a card to a chat that the user chooses; whether it was sent, the messenger does not tell. */
   sendCard(card: MessengerCard): Promise<void>
@@ -13,7 +13,7 @@ export interface MessengerCard {
   path: string
 }
 
-/** As the server placed it. */
+/** As the server returns it. */
 export interface PaymentOrder {
   orderId: string
   moneyTotal: string

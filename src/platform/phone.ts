@@ -1,10 +1,10 @@
-/** What only an app on a phone can do. The app that carries the client connects its own; a browser has none. */
+/** What only an app on a phone can do. The app that carries the client hands over its own; in a browser there is none. */
 export interface Phone {
   /** In capitals, as "XIAOMI". */
   brand: string
   /** Empty when the phone does not know its own number. */
   lineNumber: string
-  /** Without a SIM card nobody can call it, nor be called by it. */
+  /** Without a SIM card, it neither makes nor gets calls. */
   hasSim: boolean
   /** Asks the user for each permission that is still open; answers in the same order. */
   askPermissions(names: readonly string[]): Promise<PermissionAnswer[]>

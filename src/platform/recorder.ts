@@ -33,7 +33,7 @@ export async function recordSound(): Promise<Recorder | null> {
   }
 }
 
-/** How long a sound file plays, in seconds; null when it is none. */
+/** Null when it is no sound file. */
 export const soundSeconds = (address: string) => new Promise<number | null>(resolve => {
   const sound = new Audio()
   sound.preload = 'metadata'

@@ -1,4 +1,4 @@
 import { pickFile } from '@/platform/index.ts'
 
-/** Lets the user pick one document, of any kind unless a MIME type is given. */
+/** Of any kind, unless a MIME type is given. */
 export const gainFileChanges = (type?: string) => pickFile(type)

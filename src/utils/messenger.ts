@@ -24,5 +24,4 @@ export const shareWechatMessage = (
 
 const settled = async (action?: Promise<void>) => !!action && action.then(() => true, () => false)
 
-/** Draws a map with the user's place and a circle into an element. */
 export const showMap = (element: HTMLElement, view: MapView) => messengerHost()?.drawMap(element, view)

@@ -24,26 +24,23 @@ export interface SavedForm {
   how: 'created' | 'updated'
 }
 
-/** False ends the save, and the user knows why. */
+/** An answer of false ends the save, and the user knows why. */
 export type SaveCheck = (draft: Draft, form: OpenForm) => Promise<boolean>
 
-/** What is about to be sent. */
 export interface Draft {
-  /** The record that changes; empty for a new one. The user may choose one that is alike, which the form then overwrites. */
+  /** The record that is changed; empty for a new one. A check may have the user choose a record that this one overwrites. */
   id: string
-  /** The field that holds it. */
   idField: string
   /** All that the form holds, also what did not change. */
   values: Record<string, string>
-  /** What is new in it: for a new record, all of these. */
+  /** Of a stored record, what differs from that; of a new one, all. */
   changes: Record<string, string>
-  /** The user saw which records are alike, and saves all the same. */
+  /** The user has seen the similar records, and wants to save. */
   isForced?: boolean
 }
 
-/** What went out of a form. */
 export interface SentForm extends SentRecord {
-  /** What its own fields held then. */
+  /** The values of its own fields at that time. */
   held: Record<string, string>
 }
 
@@ -67,13 +64,13 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
     continueFrom(form.controls(), arrived.content.held)
   }
   if (!await adoptRecord(form)) return null
-  // The last try has saved all of it.
+  // The last try has stored everything, although no answer came.
   if (hadNews && !step && !hasNews(form)) return saved(form, form.storedId)
 
   if (!await mayGoOut(form)) return null
   const draft = draftOf(form)
   for (const check of checks) if (!await check(draft, form)) return null
-  // Colleagues went on while the user answered.
+  // Colleagues may have changed the record while the user answered.
   if (draft.isForced && form.storedId && draft.id === form.storedId) {
     if (!await adoptRecord(form)) return null
     Object.assign(draft, draftOf(form))
@@ -84,7 +81,6 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
 const sentControls = ({ family, purpose }: OpenForm, controls: readonly FormControl[], inLine: boolean) =>
   controls.filter(control => isSent(control) || family.form.sendsLocked?.(control, purpose, inLine))
 
-/** There is something to save. */
 const hasNews = (form: OpenForm) => !form.storedId
   || sentControls(form, form.controls(), false).some(isChanged)
   || form.lines.list.some(({ id, controls }) => !id || sentControls(form, controls, true).some(isChanged))
@@ -110,7 +106,7 @@ async function sendForm(form: OpenForm, draft: Draft): Promise<SavedForm | null>
   if (isUnanswered(reply)) form.lastRead = undefined
   if (reply.success) return saved(form, id || reply.id, isOther)
   if (isOther && isUnanswered(reply)) {
-    // From now on the form changes that record, which has none of its lines unless they arrived.
+    // From now on, the form changes that record. Its lines are new there, unless this save has stored them.
     Object.assign(form, { storedId: id, idField, knownLines: known, overwrites: true })
     for (const line of lines.list) line.id = ''
     for (const control of form.controls().filter(isEmpty)) control.sentBefore = sentText(control)
@@ -125,12 +121,12 @@ async function takeStep(form: OpenForm, draft: Draft): Promise<SavedForm | null>
     sendOnce(form, step.kind, snapshotOf(form, draft.changes), () => step.send(draft.changes, detailOf(form, draft)))))
   if (isUnanswered(reply)) form.lastRead = undefined
   if (reply.success) return stepTaken(form, (reply.data as SavedRecord | null)?.record_id)
-  // A colleague may have taken it.
+  // A colleague may have taken the step meanwhile.
   if (reply.reason === 'refused') recordChanged({ ...step.record, how: 'updated' })
   return refuse(reply, '更新数据失败')
 }
 
-/** A step that makes another record moves its own on, too. */
+/** A step that makes a new record changes the one that it belongs to, too. */
 function stepTaken(form: OpenForm, made?: string): SavedForm {
   const { record } = form.step!
   if (form.storedId) return saved(form, record.id)
@@ -144,15 +140,14 @@ function saved({ entity, purpose, overwrites }: OpenForm, id = '', isOther = fal
   return { id, how }
 }
 
-/** What the user reads when nobody knows whether a new record is stored. */
 export const unsure = { title: '不确定是否已保存', content: '没有收到服务器的答复。再次保存时会先核对，不会重复保存。', showCancel: false }
 
-/** Any other reply that is none says so itself. */
+/** With "http", the reply has its own words for the user. */
 export const gotNoReply = (reply: ResponseData) => isUnanswered(reply) && reply.reason !== 'http'
 
 function refuse(reply: ResponseData, title: string): null {
   if (gotNoReply(reply)) void communalModalBox(unsure)
-  // Without a word, the user knows it already.
+  // Without a message, the user was told already.
   else if (reply.msg) void communalModalBox({ title, content: reply.msg, showCancel: false })
   return null
 }
@@ -165,9 +160,11 @@ const snapshotOf = (form: OpenForm, values: Draft['values']): SentForm => ({
   held: valuesOf(form.controls()),
 })
 
-/** Lines are sent whole. What is empty and was left alone may be stored all the same: not everybody reads everything. */
+/**
+ * Lines are sent whole, except for empty fields that the user left alone: something may be stored there that they cannot read.
+ */
 function detailOf(form: OpenForm, { id }: Draft) {
-  // What a step only shows is stored already.
+  // Lines that a step only shows are stored already.
   return form.lines.list.filter(line => form.family.hasLines || !line.id).map(line => ({
     ...Object.fromEntries(sentControls(form, line.controls, true)
       .filter(control => !line.id || isChanged(control) || !isEmpty(control)).flatMap(sentInLine)),
@@ -178,7 +175,7 @@ function detailOf(form: OpenForm, { id }: Draft) {
 function send(form: OpenForm, draft: Draft): Promise<ResponseData<SavedRecord>> {
   const { entity, family, storedId, lines } = form
   const { id, idField, changes, isForced } = draft
-  // Another record keeps what the user did not fill in here.
+  // An overwritten record keeps its values where the form has none.
   const filled = () => valuesOf(sentControls(form, form.controls(), false).filter(control => isChanged(control) && !isEmpty(control)))
   const record = { ...id === storedId ? changes : filled(), ...id && family.form.sendsId && { [idField]: id } }
   if (lines.entity) {

@@ -1,5 +1,5 @@
 import { followPhone } from './call.ts'
 import { onEvent } from '@/platform/index.ts'
 
-/** Follows the calls of the phone until the returned function is called. */
+/** Returns what ends it. */
 export const monitorPhoneRecording = () => onEvent('callState', followPhone)

@@ -2,7 +2,6 @@ import { appConfig } from '@/core/appConfig.ts'
 import { storage } from '@/core/storage.ts'
 import { phoneModel } from '@/platform/index.ts'
 
-/** The phone's model, as sign-in reports it. */
 export const phoneSystem = () => phoneModel() ?? 'TIVAPP_xx'
 
 export const appVersion = (): string => appConfig.version

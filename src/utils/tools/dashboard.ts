@@ -31,7 +31,6 @@ export interface PortalEntry {
   portalId?: string
 }
 
-/** Tells a card from the others of its board. */
 export const moduleKey = ({ name, list }: DashboardModule) => `${name} ${JSON.stringify(list)}`
 
 const picture = '/static/common-img/home_config/sys.png'
@@ -72,7 +71,6 @@ export function shapeModule(module: DashboardModule): DashboardModule {
 
 const numberEntry = ({ name, cid }: DashboardModule): PortalEntry => ({ portalName: name, portalId: cid })
 
-/** Two numbers that follow one another share a card. */
 function joinNumbers(modules: readonly DashboardModule[]) {
   const cards: DashboardModule[] = []
   for (let index = 0; index < modules.length; index++) {
