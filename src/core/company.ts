@@ -19,7 +19,6 @@ export const company = {
   /** The maker's own organisation. */
   appid: settings.VITE_APPID || '100-00000000-0000-4000-8000-000000001001',
   request_url: serviceHost,
-  /** Where the pictures of all organisations lie, each in a folder of its own. */
   picture_storage: settings.VITE_PICTURE_STORAGE || `${serviceHost}/bucket`,
   packageName: settings.VITE_PACKAGE_NAME || 'com.example.tiv',
   isLst,

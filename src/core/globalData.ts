@@ -3,7 +3,6 @@ import { modal, systemName } from '@/platform/index.ts'
 
 /** Marks that one page sets; the page shown next reads and clears them. */
 export const globalData = {
-  /** The apps tab must refresh. */
   isLoad: false,
 }
 

@@ -1,7 +1,6 @@
 import { iconNames } from './iconNames.ts'
 import { optional, type Shape } from './request/shape.ts'
 
-/** A group is an entry with `children`. */
 export interface MenuEntry {
   menuName: string
   menuLabel: string

@@ -17,9 +17,7 @@ declare module '@/platform/events.ts' {
 export interface SessionKeeper {
   /** Gets a new token without asking the user. A refusal ends the session, any other failure leaves it as it is. */
   renew(): Promise<ResponseData>
-  /** Tells the server that this session ended here; nobody waits for it. */
   signOut(credentials: Credentials): unknown
-  /** Drops the password that a form still holds. */
   forgetPassword(): void
 }
 
@@ -128,7 +126,6 @@ export function arriveAtSignIn() {
   if (reason) toast(reason)
 }
 
-/** One renewal, shared by all calls that wait for it. */
 function renewSession(expired: string): Promise<ResponseData> {
   if (state.name === 'renewing') return state.renewal
   const { token } = presentCredentials()
@@ -155,9 +152,7 @@ function renewSession(expired: string): Promise<ResponseData> {
 export interface SessionReply {
   code: number | string
   message: string
-  /** The credentials that the call was sent with. */
   sentAs: Credentials
-  /** The call was sent a second time already. */
   repeated: boolean
 }
 
@@ -179,7 +174,6 @@ export function endsSessionItself<T>(doing: Promise<T>): Promise<T> {
   return doing
 }
 
-/** What a reply means for the session, and for the call that it answers. */
 export async function judgeReply({ code, message, sentAs, repeated }: SessionReply): Promise<Verdict> {
   // A page beside the client has no keeper, and a visit cannot be renewed: neither may end the session.
   if (!keeper || visit || !endsSession(code, message) || isLeaving() || !isSameUser(sentAs)) return

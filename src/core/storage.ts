@@ -6,7 +6,6 @@ export interface StoredValues {
   userinfo: UserInfo
   /** The last sign-in by password; false when its password was refused. */
   cache_loginParams: SignInParameters | false
-  /** The accounts to choose from at sign-in, newest first. */
   user_list: RememberedAccount[]
   loginMode: 'password' | 'message'
   organizationId: string
@@ -25,7 +24,6 @@ export interface StoredValues {
   // Options that the settings page writes.
   /** The apps menu offers the contact book. */
   AddressBook: boolean
-  /** The phone records calls. */
   soundRecordingStatus: 0 | 1
   /** A call's follow-up is saved without asking. */
   auto_save: boolean

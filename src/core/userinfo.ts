@@ -1,4 +1,3 @@
-/** The signed-in user, as the sign-in endpoint returns it. */
 export interface UserInfo {
   userId: string
   userName: string
@@ -16,7 +15,6 @@ export interface UserInfo {
   imgBucketDomain: string
   fileBucketDomain: string
   versionSystem?: string
-  /** The product edition. */
   systemVersion?: string
   isPropagandaFormSet?: string
   isOpenConferenceCenter?: boolean

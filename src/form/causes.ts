@@ -3,7 +3,6 @@ export type Cause =
   | 'owner' | 'default' | 'parent' | 'copied'
   /** The mapping of one of these filled the field. */
   | 'mapped'
-  /** A stored record opened. */
   | 'stored'
   /** The user typed it, or a formula or a script did so for them. */
   | 'entered'

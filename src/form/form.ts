@@ -21,7 +21,6 @@ export interface Change extends Place {
   before: FieldValue
   /** How many changes led to this one, each setting off the next. */
   chain: number
-  /** The user is still typing. */
   isTyped?: boolean
   /** All that came with it, where a chosen record brought the line. */
   mapping?: readonly MappingEntry[]
@@ -49,7 +48,6 @@ export interface Form extends FollowUps {
    * The same value again changes nothing, and is reported only when the user chose it.
    */
   change(place: Place, value: FieldValue | string, how?: Partial<Pick<Change, 'cause' | 'chain' | 'isTyped' | 'mapping'>>): void
-  /** Reports what controls start with, so that more can follow from it. */
   start(controls: readonly FormControl[], cause: Cause, line?: string): void
   onChange(react: (change: Change) => void): void
   /** Like `onChange`, but of a text that is typed it hears only once the field was left. */

@@ -6,7 +6,6 @@ import type { FormControl } from '@/fields/control.ts'
 import { copyField } from '@/fields/fieldType.ts'
 
 export interface FormLine {
-  /** Stays the same wherever the line moves. */
   readonly key: string
   /** Its record; empty until the line is saved. */
   id: string
@@ -70,7 +69,6 @@ export function createLines(form: Form, { newControls, started, stored = [], ...
   }
 }
 
-/** A new line into which nobody has put anything. */
 export const isBlank = ({ id, controls, isBrought }: Pick<FormLine, 'id' | 'controls' | 'isBrought'>) =>
   !id && !isBrought && !controls.some(control => !control.access && !control.hidden && isChanged(control))
 

@@ -23,11 +23,9 @@ export type Question =
   /** The detail lines that it brings. */
   | 'lines'
 
-/** Answers about the record with that id in that field. */
 type Answer<T> = (id: string, field: FormControl) => Promise<ResponseData<T>>
 
 export interface RecordAnswers {
-  /** For "filters" and "relations". */
   cascade: Answer<CascadeAnswer>
   mapping: Answer<MappingEntry[]>
   mainData: Answer<{ data: Record<string, MappingEntry>; hasDetailEntity?: boolean }>
@@ -36,9 +34,7 @@ export interface RecordAnswers {
 
 interface ReferenceWays {
   answers: RecordAnswers
-  /** What is asked after a change of a reference field. */
   questions(change: Change): readonly Question[]
-  /** Those that records bring theirs into, if any. */
   lines?(): LineGroup | undefined
 }
 

@@ -12,7 +12,6 @@ export interface SentRecord {
   lines?: readonly Values[]
 }
 
-/** How new records of an entity are found again. */
 export const savedRecord = (entity: string): EntryKind<SentRecord> => ({
   async find(_sent, since) {
     const made: FilterCondition[] = [

@@ -21,7 +21,6 @@ export interface FoundEntry {
   otherWords?: string
 }
 
-/** How entries of one kind are found again. */
 export interface EntryKind<Content> {
   /** What this user made since then, by the server's clock; the newest first. Where nobody corrects entries, those alone that hold what was sent. */
   find(sent: Content, since: string): Promise<ResponseData<readonly FoundEntry[]>>
@@ -50,7 +49,6 @@ interface LostEntry<Content> {
 
 export interface Arrival<Content> {
   id: string
-  /** As it was sent; the user may have typed since. */
   content: Content
 }
 

@@ -28,7 +28,6 @@ export interface TypedDocument extends Form {
   readonly lines: { readonly entity: string; readonly list: readonly FormLine[] }
   /** The lines that the record had when it was read last; absent for one that this form made. */
   knownLines?: readonly string[]
-  /** New lines that were sent without an answer. */
   sentLines: readonly SentLine[]
 }
 

@@ -66,13 +66,12 @@ export const serverTime = (moment: number): string => write(firstAt(moment))
 /** The server's time, or the phone's own as long as that is all there is. */
 export const presentTime = () => hasClock() ? serverTime(Date.now()) : setupTime()
 
-/** Whether the server may have stored something at that moment of the phone, or later. */
 export function isMadeSince(createdOn: string, moment: number): boolean {
   const made = read(createdOn)
   return !made || made.from + made.length > firstAt(moment)
 }
 
-/** Whether the server stored something by that moment of the phone; false also where nobody can tell. */
+/** False also where nobody can tell. */
 export function isMadeBy(createdOn: string, moment: number): boolean {
   const [clock, made] = [storage.get('serverClock'), read(createdOn)]
   return !!clock && !!made && made.from - clock.most <= moment

@@ -45,7 +45,6 @@ interface Before {
   had?: readonly string[]
   /** What was read last. Of its lines, those that nobody has changed since are not asked for again. */
   last?: StoredDocument
-  /** The record itself may be on its way already. */
   reading?: ReturnType<typeof readRecord>
 }
 

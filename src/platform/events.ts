@@ -9,7 +9,6 @@ type Listener<E extends keyof GlobalEvents> = (value: GlobalEvents[E]) => void
 
 const listeners = new Map<keyof GlobalEvents, Set<Listener<never>>>()
 
-/** Returns what ends the listening. */
 export function onEvent<E extends keyof GlobalEvents>(event: E, listener: Listener<E>): () => void {
   const all = listeners.get(event) ?? new Set()
   listeners.set(event, all.add(listener as Listener<never>))

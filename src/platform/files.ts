@@ -80,7 +80,6 @@ export function viewFile(file: Blob, name: string): 'shown' | 'blocked' | 'unkno
   return open(URL.createObjectURL(file.slice(0, file.size, type))) ? 'shown' : 'blocked'
 }
 
-/** The page that the user sees, as a picture. */
 export async function drawPage(): Promise<Blob | null> {
   const page = document.querySelector<HTMLElement>('.page:not(.page--hidden)')
   if (!page) return null

@@ -2,7 +2,6 @@
 export interface MessengerApp {
   /** Hands a card to a chat that the user chooses; whether it was sent, the messenger does not tell. */
   sendCard(card: MessengerCard): Promise<void>
-  /** True once the money is there. */
   pay(order: PaymentOrder): Promise<boolean>
 }
 
@@ -13,7 +12,6 @@ export interface MessengerCard {
   path: string
 }
 
-/** As the server returns it. */
 export interface PaymentOrder {
   orderId: string
   moneyTotal: string

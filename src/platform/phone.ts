@@ -8,7 +8,6 @@ export interface Phone {
   hasSim: boolean
   /** Asks the user for each permission that is still open; answers in the same order. */
   askPermissions(names: readonly string[]): Promise<PermissionAnswer[]>
-  /** Opens this app's page of the system settings. */
   openAppSettings(): void
   dial(number: string): void
   /** Newest first. */
@@ -31,7 +30,6 @@ export type MakerCode = 0 | 1 | 2
 export type PermissionAnswer = 'granted' | 'refused' | 'refusedForEver'
 
 export interface PhoneCall {
-  /** As the address book has it. */
   name: string
   number: string
   /** Milliseconds. */

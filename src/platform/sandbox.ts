@@ -98,7 +98,6 @@ export async function createSandbox(offered: Offered): Promise<Sandbox> {
     throw new ScriptError(typeof thrown === 'object' ? `${thrown?.name}: ${thrown?.message}` : String(thrown))
   }
 
-  /** Runs what waits for the script's promises. */
   function finishJobs() {
     deadline = performance.now() + timeLimit
     while (!closed && context.runtime.hasPendingJob()) {

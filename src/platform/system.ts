@@ -26,7 +26,6 @@ export const isOnline = () => navigator.onLine
 export const systemName = (): 'android' | 'ios' | 'other' =>
   /android/i.test(navigator.userAgent) ? 'android' : /iphone|ipad/i.test(navigator.userAgent) ? 'ios' : 'other'
 
-/** The name of the phone's model, where the browser tells it. */
 export function phoneModel(): string | undefined {
   const [, android, apple] = navigator.userAgent.match(/Android [\d.]+; ([^;)]{2,}?)(?: Build|;|\))|(iPhone|iPad)/) ?? []
   return android ?? apple

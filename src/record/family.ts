@@ -18,11 +18,9 @@ export interface RecordFamily {
    * types of forms (`shares`) that can be shared.
    */
   header: { title?: string; ruleButtons: boolean; shares: string }
-  /** In the order of the menu. */
   menu: readonly RecordAction[]
   /** Whether all records have the menu button, or only those of main entities. */
   menuFor: 'mainEntities' | 'all'
-  /** The record page shows fields without a value. */
   emptyFields: boolean
   /**
    * Whether record pages show detail lines, and forms edit them. Without this, only steps show some, and send none but those
@@ -35,7 +33,6 @@ export interface RecordFamily {
      * deleting always asks.
      */
     switches: boolean
-    /** Lines of stock documents count their serial numbers. */
     numbers: boolean
     /** When one record brings another into a line, the server is asked what follows from that one, too. */
     cascadesOn: boolean
@@ -81,7 +78,6 @@ export interface RecordForm {
   accessTo?(cell: LayoutCell, purpose: FormPurpose): Partial<FormControl>
   /** The field whose company can be looked up in the public register. */
   companyName?: string
-  /** Scripts of the company react to what is typed. */
   scripts: boolean
   /** Where the layout says so, only the last level of a branch can be chosen. */
   lastLevel: boolean

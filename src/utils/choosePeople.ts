@@ -18,11 +18,9 @@ export interface PeopleQuestion {
   title?: string
   /** All three, unless told otherwise. */
   lists?: readonly PeopleList[]
-  /** The ids of those who were chosen before. */
   ticked?: readonly string[]
   /** The first tap answers: only one is chosen. */
   one?: boolean
-  /** Offers "全公司" beside the users. */
   company?: boolean
 }
 

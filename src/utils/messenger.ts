@@ -14,10 +14,8 @@ export async function getLocation(host = messengerHost()): Promise<MessengerPosi
   return { state: !!position, dwMap: { latitude, longitude, addres: address } }
 }
 
-/** True when the messenger showed the file. */
 export const filePreview = (host = messengerHost(), file: { url: string; size: number }) => settled(host?.previewFile(file))
 
-/** True when the card was shared. */
 export const shareWechatMessage = (
   host = messengerHost(), { title, desc, link, imgUrl }: { title: string; desc?: string; link: string; imgUrl?: string },
 ) => settled(host?.share({ title, description: desc, link, picture: imgUrl }))

@@ -21,7 +21,6 @@ let aligning = false
 /** They outlive a reload. */
 export const openAddresses = (): readonly string[] => (history.state as Place | null)?.pages ?? []
 
-/** Returns the place where the user was before a reload. */
 export function startHistory(next: Mirror): Place | null {
   mirror = next
   const place = history.state as Place | null

@@ -14,7 +14,6 @@ export interface PageEvents {
   pullDownRefresh: () => void | Promise<unknown>
   reachBottom: () => void
   titleButton: (index: number) => void
-  /** Also when the tab is open already. */
   tabTap: () => void
 }
 
@@ -31,7 +30,6 @@ export interface Page<Fields extends object = Record<string, unknown>> {
   readonly address: string
   /** What other pages may write, for example to report that a record was deleted. */
   readonly fields: Partial<Fields>
-  /** The title bar as it is now; pages may change it at any time. */
   readonly bar: TitleBarState
   readonly subWindows: SubWindowState[]
   /** False for pages that lay under a reloaded one: they are drawn when the user comes back to them. */

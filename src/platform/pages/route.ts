@@ -4,7 +4,6 @@ export interface RouteEntry {
   title: string
   /** A page of the tab bar. Going back from there leaves the client. */
   tab?: boolean
-  /** The page draws its own header in place of the title bar. */
   ownHeader?: boolean
   /** Colours of the title bar; without them it follows light and dark mode. */
   barColor?: string

@@ -149,7 +149,6 @@ function stays(by: 'arrow' | 'phone'): boolean {
 const places = () =>
   placesOf({ pages: stack.value.map(page => page.address), layers: layersOver(currentPage.value).length })
 
-/** Back, forward, or to an address typed by hand. */
 function followHistory(place: Place | null, event: PopStateEvent) {
   const addresses = place?.pages ?? [...stack.value.map(page => page.address), location.hash]
   const goesBack = !!place && placesOf(place).length < places().length

@@ -30,7 +30,6 @@ export interface PickOptions {
   title?: string
   /** One to three columns of texts. */
   columns: readonly (readonly string[])[]
-  /** The chosen row of each column. */
   chosen?: readonly number[]
   clearable?: boolean
 }

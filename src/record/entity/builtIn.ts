@@ -3,22 +3,18 @@ import type { ColumnRecord, ListCategory } from '@/services/universal/lists.ts'
 
 /** What the client knows itself of entities that every company has. */
 interface BuiltIn {
-  /** The categories of its lists, in place of those that companies make. */
   categories?: readonly ListCategory[]
   /** One more category, for whoever asked for this week's customers. It opens first. */
   ofThisWeek?: readonly ListCategory[]
   conditions?: readonly FilterCondition[]
   /** Its lists begin with this order, and not with the newest record. */
   order?: string
-  /** The columns of its table, the same for everybody. */
   columns?: ColumnRecord[]
-  /** Its records have no dates to sort by. */
   isUndated?: boolean
   /** A field that says "是" where cards leave the record out. */
   hiddenField?: string
   /** Its record pages have no tabs with related records. */
   isAlone?: boolean
-  /** Its lines are the two sides of an accounting voucher. */
   isVoucher?: boolean
   /** Where its records show a code, in companies that hold conferences. */
   codePage?: string

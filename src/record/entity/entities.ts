@@ -20,7 +20,6 @@ export const newLayouts = remember((key: string) => {
   return req_apiLayoutMobileLayout(entity, '', layoutId)
 })
 
-/** What administrators have forms do, by the id of their layout. */
 export const layoutRules = remember(layoutId => req_layoutRules_query({ layoutId, type: '' }))
 
 export const { of: formLayoutsOf } = remember(getMultipleLayout)
@@ -40,5 +39,4 @@ export const layouts = {
   }),
 }
 
-/** The columns of records that are listed as related to another. */
 export const relatedColumns = remember(entity => req_apiUniversalGridColumnFields(entity, '1'))

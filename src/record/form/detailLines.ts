@@ -14,7 +14,6 @@ import { recordChanged } from '@/utils/changes.ts'
 export interface DetailLines extends LineGroup {
   /** Empty when records of this kind have no lines. */
   readonly entity: string
-  /** A document without lines cannot be saved. */
   readonly isDemanded: boolean
 }
 

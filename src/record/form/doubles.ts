@@ -8,11 +8,9 @@ export interface Double {
   fields: { label: string; value: string }[]
   /** The form may overwrite it. */
   covers: boolean
-  /** It lies in a customer pool, and can be taken from there. */
   isPooled: boolean
 }
 
-/** Asks the server for similar records, and the user what to do about them. */
 export const isNoDouble = (of: 'values' | 'changes'): SaveCheck => async (draft, { entity, family }) => {
   const { id, idField, [of]: values } = draft
   const record = { ...values, ...id && { ...family.form.sendsId && { [idField]: id }, recordId: id } }

@@ -58,7 +58,6 @@ const mayWrite = ({ canCreate, canUpdate }: LayoutCell, purpose: FormPurpose) =>
 const madeByServer = ['createdBy', 'createdOn', 'owningBusinessUnit', 'modifiedBy', 'modifiedOn', 'autonumber']
 const isMadeByServer = ({ name, type }: LayoutCell) => madeByServer.includes(name) || type === 'autonumber'
 
-/** Whether the user may change the field, and the hint that stands in it while it is empty. */
 function accessTo(cell: LayoutCell, purpose: FormPurpose, keepsSystem = false): Partial<FormControl> {
   const { compute, onlyWebExpression, autoLocation } = cell
   const isLocked = !mayWrite(cell, purpose) || !!compute && !onlyWebExpression || keepsSystem && madeByServer.includes(cell.name)

@@ -36,7 +36,6 @@ export interface OpenForm extends TypedDocument, Attempt<SentForm> {
   readonly purpose: FormPurpose
   /** The record that is edited or copied; empty for a new one. */
   readonly id: string
-  /** The kind of record, in words. */
   readonly title: string
   readonly step?: FormStep
   readonly state: 'loading' | 'shown' | 'failed'
@@ -45,7 +44,6 @@ export interface OpenForm extends TypedDocument, Attempt<SentForm> {
   readonly lines: DetailLines
   /** The record that is changed by a save. Empty when that makes a new one. */
   storedId: string
-  /** The field that holds its id. */
   idField: string
   /** What was read of it last; nothing while nobody can say whether a save since then arrived. */
   lastRead?: StoredDocument
@@ -178,7 +176,6 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     start(started, why, key)
   }
 
-  /** Adds what fields can do in this form only. */
   function equip(control: FormControl, line?: string) {
     if (control.type === 'reference') control.onAdd = () => addRecord({ field: control.name, line })
     control.selectionFinalLevel &&= family.form.lastLevel

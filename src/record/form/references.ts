@@ -13,7 +13,6 @@ export const recordAnswers = (action: 'create' | 'update'): RecordAnswers => ({
 
 export function followRecordReferences(form: OpenForm) {
   const { family, step, purpose } = form
-  /** Lines are typed in steps as in all other forms. */
   const asksIn = (line?: string) => (step && (line === undefined || !family.hasLines) ? family.step : family.form).asks
 
   followReferences(form, {

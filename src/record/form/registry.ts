@@ -7,7 +7,6 @@ import { req_GetBusinessInfo, req_GetEnableBusinessInfo, req_QueryBusinessInfoLi
 
 /** The public register of companies. */
 export interface Registry {
-  /** The companies under the name that was looked up. */
   gs_list: readonly ({ id: string } & Record<string, string>)[]
   /** What it says about one of them, and the fields of the form that take it. */
   gs_query_content: readonly { label: string; value: string; zd_name: string }[]

@@ -86,7 +86,6 @@ export function followRules(form: OpenForm): FormRules {
   const fieldsRead = (moment: Moment, line?: string) =>
     new Set(rulesAt(line).filter(isFor(moment)).flatMap(({ conditions }) => conditions.filters.map(({ fieldName }) => fieldName)))
 
-  /** Whether nobody has entered anything. */
   function isNew(line?: string) {
     const typed = form.lines.list.find(({ key }) => key === line) ?? { id: form.id, controls: form.controls() }
     return form.purpose !== 'copy' && isBlank(typed)
@@ -135,7 +134,6 @@ export function followRules(form: OpenForm): FormRules {
     await Promise.all(seen.map(line => form.answered(`rules ${line}`)))
   }
 
-  /** Null when no answer came. */
   async function ask(moment: Moment, line?: string): Promise<RuleAction[] | null> {
     const rules = rulesAt(line)
     if (!rules.some(isFor(moment))) return []
@@ -183,7 +181,6 @@ export const comparedValues = (controls: readonly FormControl[], values: RecordF
     return [name, isStored ? g_fieldValue : typeof g_value === 'string' ? g_value : sentText(control)]
   }))
 
-/** The parts of a field that rules can change. */
 const looks = ['access', 'hidden', 'req'] as const
 const looksOf = ({ access, hidden, req }: FormControl) => ({ access, hidden, req })
 

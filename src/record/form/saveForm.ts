@@ -40,7 +40,6 @@ export interface Draft {
 }
 
 export interface SentForm extends SentRecord {
-  /** The values of its own fields at that time. */
   held: Record<string, string>
 }
 

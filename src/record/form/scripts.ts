@@ -28,7 +28,6 @@ export function runScripts(form: OpenForm) {
   let isClosed = false
 
   const valueIn = (control?: FormControl) => control && (control.g_fieldValue || control.g_value)
-  /** The description that scripts get of a field in a line. */
   function fieldOf(control: FormControl) {
     const { name, type, to, nameField, showFields } = control
     const areas = (form.layout?.hasDetail?.detailInfoAreas ?? []).map(area => cellsOf(area).map(cell => cell.name))

@@ -13,7 +13,7 @@ export const categoryStrip = (entity: string, served: readonly ListCategory[] = 
 
 export interface Choice {
   name: string
-  /** How many there were: when categories come or go, the choice ends. */
+  /** The number of categories: when some come or go, the choice ends. */
   among: number
 }
 

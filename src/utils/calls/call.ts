@@ -19,9 +19,7 @@ declare module '@/platform/events.ts' {
 export interface Call {
   readonly id: number
   readonly number: string
-  /** Nobody, when the number was typed. */
   readonly customer?: Named
-  /** On which it was dialled. */
   readonly page: Page
   /** Its number in the trace. */
   readonly index: number | string
@@ -40,7 +38,6 @@ export const phoneState = ref<PhoneState>('idle')
 
 interface Expected {
   call: Call
-  /** Recordings that were there before it. */
   older: Promise<readonly PhoneFile[] | null>
   isRunning: boolean
   begin?: () => void

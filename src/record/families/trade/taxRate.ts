@@ -8,7 +8,6 @@ import type { FormLine } from '@/form/lines.ts'
 import { toast } from '@/platform/index.ts'
 import { getDictDataSsdb } from '@/services/universal/records.ts'
 
-/** The server's names for the types of invoices that users read. */
 const invoiceTypes: Partial<Record<string, string>> = { 不开票: 'NoInvoice', 普通发票: 'OrdinaryInvoice', 增值税发票: 'VATInvoice' }
 
 /** The type of the invoice decides on the tax rate of the lines; nobody types that. */
