@@ -63,7 +63,6 @@ export function writeLookUp({ type, filters, children = [] }: FilterGroup, and =
   return parts.join(type === 'AND' ? and : ' or ')
 }
 
-/** Reads a condition text; one that is malformed throws a `SyntaxError`. */
 export const parseCondition = (text: string): Criteria => new ConditionReader(text).readCriteria()
 
 class ConditionReader {

@@ -11,7 +11,6 @@ export interface MenuEntry {
 
 export const menuEntry: Shape<MenuEntry> = { get children() { return optional<MenuEntry[]>([menuEntry]) } }
 
-/** A menu entry as a tile of the apps tab and of the home apps. */
 export interface AppMenuItem extends MenuEntry {
   name: string
   /** A class of the icon font; one that holds "svg" is the path of a picture. */

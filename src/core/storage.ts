@@ -15,19 +15,15 @@ export interface StoredValues {
   isEnterpriseWX: boolean | string
   'app-theme': string
   gtheme: 'theme-dark' | 'theme-default'
-  /** Unread messages and open tasks. */
   count: { needCount: number | string; workCount: number | string }
   /** Every app of every group; other pages find the label of an entity here. */
   allAppList: AppMenuItem[]
-  /** Pages that load again when they are shown next. */
   isRefresh: { home: 0 | 1; news: 0 | 1 }
   // Options that the settings page writes.
-  /** The apps menu offers the contact book. */
   AddressBook: boolean
   soundRecordingStatus: 0 | 1
   /** A call's follow-up is saved without asking. */
   auto_save: boolean
-  /** Seconds between automatic calls. */
   intervalTime: number
   /** Recordings lie where HarmonyOS keeps them. */
   isSelectCall: boolean

@@ -11,7 +11,6 @@ export interface UserInfo {
   appid?: string
   /** The organisation's server address; ends with "/". */
   serviceurl: string
-  /** Prefixes of stored pictures and files. */
   imgBucketDomain: string
   fileBucketDomain: string
   versionSystem?: string
@@ -22,7 +21,6 @@ export interface UserInfo {
   parentUserID?: string
   parentUserName?: string
   myAvatarUrl?: string
-  /** The company in the enterprise messenger. */
   auth_corpId?: string
 }
 

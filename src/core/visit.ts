@@ -3,7 +3,6 @@ import type { Credentials } from './request/types.ts'
 import { presentCredentials } from './session.ts'
 import { type Query, readAddress } from '@/platform/index.ts'
 
-/** For people without an account. */
 export const sharedPages = { folder: 'views/share/applets/', first: 'views/share/applets/render-index' }
 
 /** Servers besides our own that may ask for the token of a card, and send form and scripts. */

@@ -11,7 +11,7 @@ import type { EntityField } from '@/services/universal/records.ts'
 interface AdoptionWays {
   read(): Promise<StoredDocument | { failed: ResponseData }>
   /** What the user has to know about lines that somebody else deleted. */
-  tellGone(lines: readonly FormLine[]): string | undefined
+  goneText(lines: readonly FormLine[]): string | undefined
   /** Answers what the user has to know about a line that is brought up to what is stored. */
   adoptLine(line: FormLine, stored: readonly EntityField[]): string[]
 }
@@ -28,17 +28,19 @@ export async function adoptDocument(form: TypedDocument, ways: AdoptionWays): Pr
   if (form.sentLines.length) return await findSentLines(form, lines) && adoptDocument(form, ways)
 
   const gone = form.lines.list.filter(({ id }) => id && !lines.some(line => line.id === id))
-  const loss = gone.length ? ways.tellGone(gone) : undefined
+  const loss = gone.length ? ways.goneText(gone) : undefined
   // The others move up only then: a number names the line that the user sees it on.
   if (loss) await notice(loss)
   for (const { remove } of form.groups) gone.forEach(remove)
   if (loss) return adoptDocument(form, ways)
 
   if (!await learnBelongings(form, entityMessage, lines)) return null
-  form.knownLines = lines.map(({ id }) => id)
+  // A line that nobody has changed may not have been read again.
+  const changed = lines.filter(line => !form.knownLines?.includes(line))
+  form.knownLines = lines
   const news = [
     ...adoptStored(form, entityMessage),
-    ...form.lines.list.flatMap(line => ways.adoptLine(line, lines.find(({ id }) => id === line.id)?.fields ?? [])),
+    ...form.lines.list.flatMap(line => ways.adoptLine(line, changed.find(({ id }) => id === line.id)?.fields ?? [])),
   ]
   await form.settle()
   return news

@@ -1,7 +1,6 @@
 export type Cause =
   /** What a new form starts with. The parent is the record on whose page it was begun. */
   | 'owner' | 'default' | 'parent' | 'copied'
-  /** The mapping of one of these filled the field. */
   | 'mapped'
   | 'stored'
   /** The user typed it, or a formula or a script did so for them. */
@@ -19,7 +18,6 @@ interface Origin {
   isStart?: boolean
   /** Counts as newer than all before it, also than answers about an earlier choice that are still to come. */
   isEntered?: boolean
-  /** The value was taken from a record. */
   isRecorded?: boolean
   /** It follows from a chosen record, whose answers may come late. */
   followsChoice?: boolean

@@ -7,7 +7,6 @@ import { isEmpty, sentText, startField, typeOf } from '@/fields/fieldType.ts'
 /** Each control is reactive by itself, so that a keystroke draws one field anew, and not the form. */
 export const createControl = (control: FormControl): FormControl => shallowReactive({ ...control, sentBefore: sentText(control) })
 
-/** A control that belongs to no record. It starts as its type does, unless `field` says what it holds. */
 export const newControl = (field: Pick<FormControl, 'name' | 'label' | 'type'> & Partial<FormControl>): FormControl =>
   createControl({ ...startField({ entity: '', ...field }), ...field })
 
@@ -40,10 +39,7 @@ export const sentInLine = (control: FormControl) => [
   ...control.productId === undefined ? [] : [['serialData', control.serialData ?? '']],
 ]
 
-/**
- * Why it cannot be saved. With `demandsLocked`, fields that the user only reads may be missing, too: something else has to fill
- * them.
- */
+/** Why it cannot be saved. With `demandsLocked`, fields that the user only reads may be missing, too: something else has to fill them. */
 export function mistakeIn(control: FormControl, demandsLocked: boolean): string | undefined {
   if (control.hidden) return undefined
   const isDemanded = control.req && !isUnknown(control) && (!control.access || demandsLocked && !control.isGenerated)

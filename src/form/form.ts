@@ -36,9 +36,7 @@ export interface FormSection {
 export interface Form extends FollowUps {
   sections: readonly FormSection[]
   groups: readonly LineGroup[]
-  /**
-   * Whether the record, or the line with that key, is stored already: what is filled in by default is then a change to send.
-   */
+  /** Whether the record, or the line with that key, is stored already: what is filled in by default is then a change to send. */
   isStored(line?: string): boolean
   /** Those of the line with that key, or else those outside of lines. */
   controls(line?: string): readonly FormControl[]
@@ -72,7 +70,6 @@ export function createForm(isStored: Form['isStored'] = () => false): Form {
   const controls = (line?: string): readonly FormControl[] =>
     (line === undefined ? ownControls.value : lineControls.value.get(line)) ?? []
 
-  /** Of two fields with one name, the first counts. */
   const ownByName = computed(() => new Map(ownControls.value.toReversed().map(each => [each.name, each])))
   const control = ({ field, line }: Place) =>
     line === undefined ? ownByName.value.get(field) : controls(line).find(({ name }) => name === field)

@@ -4,7 +4,6 @@ import { isEmpty, showField, typeOf } from '@/fields/fieldType.ts'
 export interface LineSummary {
   /** What the line is about: the first record that it names. */
   name: string
-  /** What it comes to: its last amount. */
   total: string
   figures: { label: string; text: string }[]
 }

@@ -27,7 +27,6 @@ export interface LineGroup {
   readonly isKept?: boolean | 'stored'
   add(isBrought?: boolean): FormLine
   copy(line: FormLine): FormLine
-  /** Without a question to the user. */
   remove(line: FormLine): void
   /** Asks whether a line may go, in place of the usual question. */
   mayDelete?(line: FormLine): Promise<boolean>

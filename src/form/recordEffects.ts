@@ -76,7 +76,6 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
     group?.list.filter(({ key }) => keys?.includes(key)).forEach(group.remove)
   }
 
-  /** Takes away the lines of the field's former record, and those that are blank. */
   function bring(change: Change, source: Source, lines: readonly MappingEntry[][], mapping: readonly MappingEntry[]) {
     dropFrom(source, change.field)
     const group = linesOf()
@@ -125,7 +124,7 @@ const nothing: FieldValue = { g_value: '', g_fieldValue: '' }
 export const relationsIn = ({ cascade = [] }: MappingEntry) => Array.isArray(cascade) ? cascade : cascade.cascade ?? []
 
 export function mappedValue(control: FormControl, { destName, destValue, destLabel }: MappingEntry): FieldValue {
-  // It keeps its pictures and files.
+  // Only the text changes: the document keeps its pictures and files.
   if (control.type === 'docComponent') return enterText(control, destLabel || destValue)
   // Pictures and files are known by where they are stored, not by a label.
   const label = Array.isArray(control.g_value) ? '' : destLabel

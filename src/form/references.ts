@@ -14,13 +14,11 @@ export type Question =
   | 'filters'
   /** The same, and which of those other fields take at once. */
   | 'relations'
-  /** The values that it brings. */
   | 'mapping'
   /** All that it means for a record that starts with it. */
   | 'mainData'
   /** The same, while other fields go on offering all that they may hold. */
   | 'startData'
-  /** The detail lines that it brings. */
   | 'lines'
 
 type Answer<T> = (id: string, field: FormControl) => Promise<ResponseData<T>>

@@ -40,7 +40,7 @@ export function firstWords(stored: readonly EntityField[], sent: Values): string
 const holdsRecord = ({ entityMessage, detail }: EntityRecordData, { values, lines = [] }: SentRecord): boolean =>
   holdsSent(entityMessage, values) && holdsLines(detail?.detailMessages ?? [], lines)
 
-/** Every sent line has a stored one of its own. */
+/** Each stored line stands for one sent line only. */
 function holdsLines(stored: readonly (readonly EntityField[])[], sent: readonly Values[]): boolean {
   const left = [...stored]
   return sent.every(values => left.splice(left.findIndex(line => holdsSent(line, values)) >>> 0, 1).length > 0)

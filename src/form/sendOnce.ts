@@ -195,7 +195,6 @@ async function transmit<Content>(attempt: Attempt<Content>, kind: EntryKind<Cont
   return reply
 }
 
-/** Servers call it one or the other. */
 const idIn = ({ data }: ResponseData): string => {
   const { record_id, entityId } = data as { record_id?: string; entityId?: string } ?? {}
   return record_id || entityId || ''

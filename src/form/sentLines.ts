@@ -27,7 +27,7 @@ export interface SentLine extends Attempt<LineContent> {
 export interface TypedDocument extends Form {
   readonly lines: { readonly entity: string; readonly list: readonly FormLine[] }
   /** The lines that the record had when it was read last; absent for one that this form made. */
-  knownLines?: readonly string[]
+  knownLines?: readonly StoredLine[]
   sentLines: readonly SentLine[]
 }
 
@@ -45,13 +45,13 @@ export async function sendLines<Reply extends ResponseData>(
 }
 
 /**
- * Finds them among the stored lines, so that they are not made again. Null when nobody can say now, and the user knows that.
+ * Finds `sentLines` among the stored ones, so that they are not made again. Null when nobody can say now, and the user knows that.
  */
 export async function findSentLines(form: TypedDocument, stored: readonly StoredLine[]): Promise<true | null> {
   const { lines, sentLines, knownLines } = form
   const kind: EntryKind<LineContent> = {
     async find({ values }) {
-      const known = [...knownLines ?? [], ...[...lines.list, ...sentLines.map(({ line }) => line)].map(({ id }) => id)]
+      const known = [...knownLines ?? [], ...lines.list, ...sentLines.map(({ line }) => line)].map(({ id }) => id)
       const own = stored.filter(({ id, fields }) =>
         !known.includes(id) && holdsSent(fields, { createdBy: signedInUser()?.userId ?? '' }))
       const missing = sentLines.flatMap(({ lost }) => lost ? [lost.content.values] : [])

@@ -27,9 +27,7 @@ onSessionReset(() => {
 
 export const hasClock = () => !!storage.get('serverClock')
 
-/**
- * Nobody has set the phone's clock since it learnt the server's. After a sleep of the phone, this may be false all the same.
- */
+/** Nobody has set the phone's clock since it learnt the server's. After a sleep of the phone, this may be false all the same. */
 export const knowsClock = () => hasClock() && learntAhead !== undefined && Math.abs(ahead() - learntAhead) < 100
 
 const minute = 60_000

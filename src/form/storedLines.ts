@@ -1,5 +1,4 @@
 import type { ResponseData } from '@/core/request/types.ts'
-import { tell } from '@/core/tell.ts'
 import { type EntityField, type EntityRecordData, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
@@ -28,11 +27,9 @@ const withoutPassword = (field: EntityField): EntityField =>
 
 export const lineId = (line: readonly EntityField[]) => line.find(({ entityId }) => entityId)?.fieldValue ?? ''
 
-/** Null when they could not be read, and the user was told. */
-export async function lineIdsOf(entity: string, id: string): Promise<string[] | null> {
-  const { success, data, msg } = await readRecord(entity, id)
-  return success ? (data.detail?.detailMessages ?? []).map(lineId) : tell(msg)
-}
+/** The lines as their document has them. */
+export const linesOf = ({ detail }: EntityRecordData): StoredLine[] =>
+  (detail?.detailMessages ?? []).map(fields => ({ id: lineId(fields), fields }))
 
 export interface StoredDocument {
   record: EntityRecordData

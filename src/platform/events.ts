@@ -1,6 +1,5 @@
 /** Events that concern the whole client. Other folders add theirs by declaration merging. */
 export interface GlobalEvents {
-  /** The app went to the background or came back. */
   appHide: void
   appShow: void
 }

@@ -34,7 +34,6 @@ export interface PickedFile {
   type: string
 }
 
-/** Takes one picture with the camera, or lets the user choose some; an empty list when they cancelled. */
 export const pickPictures = ({ camera = false, several = false } = {}) =>
   pick({ accept: 'image/*', multiple: several && !camera }, camera ? 'environment' : undefined)
 

@@ -45,7 +45,6 @@ function patiently(call: XMLHttpRequest, report: (percent: number) => void) {
 export const isReachable = (address: string): Promise<boolean> =>
   fetch(address, { mode: 'no-cors' }).then(({ ok, type }) => ok || type === 'opaque', () => false)
 
-/** Fetches a file; null unless it came whole. */
 export function download(url: string, timeout: number, onProgress?: (percent: number) => void): Promise<Blob | null> {
   return new Promise(resolve => {
     const call = new XMLHttpRequest()

@@ -1,4 +1,3 @@
-/** An enterprise messenger, as the client sees it that runs inside. */
 export interface MessengerHost {
   /** In GCJ-02, the coordinates of the country's maps. */
   getPosition(): Promise<{ latitude: number; longitude: number; address?: string }>

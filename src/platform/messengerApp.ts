@@ -1,4 +1,3 @@
-/** The messenger that people use privately, for a client or a web page of ours that it shows. */
 export interface MessengerApp {
   /** Hands a card to a chat that the user chooses; whether it was sent, the messenger does not tell. */
   sendCard(card: MessengerCard): Promise<void>

@@ -10,7 +10,6 @@ declare module './events.ts' {
   interface GlobalEvents {
     /** The user tapped a message in the phone's list. */
     pushClick: PushMessage
-    /** A message arrived while the client is open. */
     pushReceive: PushMessage
   }
 }

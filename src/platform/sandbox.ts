@@ -53,7 +53,6 @@ export interface Offered { [name: string]: unknown }
 export interface Sandbox {
   /** Runs a program and returns the value of its last statement; throws what the script throws. */
   run(source: string): unknown
-  /** Calls a function that a script has declared. */
   call(name: string, ...values: unknown[]): unknown
   /** Ends everything: later calls, callbacks and answers do nothing. */
   dispose(): void

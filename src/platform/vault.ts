@@ -10,10 +10,7 @@ export function createVault() {
   // Browsers encrypt only at secure addresses. Elsewhere, secrets live as long as the page.
   const theKey = () => key ??= globalThis.crypto?.subtle ? loadKey().catch(() => null) : Promise.resolve(null)
 
-  /**
-   * One write after the other. Each writes what the memory holds by then, so that a removal is never undone by an earlier
-   * write.
-   */
+  /** One write after the other. Each writes what the memory holds by then, so that a removal is never undone by an earlier write. */
   function write(name: string) {
     writing = writing.then(async () => {
       const key = await theKey()

@@ -50,7 +50,6 @@ export interface RecordFamily {
   }
 }
 
-/** The questions about the record in a reference field, by what put it there. */
 export type Asks = Partial<Record<Cause, readonly Question[]>>
 
 /**
@@ -63,10 +62,7 @@ export interface RecordForm {
   asks: Asks
   demands: Demands
   rules: {
-    /**
-     * Where rules may lock and demand fields: everywhere, or in the first section only. With "messages", they only say what is
-     * wrong.
-     */
+    /** Where rules may lock and demand fields: everywhere, or in the first section only. With "messages", they only say what is wrong. */
     effects: 'everywhere' | 'firstSection' | 'messages'
     /**
      * Whether choices and references are compared by what is stored of them, or by what is shown. Several references are always
@@ -76,7 +72,6 @@ export interface RecordForm {
   }
   /** What the user may do with a field, where the layout does not say so. */
   accessTo?(cell: LayoutCell, purpose: FormPurpose): Partial<FormControl>
-  /** The field whose company can be looked up in the public register. */
   companyName?: string
   scripts: boolean
   /** Where the layout says so, only the last level of a branch can be chosen. */

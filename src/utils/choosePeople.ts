@@ -16,7 +16,6 @@ export interface PeopleQuestion {
   /** Comes back with the answer, for pages that ask more than once. */
   field?: string
   title?: string
-  /** All three, unless told otherwise. */
   lists?: readonly PeopleList[]
   ticked?: readonly string[]
   /** The first tap answers: only one is chosen. */

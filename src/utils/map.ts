@@ -53,7 +53,6 @@ async function addressAt({ latitude, longitude }: Coordinates): Promise<string> 
   return (await askPlaces<{ address?: string }>('address', { latitude: `${latitude}`, longitude: `${longitude}` }))?.address ?? ''
 }
 
-/** A place that a text may mean, in GCJ-02. */
 export interface PlaceSuggestion {
   title: string
   city?: string

@@ -8,7 +8,6 @@ import { onSessionReset } from '@/core/session.ts'
  */
 export function remember<T extends object>(ask: (entity: string) => Promise<ResponseData<T>>) {
   const known = shallowReactive<Record<string, T>>({})
-  /** The entities whose answers had data. */
   const told = new Set<string>()
   const asked = new Map<string, Promise<ResponseData<T>>>()
 

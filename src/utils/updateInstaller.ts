@@ -4,7 +4,6 @@ export interface UpdatePackage {
   downloadurl_sign: string
   versionInfo: string
   versionName: string
-  /** The user cannot put this update off. */
   updateType?: 'forcibly'
 }
 

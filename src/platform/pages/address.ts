@@ -2,7 +2,6 @@ export type Query = Record<string, string>
 
 export interface Target {
   path: string
-  /** Written as texts; absent values are left out. */
   query?: Record<string, string | number | boolean | null | undefined>
 }
 

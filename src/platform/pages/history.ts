@@ -18,7 +18,6 @@ let written: (Place | undefined)[] = []
 let arrived: (() => void) | null = null
 let aligning = false
 
-/** They outlive a reload. */
 export const openAddresses = (): readonly string[] => (history.state as Place | null)?.pages ?? []
 
 export function startHistory(next: Mirror): Place | null {

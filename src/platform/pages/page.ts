@@ -93,7 +93,6 @@ export function usePage<Fields extends object = Record<string, unknown>>(): Page
   return page as unknown as Page<Fields>
 }
 
-/** A small page over the calling component's page, hidden until its `visible` is set. */
 export function useSubWindow(id: string): SubWindowState {
   return usePage().subWindows.find(window => window.id === id)!
 }

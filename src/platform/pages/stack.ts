@@ -108,7 +108,6 @@ function enter({ route, query }: Found): Page {
   return page
 }
 
-/** The one place where pages open and close. */
 function show(next: Page[], how: Motion, before = allPages()) {
   const left = currentPage.value
   const shown = next.at(-1)!

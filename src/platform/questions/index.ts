@@ -5,7 +5,6 @@ import { ask, questionThatSays } from './questions.ts'
 
 export type { DatePrecision } from './dateColumns.ts'
 export { withdrawQuestions } from './questions.ts'
-/** For components that `askPart` shows. */
 export { default as QuestionSheet } from './QuestionSheet.vue'
 
 /** True when the user confirmed. What an open dialog says already is not asked again. */
@@ -18,7 +17,6 @@ export async function modal(options: ModalOptions): Promise<boolean> {
 export const notice = async (content: string): Promise<boolean> =>
   !!content && modal({ title: '提醒', content, showCancel: false, confirmText: '确认' })
 
-/** The text that the user typed; null when they cancelled. */
 export function prompt(
   { value, placeholder, maxlength, secret, keyboard, accepts, ...options }: Omit<ModalOptions, 'showCancel'> & FieldOptions,
 ) {

@@ -28,7 +28,6 @@ export interface SheetAction {
 
 export interface PickOptions {
   title?: string
-  /** One to three columns of texts. */
   columns: readonly (readonly string[])[]
   chosen?: readonly number[]
   clearable?: boolean

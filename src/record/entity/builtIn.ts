@@ -1,7 +1,6 @@
 import type { FilterCondition } from '@/core/condition.ts'
 import type { ColumnRecord, ListCategory } from '@/services/universal/lists.ts'
 
-/** What the client knows itself of entities that every company has. */
 interface BuiltIn {
   categories?: readonly ListCategory[]
   /** One more category, for whoever asked for this week's customers. It opens first. */
@@ -13,7 +12,6 @@ interface BuiltIn {
   isUndated?: boolean
   /** A field that says "是" where cards leave the record out. */
   hiddenField?: string
-  /** Its record pages have no tabs with related records. */
   isAlone?: boolean
   isVoucher?: boolean
   /** Where its records show a code, in companies that hold conferences. */

@@ -6,7 +6,6 @@ import type { FormLine } from '@/form/lines.ts'
 import { readDocument } from '@/form/storedLines.ts'
 import { notice, whileLoading } from '@/platform/index.ts'
 
-/** Brings a form up to its record, if that is stored. Null when nobody can say what is stored, and the user knows that. */
 export async function adoptRecord(form: OpenForm): Promise<true | null> {
   const { entity, storedId, lines } = form
   if (!storedId) return true
@@ -24,7 +23,7 @@ export async function adoptRecord(form: OpenForm): Promise<true | null> {
       form.idField = stored.record.idFieldName
       return form.lastRead = stored
     },
-    tellGone(gone) {
+    goneText(gone) {
       const typed = gone.filter(({ controls }) => controls.some(control => !control.access && isChanged(control)))
       return typed.length ? `${namesOf(typed)}已被同事删除，您在其中的修改没有保存` : undefined
     },

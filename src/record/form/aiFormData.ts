@@ -8,7 +8,6 @@ import type { Form, Place } from '@/form/form.ts'
 
 declare module '@/core/storage.ts' {
   interface StoredValues {
-    /** What was read out of a text and pictures, for the form that opens next. */
     'ai-form-data': AiFormData
   }
 }
@@ -19,7 +18,6 @@ interface AiFormData {
   detailData: ReadItem[][]
 }
 
-/** Its pictures are stored already. */
 interface ReadItem {
   fieldName: string
   fieldValue: string | number | { params: { urlForSave: string } }[]

@@ -1,5 +1,5 @@
 import { linesTitle } from '../page/recordContent.ts'
-import { lineId, readRecord, type StoredLine } from '@/form/storedLines.ts'
+import { linesOf, readRecord, type StoredLine } from '@/form/storedLines.ts'
 import { formSections } from './formSections.ts'
 import type { FormPurpose, OpenForm } from './openForm.ts'
 import { communalModalBox } from '@/core/globalData.ts'
@@ -62,5 +62,5 @@ export async function deleteLine({ entity, storedId, lines, layout, step, family
 /** A colleague may have deleted it before, or the answer to an earlier try got lost. */
 async function isMissing(entity: string, id: string, line: string): Promise<boolean> {
   const { success, data } = await readRecord(entity, id)
-  return success && !data.detail?.detailMessages.some(stored => lineId(stored) === line)
+  return success && !linesOf(data).some(stored => stored.id === line)
 }

@@ -6,7 +6,6 @@ export interface Double {
   id: string
   idField: string
   fields: { label: string; value: string }[]
-  /** The form may overwrite it. */
   covers: boolean
   isPooled: boolean
 }

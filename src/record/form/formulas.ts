@@ -11,7 +11,7 @@ import { regGetField } from '@/utils/tools/serverTexts.ts'
 /** In milliseconds without a keystroke. */
 const pause = 500
 
-/** A field that the server works out, and the fields that its formula reads, with the names that it has for them. */
+/** A field that the server works out. Its formula `reads` these fields, and has names of its own for them. */
 interface Formula extends Place {
   reads: readonly (Place & { name: string })[]
 }

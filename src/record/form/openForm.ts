@@ -34,7 +34,6 @@ export interface OpenForm extends TypedDocument, Attempt<SentForm> {
   readonly family: RecordFamily
   readonly entity: string
   readonly purpose: FormPurpose
-  /** The record that is edited or copied; empty for a new one. */
   readonly id: string
   readonly title: string
   readonly step?: FormStep
@@ -114,7 +113,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     if (stored.failed) return stored.failed
     if (!present.success) return present
     idField.value = stored.record.idFieldName
-    if (purpose === 'edit') lastRead.value = stored
+    if (purpose === 'edit') Object.assign(open, { lastRead: stored, knownLines: stored.lines })
     build(present.data, stored.record.entityMessage, stored.lines)
   }
 

@@ -5,7 +5,6 @@ import type { Form } from '@/form/form.ts'
 import { navigateBack, navigateTo, rememberPage, whileLoading } from '@/platform/index.ts'
 import { req_GetBusinessInfo, req_GetEnableBusinessInfo, req_QueryBusinessInfoList } from '@/services/customerGrid.ts'
 
-/** The public register of companies. */
 export interface Registry {
   gs_list: readonly ({ id: string } & Record<string, string>)[]
   /** What it says about one of them, and the fields of the form that take it. */
@@ -13,7 +12,6 @@ export interface Registry {
   /** Without `targets`, the settings of the company say which fields take what. */
   GS_DEFINE_QUERY(payload: { accountName: string; targets?: readonly RegistryTarget[] }): Promise<true | null>
   GS_QUERY(payload: { id: string }): Promise<true | null>
-  /** Fills the form, and goes back to it. */
   GET_GS_QUERY(): Promise<void>
 }
 
@@ -61,7 +59,6 @@ export function createRegistry(form: Form): Registry {
 
     async GET_GS_QUERY() {
       const isStillHere = rememberPage()
-      // Of two values for one field, the first counts.
       const values = new Map(registry.gs_query_content.toReversed().map(({ zd_name, value }) => [zd_name, value]))
       const items = [...values].filter(([, value]) => value).map(([fieldName, fieldValue]) => ({ fieldName, fieldValue }))
       await whileLoading('加载中', () => enterRead(form, items))

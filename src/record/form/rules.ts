@@ -142,7 +142,6 @@ export function followRules(form: OpenForm): FormRules {
     return reply.success ? reply.data.flatMap(id => rules.find(({ layoutRuleId }) => layoutRuleId === id)?.actions ?? []) : []
   }
 
-  /** Lines with the same values share a question. */
   function verify(moment: Moment, line?: string) {
     const query = { layoutId: layoutOf(line), type: moment }
     const compared = comparedValues(form.controls(line), values)

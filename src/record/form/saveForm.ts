@@ -13,7 +13,7 @@ import { findMistakes } from '@/form/mistakes.ts'
 import { savedRecord, type SentRecord } from '@/form/savedRecord.ts'
 import { findArrived, sendNew, sendOnce, tellUnsaved } from '@/form/sendOnce.ts'
 import { sendLines } from '@/form/sentLines.ts'
-import { lineIdsOf } from '@/form/storedLines.ts'
+import { linesOf, readRecord } from '@/form/storedLines.ts'
 import { whileLoading } from '@/platform/index.ts'
 import type { SavedRecord } from '@/services/types.ts'
 import { req_add, req_addWithDetail, req_universalEntityUpdate, req_updateWithDetail } from '@/services/universal/records.ts'
@@ -40,10 +40,10 @@ export interface Draft {
 }
 
 export interface SentForm extends SentRecord {
+  /** What its own fields held, also those that are not sent. */
   held: Record<string, string>
 }
 
-/** Saves what the form holds; null once the user knows why it was not saved. */
 export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Promise<SavedForm | null> {
   const { family, step, purpose } = form
   const { demands } = step ? family.step : family.form
@@ -95,8 +95,8 @@ async function sendForm(form: OpenForm, draft: Draft): Promise<SavedForm | null>
   const { entity, lines } = form
   const { id, idField } = draft
   const isOther = id !== form.storedId
-  const known = isOther && lines.entity ? await lineIdsOf(entity, id) : form.knownLines
-  if (known === null) return null
+  const other = isOther && lines.entity ? await readRecord(entity, id) : undefined
+  if (other && !other.success) return tell(other.msg)
 
   const added = lines.list.filter(line => isOther || !line.id)
   const reply = await whileLoading('正在提交', () => sendLines(form, added, lineValues(form), (): Promise<ResponseData & { id?: string }> => id
@@ -106,7 +106,7 @@ async function sendForm(form: OpenForm, draft: Draft): Promise<SavedForm | null>
   if (reply.success) return saved(form, id || reply.id, isOther)
   if (isOther && isUnanswered(reply)) {
     // From now on, the form changes that record. Its lines are new there, unless this save has stored them.
-    Object.assign(form, { storedId: id, idField, knownLines: known, overwrites: true })
+    Object.assign(form, { storedId: id, idField, knownLines: other && linesOf(other.data), overwrites: true })
     for (const line of lines.list) line.id = ''
     for (const control of form.controls().filter(isEmpty)) control.sentBefore = sentText(control)
   }
@@ -159,9 +159,7 @@ const snapshotOf = (form: OpenForm, values: Draft['values']): SentForm => ({
   held: valuesOf(form.controls()),
 })
 
-/**
- * Lines are sent whole, except for empty fields that the user left alone: something may be stored there that they cannot read.
- */
+/** Lines are sent whole, except for empty fields that the user left alone: something may be stored there that they cannot read. */
 function detailOf(form: OpenForm, { id }: Draft) {
   // Lines that a step only shows are stored already.
   return form.lines.list.filter(line => form.family.hasLines || !line.id).map(line => ({

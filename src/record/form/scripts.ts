@@ -23,7 +23,6 @@ export function runScripts(form: OpenForm) {
   let running: Pick<Change, 'cause' | 'chain'> = { cause: 'entered', chain: 0 }
   /** The reference field of a line that changed or opened last. */
   let lastReference: Place | undefined
-  /** What a script has set for the field that is open. */
   let condition: FilterGroup | undefined
   let isClosed = false
 

@@ -29,7 +29,6 @@ interface ListOptions {
   entity: string
   /** For whoever asked for this week's customers. */
   ofThisWeek?: boolean
-  /** The records behind a chart, in place of the entity's categories. */
   category?: ListCategory
   /** What a to-do list is divided into, in place of the entity's categories. */
   classes?: () => readonly ListCategory[]
@@ -102,7 +101,6 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     return found
   }
 
-  /** Gets the layout and categories that a query is made of, as far as they are not known. */
   async function prepare(isCurrent: () => boolean): Promise<true | null> {
     const [layout, strip] = await Promise.all([
       layouts[mode.value].of(entity), !asksCategories || ownCategories ? null : served.of(entity),

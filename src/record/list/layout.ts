@@ -8,7 +8,6 @@ export interface ListField {
   name: string
   label: string
   type?: string
-  /** Another field shares its line of the card. */
   isHalf?: boolean
 }
 

@@ -61,7 +61,6 @@ export function colorFinder(pickList: readonly PickListColors[]): ColorFinder {
   return (field, label) => colors.get(`${field} ${label as string}`)
 }
 
-/** The number of records comes first, whatever the server's order. */
 export function totalsLines(totalData: TotalData | null | undefined): string[] {
   const entries = (totalData ?? []).flatMap(entry => Object.entries(entry).slice(0, 1))
   const isCount = ([name]: [string, unknown]) => name === 'totalCount'

@@ -40,7 +40,6 @@ function askToDelete({ entity, id, name, title }: OpenRecord) {
   navigateTo({ path: '/views/universal/detail/_detail/entity-delets', query: { entity, entityId: id, name: `${name} ${title}` } })
 }
 
-/** `entityId` leads to the form of the record itself, `copyOf` to a new one that starts as its copy. */
 function openForm({ entity, id, title, family }: OpenRecord, what: 'entityId' | 'copyOf') {
   navigateTo({ path: family.routes.form, query: { entity, name: title, [what]: id } })
 }

@@ -7,7 +7,6 @@ import { type RecordChange, recordChanged } from '@/utils/changes.ts'
 
 interface Words {
   waiting?: string
-  /** The text for the user, in place of the server's. */
   done?: string
 }
 

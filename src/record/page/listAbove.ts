@@ -9,7 +9,6 @@ import { req_GetProgress, req_GetStep } from '@/services/universal/approval.ts'
  * reads already.
  */
 export interface ListAbove<T> {
-  /** Absent until they have come. */
   readonly entries?: readonly T[]
   readonly failed: boolean
   /** There is room for it above the record. Without that, it stands at the end of the page. */

@@ -34,7 +34,6 @@ export interface OpenRecord extends Readonly<RecordContent> {
   readonly fields: readonly EntityField[]
   readonly progress: ListAbove<ProgressEntry>
   readonly steps: ListAbove<WorkflowStep>
-  /** The user is writing a comment on it. */
   isCommented: boolean
   /** As many as have been loaded. */
   comments: number
@@ -44,7 +43,6 @@ export interface OpenRecord extends Readonly<RecordContent> {
   readonly approval?: Approval
   readonly tabs: readonly RecordTab[]
   readonly tab: RecordTab
-  /** The records of that tab; absent for the record itself. */
   readonly related?: RelatedRecords
   readonly sharedUsers: readonly SharedUser[]
   /** Customer-pool records: 0 can be claimed, anything else released. */
@@ -121,7 +119,6 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     return shownText(layout.value, before) === shownText(layout.value, reply.data)
   }
 
-  /** Reads the record. What the page can do without at first comes beside it. */
   async function read() {
     const reading = readRecord(entity, id)
     // If the record failed, too, its own reason is enough.

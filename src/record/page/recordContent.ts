@@ -37,10 +37,7 @@ export function recordContent(
   return { name: String(named?.g_value ?? ''), sections, lines: recordLines(layout?.hasDetail, data?.detail?.detailMessages) }
 }
 
-/**
- * For telling whether the record has changed for its readers. The time of the last change is left out: it says nothing by
- * itself.
- */
+/** For telling whether the record has changed for its readers. The time of the last change is left out: it says nothing by itself. */
 export function shownText(layout?: EntityLayout, data?: EntityRecordData): string {
   const names = new Set(layout?.areas.flatMap(cellsOf).map(({ name }) => name))
   const text = ({ fieldName, label, fieldValue, fieldValues }: EntityField) => [fieldName, fieldValue || label, fieldValues?.map(each => each.fieldValue)]

@@ -5,7 +5,6 @@ export type RuleKind = 'pay' | 'contract' | 'excel' | 'word' | 'page'
 /** With `disabled`, a heading. */
 type RuleEntry = { text: string; disabled?: undefined; kind: RuleKind; id: string } | { text: string; disabled: true; kind?: undefined }
 
-/** Kinds without any entries are left out. */
 export function ruleMenu({ payRule, pdfRule, printRule }: RuleButtons): { text: string; entries: RuleEntry[] }[] {
   const { excelTemplates, wordTemplates, commonTemplates } = printRule?.templateSize ? printRule : {}
   return [

@@ -19,9 +19,7 @@ import { recordChanged } from '@/utils/changes.ts'
 
 /** A step comes with everything that its form holds, and is sent to the workflow. */
 export interface FormStep extends Pick<OpenForm, 'entity' | 'title' | 'purpose' | 'id'> {
-  /** The record whose workflow it belongs to. */
   readonly record: { entity: string; id: string }
-  /** What was entered, if the step is only shown. */
   readonly finished?: readonly FormSection[]
   readonly layout: EntityLayout
   readonly fields?: readonly EntityField[]

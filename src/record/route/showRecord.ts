@@ -12,7 +12,6 @@ interface RecordAddress {
 
 const posts = ['Fresh', 'Activity', 'Approval', 'AttendanceAppeal']
 
-/** On the page of its family, unless the caller names another one. */
 export async function showRecord({ entity, entityId, name }: RecordAddress, family?: RecordFamily) {
   if (posts.includes(entity)) return navigateTo({ path: '/views/communal/communal-content', query: { id: entityId, entity } })
   const isStillHere = rememberPage()

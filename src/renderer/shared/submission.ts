@@ -17,7 +17,7 @@ import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { compareRecord, savedRecord } from '@/form/savedRecord.ts'
 import { type Attempt, type EntryKind, findArrived, type FoundEntry, sendNew, sendOnce, tellUnsaved, unreadable } from '@/form/sendOnce.ts'
 import { sendLines, type TypedDocument } from '@/form/sentLines.ts'
-import { lineId } from '@/form/storedLines.ts'
+import { linesOf } from '@/form/storedLines.ts'
 import { notice as explain } from '@/platform/index.ts'
 import type { SentForm } from '@/record/form/saveForm.ts'
 import {
@@ -138,9 +138,9 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
         const reply = await req_GetEntityData(address.entity, recordId.value, author)
         if (!reply.success) return { failed: reply }
         record.value = reply.data
-        return { record: reply.data, lines: (reply.data.detail?.detailMessages ?? []).map(fields => ({ id: lineId(fields), fields })) }
+        return { record: reply.data, lines: linesOf(reply.data) }
       },
-      tellGone: lines => `${lines.map(nameOf).join('、')}已被删除，不再提交`,
+      goneText: lines => `${lines.map(nameOf).join('、')}已被删除，不再提交`,
       adoptLine,
     })
     if (news?.length) await explain(`${news.join('\n')}\n请核对后再次提交`)

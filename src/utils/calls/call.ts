@@ -55,7 +55,6 @@ export function mayDial(): boolean {
   return phoneState.value === 'idle'
 }
 
-/** Expects that the next call on the phone is this one. The promise settles with its end. */
 export const expectCall = (call: Call, begin?: () => void) => new Promise<void>(end => {
   expected = { call, older: listRecordings(), isRunning: false, begin, end }
 })
@@ -64,9 +63,7 @@ export function dropCall(call: Call) {
   if (expected?.call === call) expected = undefined
 }
 
-/**
- * The phone's own question may keep it from being dialled. `ended` settles when the phone reports the end of this very call.
- */
+/** The phone's own question may keep it from being dialled. `ended` settles when the phone reports the end of this very call. */
 export async function placeCall(call: Call, begin?: () => void): Promise<{ ended: Promise<void> } | null> {
   // Not everybody sees all digits of a customer's number.
   if (/[*/]/.test(call.number)) return tell('号码没有完整显示，不能拨打')

@@ -25,7 +25,6 @@ export function userPhoto(userId: string): string {
   return `${address}/appLogin/getUserPhoto?${new URLSearchParams({ loginToken: token, userId })}`
 }
 
-/** The address of a picture that shows a text as a QR code. */
 export const get_qrcode = (text: string) => codeAddress('qrcode', text)
 
 /** It can hold digits and Latin letters only. */

@@ -8,5 +8,4 @@ export const appVersion = (): string => appConfig.version
 
 export const isQDM = () => ['VOR', 'QDM'].includes(storage.get('userinfo')?.versionSystem ?? '')
 
-/** The editions whose users write their income and expenses down. */
 export const keepsBooks = () => ['LST', 'VOR', 'QDM'].includes(storage.get('userinfo')?.versionSystem ?? '')

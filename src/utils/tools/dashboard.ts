@@ -44,7 +44,6 @@ const chartClasses: Record<string, string> = {
   FUNNEL: 'funnel', ECHARTS_FUNNEL: 'funnel', GAUGE: 'gauge', LINE_MIX_BAR: 'mix',
 }
 
-/** Turns the server's layout, board by board, into what the dashboard's cards read. */
 export function processData(boards: Record<string, DashboardModule[]>) {
   for (const [key, modules] of Object.entries(boards)) {
     boards[key] = joinNumbers(modules).map(shapeModule)

@@ -9,7 +9,7 @@ import { lockSettledFields } from './settledFields.ts'
 import { isInStock } from './stockCheck.ts'
 import { followInvoiceType } from './taxRate.ts'
 
-/** Fields that a product or another record fills, although the layout lets nobody type in them. */
+/** A product or another record fills these fields, although the layout lets nobody type in them. */
 const settledInNew = ['c__chanpinmingcheng', 'c__jibendanwei', 'c__lingliaocangku', 'c__danwei']
 const settledInLines = ['c__shuilv', 'c__danwei', 'c__danjia', 'c__danweihuansuanlv', 'c__jibendanwei', 'c__caigoumingxi']
 

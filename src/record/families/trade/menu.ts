@@ -29,7 +29,6 @@ const confirm: RecordAction = {
   run: record => settle(record, '已完成', () => toVoidComplete('MODFIYSTATUS', record.entity, record.id)),
 }
 
-/** The server may leave the document as it was, and say why. */
 const settle = (record: OpenRecord, done: string, send: () => Promise<ResponseData<Outcome>>) => submitChange(record, async () => {
   const reply = await send()
   return reply.success && reply.data?.info ? reply.setSuccess(false).setMsg(reply.data.info) : reply

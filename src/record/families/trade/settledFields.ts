@@ -4,7 +4,6 @@ import type { FormControl } from '@/fields/control.ts'
 import { type Cause, causes } from '@/form/causes.ts'
 
 interface Rule {
-  /** Without these, the rule is for all. */
   entities?: readonly string[]
   fields: readonly string[]
   /** Causes that settle the field, besides those that `isRecorded`. */
