@@ -1,6 +1,5 @@
 const settings = import.meta.env as Record<string, string | undefined>
 
-/** What is fixed when the client is built. Nothing writes it. */
 export const appConfig = {
   name: 'TIV',
   version: '6.2.9',
@@ -42,7 +41,6 @@ export const appConfig = {
   /** Draws the pictures of QR codes and barcodes; without a setting the sample organisation does. */
   codeService: settings.VITE_CODE_SERVICE || '',
 
-  /** Where the AI chat service lies. */
   chatService: settings.VITE_CHAT_SERVICE || '',
 
   /** Sent in place of a password when the last token proves who asks. */

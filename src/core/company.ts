@@ -7,7 +7,6 @@ const systemHost = settings.VITE_SYSTEM_HOST || serviceHost
 const isLst = settings.VITE_PRODUCT === 'LST'
 const web = settings.VITE_WEB_SITE || origin
 
-/** Whose client this is. Nothing writes it. */
 export const company = {
   name: '青岚数联科技有限公司',
   app_name: 'TIV',
@@ -20,10 +19,8 @@ export const company = {
   /** The maker's own organisation. */
   appid: settings.VITE_APPID || '100-00000000-0000-4000-8000-000000001001',
   request_url: serviceHost,
-  /** Where the pictures of all organisations lie, each in a folder of its own. */
   picture_storage: settings.VITE_PICTURE_STORAGE || `${serviceHost}/bucket`,
   packageName: settings.VITE_PACKAGE_NAME || 'com.example.tiv',
-  /** The build is the bookkeeping product. */
   isLst,
   isUpgrade: true,
   dynamicVerCodeUrl: `${systemHost}/verifyCodeManagerment/lookDynamicVerifyCode`,
@@ -33,5 +30,4 @@ export const company = {
     + '不会将其用于约定之外的用途。协议全文、更新记录与联系方式请见我们的官方网站。',
 } as const
 
-/** The name that users know the product by. */
 export const productName = company.isLst ? company.sub_name : company.app_name

@@ -29,7 +29,6 @@ export interface FilterGroup {
   analysisFilters?: unknown
 }
 
-/** As replies bring it. */
 export const filterGroup: Shape<FilterGroup> = {
   filters: [],
   get children(): Shape<FilterGroup[]> { return [filterGroup] },
@@ -64,7 +63,6 @@ export function writeLookUp({ type, filters, children = [] }: FilterGroup, and =
   return parts.join(type === 'AND' ? and : ' or ')
 }
 
-/** Reads a condition text; one that is malformed throws a `SyntaxError`. */
 export const parseCondition = (text: string): Criteria => new ConditionReader(text).readCriteria()
 
 class ConditionReader {
@@ -88,7 +86,6 @@ class ConditionReader {
     return criteria
   }
 
-  /** Look-ups join their conditions with commas. */
   private readonly readList = () => this.readJoined('AND', ',', this.readAlternatives)
   private readonly readAlternatives = (): FilterGroup => this.readJoined('OR', 'or', this.readConjunction)
   private readonly readConjunction = () => this.readJoined('AND', 'and', this.readTest)

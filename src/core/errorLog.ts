@@ -9,7 +9,7 @@ export function logError(error: unknown, where = '') {
   console.error(redact([where, text].filter(Boolean).join(': ')))
 }
 
-/** Nothing that fails reaches the user as a text that they cannot read, and nothing is lost to the developer. */
+/** Developers read in the log what went wrong; users could make nothing of it. */
 export function logUncaughtErrors() {
   addEventListener('error', event => {
     if (!event.error) return

@@ -3,7 +3,6 @@ import { modal, systemName } from '@/platform/index.ts'
 
 /** Marks that one page sets; the page shown next reads and clears them. */
 export const globalData = {
-  /** The apps tab must refresh. */
   isLoad: false,
 }
 
@@ -13,7 +12,6 @@ export const saveWXcode = (mode: boolean | string = true) => storage.set('isEnte
 
 export const getWXcode = (): boolean => String(storage.get('isEnterpriseWX')) === 'true'
 
-/** The name of a picked file, with its extension. */
 export const getSuffix = ({ path }: { path: string }) => path.slice(path.lastIndexOf('/') + 1)
 
 export interface ModalBox {

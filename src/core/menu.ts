@@ -1,7 +1,6 @@
 import { iconNames } from './iconNames.ts'
 import { optional, type Shape } from './request/shape.ts'
 
-/** One entry of the organisation's menu; a group is an entry with `children`. */
 export interface MenuEntry {
   menuName: string
   menuLabel: string
@@ -10,10 +9,8 @@ export interface MenuEntry {
   children?: MenuEntry[]
 }
 
-/** As replies bring it. */
 export const menuEntry: Shape<MenuEntry> = { get children() { return optional<MenuEntry[]>([menuEntry]) } }
 
-/** A menu entry as a tile of the apps tab and of the home apps. */
 export interface AppMenuItem extends MenuEntry {
   name: string
   /** A class of the icon font; one that holds "svg" is the path of a picture. */

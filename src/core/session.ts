@@ -17,13 +17,11 @@ declare module '@/platform/events.ts' {
 export interface SessionKeeper {
   /** Gets a new token without asking the user. A refusal ends the session, any other failure leaves it as it is. */
   renew(): Promise<ResponseData>
-  /** Tells the server that this session ended here; nobody waits for it. */
   signOut(credentials: Credentials): unknown
-  /** Drops the password that a form still holds. */
   forgetPassword(): void
 }
 
-/** Milliseconds. A server that refuses each new token at once would be asked for another without end. */
+/** In milliseconds. A server that refuses each new token at once would be asked for another without end. */
 const renewalPause = 10_000
 
 type State = { name: 'idle' } | { name: 'renewing'; renewal: Promise<ResponseData> } | { name: 'leaving'; reason?: string }
@@ -35,10 +33,10 @@ const resets = new Set<() => void>()
 
 export const keepSession = (next: SessionKeeper) => void (keeper = next)
 
-/** Who is not signed in, but was sent something, asks with the token that came with it. */
+/** The token of somebody who is not signed in, but opens what was shared with them. */
 let visit: Credentials | undefined
 
-/** Until the client closes. Whoever is signed in on the same phone stays so, and is not used. */
+/** A visit lasts until the client closes. Whoever is signed in on the same phone stays so, but their session is not used. */
 export const beginVisit = (credentials: Credentials) => void (visit = credentials)
 
 export const isVisit = () => !!visit
@@ -67,13 +65,12 @@ export function rememberUser(): () => boolean {
   return () => presentCredentials().owner === owner
 }
 
-/** A store names what it forgets when another user may come: cached lists, rights, settings. */
+/** For stores that keep what belongs to a user: cached lists, rights, settings. */
 export function onSessionReset(reset: () => void): () => void {
   resets.add(reset)
   return () => void resets.delete(reset)
 }
 
-/** Forgets everything that was loaded for the present user. */
 export function resetCaches() {
   setAppBadge(0)
   for (const reset of [...resets]) reset()
@@ -121,7 +118,7 @@ export async function leaveSession({ notice, reason, signOut = false }: Leaving 
   reLaunch({ path: appConfig.signInPage })
 }
 
-/** The sign-in page shows: whatever ended the last session is over. */
+/** The sign-in page is there: from now on, calls go out again. */
 export function arriveAtSignIn() {
   const reason = state.name === 'leaving' && state.reason
   state = { name: 'idle' }
@@ -129,7 +126,6 @@ export function arriveAtSignIn() {
   if (reason) toast(reason)
 }
 
-/** One renewal, shared by all calls that wait for it. */
 function renewSession(expired: string): Promise<ResponseData> {
   if (state.name === 'renewing') return state.renewal
   const { token } = presentCredentials()
@@ -156,30 +152,30 @@ function renewSession(expired: string): Promise<ResponseData> {
 export interface SessionReply {
   code: number | string
   message: string
-  /** What the call was sent with. */
   sentAs: Credentials
-  /** The call was sent a second time already. */
   repeated: boolean
 }
 
 /**
- * "repeat" when a call deserves a second try with the present token, a failure when the renewal that it waited for got
- * no answer, and nothing when the reply stands.
+ * "repeat": the call is to be sent again with the present token. A failure: it waited for a new token, but none came. Nothing:
+ * the reply stands.
  */
 type Verdict = 'repeat' | ResponseData | void
 
-/** Until it is done, what the user does to end the session. */
+/** Settles when the user's own step that ends the session is done. */
 let ending: Promise<unknown> = Promise.resolve()
 
-/** What the user does now ends the session if it succeeds: other calls may hear of that before its own answer is there. */
+/**
+ * For a step that ends the session by itself, such as a new password. Other calls may be refused before its answer is there:
+ * they wait for it, and do not tell the user that the session has ended.
+ */
 export function endsSessionItself<T>(doing: Promise<T>): Promise<T> {
   ending = doing.catch(() => {})
   return doing
 }
 
-/** What a reply means for the session, and for the call that it answers. */
 export async function judgeReply({ code, message, sentAs, repeated }: SessionReply): Promise<Verdict> {
-  // A page beside the client, which nobody keeps the session for, must not end it; nor does a visit, which nobody renews.
+  // A page beside the client has no keeper, and a visit cannot be renewed: neither may end the session.
   if (!keeper || visit || !endsSession(code, message) || isLeaving() || !isSameUser(sentAs)) return
   const needsNewToken = code === '-400' || state.name === 'renewing' || isOutdated(sentAs)
   if (needsNewToken) return repeated ? undefined : waitForToken(sentAs, message)
@@ -188,7 +184,6 @@ export async function judgeReply({ code, message, sentAs, repeated }: SessionRep
   if (code === 401) void leaveSession()
 }
 
-/** Judges a call whose token the server refused, once there is a newer one. */
 async function waitForToken(sentAs: Credentials, message: string): Promise<Verdict> {
   if (state.name !== 'renewing') {
     if (isOutdated(sentAs)) return 'repeat'
@@ -202,7 +197,7 @@ async function waitForToken(sentAs: Credentials, message: string): Promise<Verdi
 
 const isOutdated = ({ token }: Credentials) => token !== presentCredentials().token
 
-/** A call is never sent again for somebody who signed in after it, nor for another company. */
+/** Never for somebody who signed in since the call was sent, nor for another company. */
 const isSameUser = ({ owner }: Credentials) => !!owner && owner === presentCredentials().owner
 
 const endsSession = (code: number | string, message: string) =>

@@ -2,37 +2,28 @@ import type { AppMenuItem } from './menu.ts'
 import { createStorage } from '@/platform/index.ts'
 import type { RememberedAccount, SignInParameters, UserInfo } from './userinfo.ts'
 
-/** Everything that the client keeps on the phone. */
 export interface StoredValues {
   userinfo: UserInfo
   /** The last sign-in by password; false when its password was refused. */
   cache_loginParams: SignInParameters | false
-  /** The accounts to choose from at sign-in, newest first. */
   user_list: RememberedAccount[]
   loginMode: 'password' | 'message'
   organizationId: string
   domain_list: string
-  /** Where push messages for this phone go. */
   clientInfo: { clientid: string }
-  /** The user agreed to both agreements once. */
   is_consent: boolean
   isEnterpriseWX: boolean | string
   'app-theme': string
   gtheme: 'theme-dark' | 'theme-default'
-  /** Unread messages and open tasks. */
   count: { needCount: number | string; workCount: number | string }
   /** Every app of every group; other pages find the label of an entity here. */
   allAppList: AppMenuItem[]
-  /** Pages that load again when they are shown next. */
   isRefresh: { home: 0 | 1; news: 0 | 1 }
   // Options that the settings page writes.
-  /** The apps menu offers the contact book. */
   AddressBook: boolean
-  /** The phone records calls. */
   soundRecordingStatus: 0 | 1
   /** A call's follow-up is saved without asking. */
   auto_save: boolean
-  /** Seconds between automatic calls. */
   intervalTime: number
   /** Recordings lie where HarmonyOS keeps them. */
   isSelectCall: boolean

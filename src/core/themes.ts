@@ -10,7 +10,6 @@ const isDark = () => storage.get('gtheme') === 'theme-dark'
 
 export const presentTheme = (): Theme => themes.find(each => each === storage.get('app-theme')) ?? 'theme-d'
 
-/** Gives the client its colours, once, when it starts. */
 export function applyThemes() {
   document.documentElement.classList.add(presentTheme())
   showDark(isDark())
@@ -27,7 +26,6 @@ export function setTheme(theme: Theme) {
   void restart()
 }
 
-/** From light to dark, or back. */
 export function switchThemeAuto() {
   storage.set('gtheme', isDark() ? 'theme-default' : 'theme-dark')
   void restart()

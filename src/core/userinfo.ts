@@ -1,4 +1,3 @@
-/** The signed-in user, as the sign-in endpoint returns it. */
 export interface UserInfo {
   userId: string
   userName: string
@@ -12,11 +11,9 @@ export interface UserInfo {
   appid?: string
   /** The organisation's server address; ends with "/". */
   serviceurl: string
-  /** Prefixes of stored pictures and files. */
   imgBucketDomain: string
   fileBucketDomain: string
   versionSystem?: string
-  /** The product edition. */
   systemVersion?: string
   isPropagandaFormSet?: string
   isOpenConferenceCenter?: boolean
@@ -24,7 +21,6 @@ export interface UserInfo {
   parentUserID?: string
   parentUserName?: string
   myAvatarUrl?: string
-  /** The company in the enterprise messenger. */
   auth_corpId?: string
 }
 

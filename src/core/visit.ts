@@ -3,7 +3,6 @@ import type { Credentials } from './request/types.ts'
 import { presentCredentials } from './session.ts'
 import { type Query, readAddress } from '@/platform/index.ts'
 
-/** The pages that people without an account open. */
 export const sharedPages = { folder: 'views/share/applets/', first: 'views/share/applets/render-index' }
 
 /** Servers besides our own that may ask for the token of a card, and send form and scripts. */
@@ -11,14 +10,14 @@ const settings = import.meta.env as Record<string, string | undefined>
 const knownServers = (settings.VITE_SHARE_SERVERS ?? '').split(',').filter(Boolean)
 
 /**
- * Somebody opens what was shared with them: its token stands in the address, `formToken` in a link, `token` in a card.
- * After a reload it may be that of a page below.
+ * The token of what was shared stands in the address: as `formToken` in a link, as `token` in a card. After a reload, it may
+ * stand in the address of a page below.
  */
 export const visitIn = (addresses: readonly string[]) => addresses.map(visitAt).find(visit => visit) ?? null
 
 const tokenIn = ({ formToken, token }: Query) => formToken || token
 
-/** The client was open already, perhaps for a colleague: what was sent begins a visit of its own. */
+/** The client may be open already, perhaps for a colleague: what was shared then begins a visit of its own. */
 export function isOtherVisit(query: Query): boolean {
   const token = tokenIn(query)
   return !!token && token !== presentCredentials().token

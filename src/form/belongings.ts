@@ -13,7 +13,7 @@ import type { EntityField } from '@/services/universal/records.ts'
  * the same person has in the fields that belong to it.
  */
 
-/** A field of a form beside what is stored in it by now, and what the server would get of that. */
+/** A field of a form, the same field as it is stored by now, and what would be sent of that. */
 export interface Version {
   control: FormControl
   now: FormControl
@@ -27,13 +27,12 @@ export function belongings(versions: readonly Version[]) {
   const ownerOf = (control: FormControl, above: readonly FormControl[] = [control]) =>
     owners.find(owner => !above.includes(owner) && owner.narrows!.some(({ associateField }) => associateField === control.name))
 
-  /** Whether the user decides on a field, and not what is stored by now. */
+  /** Whether the user's value of a field counts, and not the stored one. */
   function staysMine(control: FormControl, above: readonly FormControl[] = [control]): boolean {
     const owner = ownerOf(control, above)
     return owner ? staysMine(owner, [...above, owner]) : isChanged(control)
   }
 
-  /** What goes, in words for the user. */
   const losses = owners.flatMap(owner => {
     const isMine = staysMine(owner)
     const lost = versions.filter(({ control, now, text }) => ownerOf(control) === owner && sentText(control) !== text
@@ -47,8 +46,8 @@ export function belongings(versions: readonly Version[]) {
 }
 
 /**
- * Asks what belongs to the records that two people chose differently, in a form and its lines, where it does not know that yet.
- * Null when nobody can say now, and the user knows that.
+ * Asks which fields belong to the records that two people chose differently, where the form does not know that yet. Null when
+ * nobody can say now, and the user knows that.
  */
 export async function learnBelongings(form: Form, record: readonly EntityField[], lines: readonly StoredLine[] = []): Promise<true | null> {
   const typedLines = form.groups.flatMap(({ list }) => list)

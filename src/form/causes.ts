@@ -1,10 +1,7 @@
-/** What set a change off. */
 export type Cause =
-  /** A new form starts with these. The parent is the record on whose page it was begun. */
+  /** What a new form starts with. The parent is the record on whose page it was begun. */
   | 'owner' | 'default' | 'parent' | 'copied'
-  /** The mapping of one of these filled the field. */
   | 'mapped'
-  /** A stored record opened. */
   | 'stored'
   /** The user typed it, or a formula or a script did so for them. */
   | 'entered'
@@ -14,17 +11,15 @@ export type Cause =
   /** It stands in a line that a chosen record brought. */
   | 'brought'
 
-/** What that means for whoever reacts. */
 interface Origin {
-  /** What follows from it came this way; without this, each answer says how. */
+  /** The cause of what follows from such a change; without it, that depends on what follows. */
   after?: Cause
-  /** It takes no place of anything that the user put in, and is no change to what the form starts with. */
+  /** Counts as what the form starts with: it replaces nothing that the user entered, and is not sent as a change. */
   isStart?: boolean
-  /** Later than all that came before, also of what records still bring. */
+  /** Counts as newer than all before it, also than answers about an earlier choice that are still to come. */
   isEntered?: boolean
-  /** It came with a record, and is as that one has it. */
   isRecorded?: boolean
-  /** It follows from a chosen record, and may come late. */
+  /** It follows from a chosen record, whose answers may come late. */
   followsChoice?: boolean
   /** Nothing changed, so nothing is worked out anew. */
   isUnchanged?: boolean
@@ -44,5 +39,4 @@ export const causes: Readonly<Record<Cause, Origin>> = {
   brought: { after: 'brought', isRecorded: true },
 }
 
-/** What follows from something that a form or a line starts with belongs to that start, too. */
 export const causeAfter = (cause: Cause, otherwise: Cause): Cause => causes[cause].after ?? otherwise

@@ -4,14 +4,13 @@ import { logError } from '@/core/errorLog.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { isEmpty, sentText, startField, typeOf } from '@/fields/fieldType.ts'
 
-/** A control of a form. It changes by itself: a keystroke draws one line anew. What it holds by now is not sent as a change. */
+/** Each control is reactive by itself, so that a keystroke draws one field anew, and not the form. */
 export const createControl = (control: FormControl): FormControl => shallowReactive({ ...control, sentBefore: sentText(control) })
 
-/** A control that belongs to no record. It starts as its type does, unless `field` says what it holds. */
 export const newControl = (field: Pick<FormControl, 'name' | 'label' | 'type'> & Partial<FormControl>): FormControl =>
   createControl({ ...startField({ entity: '', ...field }), ...field })
 
-/** What nobody can make anything of is missing by itself, and the page shows the other fields. */
+/** A field that cannot be made is left out, and the page shows the others. */
 export const eachField = <Field, Made>(fields: readonly Field[], make: (field: Field) => Made): Made[] => fields.flatMap(field => {
   try {
     return [make(field)]
@@ -21,18 +20,26 @@ export const eachField = <Field, Made>(fields: readonly Field[], make: (field: F
   }
 })
 
-/** A section that is open. */
 export const newSection = (title: string, controls: FormControl[]): FormSection =>
   shallowReactive({ id: title, title, isOpen: true, controls })
 
 export const isChanged = (control: FormControl) => sentText(control) !== control.sentBefore
 
-/** Nobody here knows what is stored in it, and the user put nothing in its place. */
+/** The user may write it but not read it, and has not written it. */
 export const isUnknown = (control: FormControl) => !!control.isUnread && !isChanged(control)
 
 export const isSent = ({ access }: FormControl) => access !== 'locked'
 
-/** Why it cannot be saved. What the user cannot type can still be missing, where something else has to bring it. */
+export const valuesOf = (controls: readonly FormControl[], inLine = false): Record<string, string> =>
+  Object.fromEntries(controls.map(control => [control.name, sentText(control, inLine)]))
+
+/** The values of lines travel percent-encoded; serial numbers as they are. */
+export const sentInLine = (control: FormControl) => [
+  [control.name, encodeURI(sentText(control, true))],
+  ...control.productId === undefined ? [] : [['serialData', control.serialData ?? '']],
+]
+
+/** Why it cannot be saved. With `demandsLocked`, fields that the user only reads may be missing, too: something else has to fill them. */
 export function mistakeIn(control: FormControl, demandsLocked: boolean): string | undefined {
   if (control.hidden) return undefined
   const isDemanded = control.req && !isUnknown(control) && (!control.access || demandsLocked && !control.isGenerated)

@@ -1,28 +1,26 @@
 import { onScopeDispose } from 'vue'
 
-/** What an answer does to the form; null says that some of it is missing. */
+/** Puts an answer into the form. It returns null when a part of the answer got lost. */
 export type Effect = (() => void | null) | undefined
 
-/** What changes set off: questions to the server, whose answers change the form again. */
+/** Questions to the server that follow from changes, such as what a chosen customer means for the other fields. */
 export interface FollowUps {
   /**
-   * Asks after a while, in which the user may go on typing. What was planned under the same key before is dropped, also
-   * when its question is on its way. What got no answer, and says so with null, is asked again once there is a network,
-   * at the latest when the form is saved. `chosen` names a field which stands beside what belongs to its
-   * former record until then.
+   * Asks after `delay` milliseconds. A newer question with the same key replaces this one, also while that is on its way. When
+   * `ask` answers null, no reply came: the question is repeated once the phone is online again, and before the form is saved.
+   * `chosen` is the label of the changed field, if others show what belonged to its former record until the answer is there.
    */
   plan(key: string, delay: number, ask: () => Promise<Effect | null>, chosen?: string): void
-  /** Asks at once what is planned under that key, until nothing is any more. */
+  /** Asks without the delay, and waits for the answer. */
   answered(key: string): Promise<void>
-  /** Asks at once what is still to be asked, until nothing follows any more. */
+  /** Asks all without delay, repeats what got no reply, and waits until no answer leads to another question. */
   settle(): Promise<void>
-  /** The chosen fields that got no answer all the same. */
+  /** The `chosen` labels of questions that still have no reply. */
   outdated(): string[]
 }
 
 export function createFollowUps(): FollowUps {
   const planned = new Map<string, () => Promise<void>>()
-  /** What got no answer. */
   const missed = new Map<string, Parameters<FollowUps['plan']>>()
 
   const plan: FollowUps['plan'] = (key, delay, ask, chosen) => {
@@ -37,7 +35,7 @@ export function createFollowUps(): FollowUps {
         if (!isPresent()) return
         if ((effect === null || effect?.() === null) && isPresent()) missed.set(key, [key, 0, ask, chosen])
       } catch (error) {
-        // An answer that nobody understands stops no save.
+        // An answer that cannot be used does not keep the form from being saved.
         console.error(error)
       }
       if (isPresent()) planned.delete(key)
@@ -65,7 +63,7 @@ export function createFollowUps(): FollowUps {
       while (planned.has(key)) await planned.get(key)!()
     },
     async settle() {
-      // Its answer may get lost while a save waits for it.
+      // What got no reply until now has one more chance.
       await finish()
       askAgain()
       await finish()

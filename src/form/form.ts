@@ -6,10 +6,10 @@ import { contentOf, type FieldValue, type FormControl } from '@/fields/control.t
 import { enterText, sentText } from '@/fields/fieldType.ts'
 import type { MappingEntry } from '@/services/universal/forms.ts'
 
-/** Formulas, scripts and mappings that set off one another end here. */
+/** Formulas, scripts and mappings may set off one another without end. */
 const longestChain = 20
 
-/** Where a control stands: in the form itself, or in the line with that key, whichever group that is in. */
+/** `line` is the key of a line, whichever group that is in; without one, the field stands outside of lines. */
 export interface Place {
   field: string
   line?: string
@@ -18,11 +18,9 @@ export interface Place {
 export interface Change extends Place {
   control: FormControl
   cause: Cause
-  /** What the field held. */
   before: FieldValue
-  /** How many changes led here, each setting off the next; whoever reacts to this one hands on one more. */
+  /** How many changes led to this one, each setting off the next. */
   chain: number
-  /** The user is still typing. */
   isTyped?: boolean
   /** All that came with it, where a chosen record brought the line. */
   mapping?: readonly MappingEntry[]
@@ -35,14 +33,12 @@ export interface FormSection {
   controls: FormControl[]
 }
 
-/** What is typed or chosen on a page, whatever it is for. */
 export interface Form extends FollowUps {
   sections: readonly FormSection[]
-  /** Groups of lines, each of which makes its own. */
   groups: readonly LineGroup[]
-  /** The server has what is typed, or the line with that key. Nothing that comes later is a start there. */
+  /** Whether the record, or the line with that key, is stored already: what is filled in by default is then a change to send. */
   isStored(line?: string): boolean
-  /** Those of the form itself, or of the line with that key. */
+  /** Those of the line with that key, or else those outside of lines. */
   controls(line?: string): readonly FormControl[]
   control(place: Place): FormControl | undefined
   /**
@@ -50,13 +46,10 @@ export interface Form extends FollowUps {
    * The same value again changes nothing, and is reported only when the user chose it.
    */
   change(place: Place, value: FieldValue | string, how?: Partial<Pick<Change, 'cause' | 'chain' | 'isTyped' | 'mapping'>>): void
-  /** Reports what controls start with, so that more can follow from it. */
   start(controls: readonly FormControl[], cause: Cause, line?: string): void
-  /** What reacts to changes: formulas, rules, scripts, the mapping of chosen records. It ends with the form. */
   onChange(react: (change: Change) => void): void
-  /** The same, but of what is typed only once its field was left. */
+  /** Like `onChange`, but of a text that is typed it hears only once the field was left. */
   onEntered(react: (change: Change) => void): void
-  /** The user goes on from where they typed. */
   leaveField(): void
 }
 
@@ -65,7 +58,7 @@ export function createForm(isStored: Form['isStored'] = () => false): Form {
   const groups = shallowRef<readonly LineGroup[]>([])
   const listeners = new Set<(change: Change) => void>()
   const patientListeners = new Set<(change: Change) => void>()
-  /** What the user is typing, by its place. */
+  /** Typed changes of which `onEntered` has not heard yet, by place. */
   const typed = new Map<string, Change>()
   const { plan, answered, settle, outdated } = createFollowUps()
   let isClosed = false
@@ -77,7 +70,6 @@ export function createForm(isStored: Form['isStored'] = () => false): Form {
   const controls = (line?: string): readonly FormControl[] =>
     (line === undefined ? ownControls.value : lineControls.value.get(line)) ?? []
 
-  /** Of two with one name, the first counts. */
   const ownByName = computed(() => new Map(ownControls.value.toReversed().map(each => [each.name, each])))
   const control = ({ field, line }: Place) =>
     line === undefined ? ownByName.value.get(field) : controls(line).find(({ name }) => name === field)
@@ -128,10 +120,9 @@ export function createForm(isStored: Form['isStored'] = () => false): Form {
 const holds = (value: FieldValue, next: FieldValue) =>
   Object.entries(next).every(([slot, content]) => value[slot as keyof FieldValue] === content)
 
-/** Makes one of a form and what its kind has besides; refs become values, as in `reactive`. */
+/** Adds to a form what its kind has besides; refs become values, as in `reactive`. */
 export const extendForm = <More extends object>(form: Form, more: More) => Object.assign(form, more) as Form & ShallowUnwrapRef<More>
 
-/** Where the parts of a form find it: a page may have several. */
 export const formKey: InjectionKey<Form> = Symbol('form')
 
 export function useForm(): Form {

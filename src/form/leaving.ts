@@ -4,7 +4,6 @@ import { navigateBack, onBackPress, usePage } from '@/platform/index.ts'
 
 type Way = Parameters<Parameters<typeof onBackPress>[0]>[0] | 'reload'
 
-/** Whoever goes back or loads the client anew is asked first, as long as `asks` says that something would get lost. */
 export function askBeforeLeaving(asks: (by: Way) => boolean, isBusy: Readonly<Ref<boolean>>) {
   const page = usePage()
   onBackPress(by => {

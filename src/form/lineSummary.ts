@@ -4,12 +4,10 @@ import { isEmpty, showField, typeOf } from '@/fields/fieldType.ts'
 export interface LineSummary {
   /** What the line is about: the first record that it names. */
   name: string
-  /** What it comes to: its last amount. */
   total: string
   figures: { label: string; text: string }[]
 }
 
-/** What one wants to see of a detail line at a glance. */
 export function lineSummary(controls: readonly FormControl[]): LineSummary {
   const total = controls.findLast(({ type, hidden }) => type === 'money' && !hidden)
   const filled = controls.filter(control => !control.hidden && !isEmpty(control))

@@ -5,44 +5,37 @@ import type { Form } from './form.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { copyField } from '@/fields/fieldType.ts'
 
-/** A line that is typed. */
 export interface FormLine {
-  /** Stays the same wherever the line moves. */
   readonly key: string
   /** Its record; empty until the line is saved. */
   id: string
   readonly controls: readonly FormControl[]
   isOpen: boolean
-  /** A record brought it, and what it holds counts, whoever may change that. */
+  /** It came with a chosen record, and counts as filled in although nobody typed in it. */
   readonly isBrought?: boolean
 }
 
-/** Lines of one kind. */
 export interface LineGroup {
   readonly title: string
-  /** As the company's designer wants it to look. */
   readonly titleStyle?: CSSProperties
   readonly list: readonly FormLine[]
-  /** None is added, copied or deleted by the user. */
+  /** The user neither adds, copies nor deletes any. */
   readonly isFixed?: boolean
-  /** None is added or copied by the user, but what is there can be deleted; or the other way round. */
+  /** The user adds and copies none. */
   readonly isFull?: boolean
+  /** The user deletes none, or none that is stored. */
   readonly isKept?: boolean | 'stored'
-  /** Returns the new line, as does `copy`. */
   add(isBrought?: boolean): FormLine
   copy(line: FormLine): FormLine
-  /** Out of the form, without a question. */
   remove(line: FormLine): void
-  /** What a tap on "删除" asks first; without it, whether the user means it. */
+  /** Asks whether a line may go, in place of the usual question. */
   mayDelete?(line: FormLine): Promise<boolean>
 }
 
 interface LineWays extends Pick<LineGroup, 'title' | 'titleStyle' | 'isFixed' | 'isFull' | 'isKept' | 'mayDelete'> {
-  /** What a new line consists of. */
   newControls(): readonly FormControl[]
-  /** Hears of every line that is added or copied; without it, its values are reported as those of a new form are. */
+  /** Hears of every line that is added or copied; without it, what the line starts with is reported as in a new form. */
   started?(line: FormLine, isCopy: boolean): void
-  /** Lines that are there from the start. */
   stored?: readonly Pick<FormLine, 'id' | 'controls'>[]
 }
 
@@ -52,10 +45,10 @@ export function createLines(form: Form, { newControls, started, stored = [], ...
   const lineOf = (id: string, isOpen: boolean, controls: readonly FormControl[], isBrought?: boolean): FormLine =>
     shallowReactive({ key: String(++lastKey), id, isOpen, controls, isBrought })
 
-  // Several lines are an overview first.
+  // Several lines start as an overview.
   const list = shallowReactive(stored.map(({ id, controls }) => lineOf(id, stored.length === 1, controls)))
 
-  /** Lines that are complete make room for the new one. */
+  /** Folds the lines that are complete, to make room for the new one. */
   function append(controls: readonly FormControl[], isCopy: boolean, isBrought?: boolean): FormLine {
     for (const line of list) line.isOpen &&= line.controls.some(control => mistakeIn(control, true))
     const line = lineOf('', true, controls, isBrought)
@@ -75,11 +68,10 @@ export function createLines(form: Form, { newControls, started, stored = [], ...
   }
 }
 
-/** A new line into which nobody has put anything. */
 export const isBlank = ({ id, controls, isBrought }: Pick<FormLine, 'id' | 'controls' | 'isBrought'>) =>
   !id && !isBrought && !controls.some(control => !control.access && !control.hidden && isChanged(control))
 
-/** What follows from the rest of the form is no reason to save a line: there it counts as what the line starts with. */
+/** What the rest of the form fills in leaves a blank line blank: that is not saved. */
 export const causeIn = ({ groups }: Form, line: string | undefined, cause: Cause): Cause =>
   groups.some(({ list }) => list.some(each => each.key === line && isBlank(each))) ? 'mapped' : cause
 

@@ -1,8 +1,9 @@
-import type { FollowUps } from './followUps.ts'
+import type { Form } from './form.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 
-/** Contact and prices may still be those of another customer. Where no answer ever comes, the user has to get on all the same. */
-export async function mayGoOut(form: Pick<FollowUps, 'outdated'>): Promise<boolean> {
+/** What the user is asked before a form is saved, whichever it is. */
+export async function mayGoOut(form: Form): Promise<boolean> {
+  // Contact and prices may still be those of another customer. Where no answer ever comes, the user has to get on all the same.
   const chosen = form.outdated()
   return !chosen.length || communalModalBox({
     title: `“${chosen.join('、')}”相关内容未更新`,

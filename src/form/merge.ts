@@ -15,7 +15,10 @@ import { isSame, joinLists } from '@/utils/joinLists.ts'
  * entered stays, and lists are joined.
  */
 
-/** Brings a form, or one of its lines, up to what is stored. Answers what goes with a record that was replaced, in words for the user. */
+/**
+ * Brings a form, or one of its lines, up to what is stored. Answers in words for the user what got lost with a record that was
+ * replaced.
+ */
 export function adoptStored(form: Form, fields: readonly EntityField[], line?: string): string[] {
   const stored = new Map(fields.map(field => [field.fieldName, field]))
   const versions = form.controls(line).flatMap((control): Version | [] => {
@@ -23,7 +26,7 @@ export function adoptStored(form: Form, fields: readonly EntityField[], line?: s
     if (!field) return []
     const now = mergeField(control, field)
     const text = sentText(now)
-    // What arrived without an answer is no colleague's: whoever takes it back since means it.
+    // The user's own save, whose answer got lost, has stored this. Where the field differs by now, they took that back.
     if (control.sentInVain !== undefined && readsSame(control.sentInVain, text)) control.sentBefore = text
     control.sentInVain = undefined
     return { control, now, text }
@@ -37,7 +40,7 @@ export function adoptStored(form: Form, fields: readonly EntityField[], line?: s
   })
   for (const { control, text, owner, value } of news) {
     const place = { field: control.name, line }
-    // The lines that it brought go with it.
+    // Emptied first, so that lines which its former record brought go, too.
     if (value && owner) form.change(place, plainText(), { cause: 'cascadedByChoice' })
     if (value) form.change(place, value)
     if (value && control.narrows) narrow(form, place, control.g_fieldValue, control.narrows)
@@ -71,7 +74,7 @@ export async function sendChanges<Reply extends ResponseData>(form: Form, send: 
   return reply
 }
 
-/** A new entry arrived without a word: from now on the form changes that one. */
+/** The first try has stored a new entry after all: from now on the form changes that one. */
 export function continueFrom(controls: readonly FormControl[], sent: Record<string, string>) {
   for (const control of controls) control.sentBefore = sent[control.name] ?? control.sentBefore
 }

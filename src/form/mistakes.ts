@@ -2,7 +2,7 @@ import { mistakeIn } from './controls.ts'
 import type { Form } from './form.ts'
 import type { FormControl } from '@/fields/control.ts'
 
-/** Marks what cannot be saved, and says why. `demandsLocked`: what the user only reads outside of lines is demanded as well. */
+/** With `demandsLocked`, fields outside of lines that the user only reads are demanded, too. */
 export const findMistakes = (form: Form, demandsLocked = false): string[] => [
   ...mark(form.controls(), demandsLocked),
   ...form.groups.filter(({ isFixed }) => !isFixed).flatMap(({ title, list }) => list.flatMap((line, index) => {

@@ -1,21 +1,21 @@
 import { inject, type InjectionKey, nextTick, onBeforeUnmount, provide, shallowReactive, type VNode } from 'vue'
 import type { FormControl } from '@/fields/control.ts'
 
-/** More than two screens of them. */
+/** More fields than two screens have room for. */
 const atOnce = 40
 
-/** How far from the screen fields are drawn, in pixels. Browsers that do not know it for what scrolls draw them as they appear. */
+/** In pixels. Browsers without `scrollMargin` draw the fields only when they appear. */
 const reach = '1000px'
 
 /**
- * The fields of a long form that are drawn with all that one needs to fill them in: the first ones, those that the user
- * comes near, and those with a mistake. The others stand there as texts.
+ * Drawing a whole long form takes too long. These fields can be typed in: the first ones, those that come near the screen, and
+ * those with a mistake. All others stand there as texts.
  */
 export interface NearFields {
   has: (control: FormControl) => boolean
-  /** A field that stands there as a text. */
+  /** Watches the text of a field, which becomes a field near the screen. */
   follow: (text: VNode, control: FormControl) => void
-  /** The keyboard, or a screen reader, has come to such a text: the field takes its place. */
+  /** The keyboard or a screen reader has reached the text: it becomes a field at once. */
   enter: (event: Event, control: FormControl) => Promise<void>
 }
 

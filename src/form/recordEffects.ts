@@ -6,20 +6,22 @@ import type { FieldValue, FormControl } from '@/fields/control.ts'
 import { enterText, mergeField } from '@/fields/fieldType.ts'
 import type { CascadeEntry, MappingEntry } from '@/services/universal/forms.ts'
 
-/** What brings lines along with a record. */
 type Source = 'lines' | 'mapping'
 
 /**
- * What a record in a reference field does to the form, or to the line that the reference stands in. `change` is how it came
- * there. What was filled since stays. `linesOf` are those that records bring theirs into.
+ * What a record in a reference field does to the form, or to the line that it stands in. Fields that were filled since it was
+ * chosen stay as they are. Lines that it brings go into the group that `linesOf` returns.
  */
 export function createRecordEffects(form: Form, linesOf: () => LineGroup | undefined) {
-  /** When each field was last filled, counted in changes by users, formulas and scripts. What follows from one is as old as that. */
+  /**
+   * When each field was last filled. The time is the number of changes by users, formulas and scripts so far; what follows from
+   * one of these has its time.
+   */
   const filled = new WeakMap<FormControl, number>()
   let changes = 0
-  /** When the record came that has its effects now. */
+  /** The time of the change whose answers are being put into the form. */
   let present = 0
-  /** The keys of the lines that came with a record. */
+  /** The keys of the lines that came with a record, by source and field. */
   const brought = new Map<string, readonly string[]>()
 
   form.onChange(({ control, cause }) => {
@@ -37,7 +39,6 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
     take(change, cascade)
   }
 
-  /** Further fields take what belongs to the record. */
   function take(change: Change, cascade: readonly CascadeEntry[]) {
     for (const { mainField, result } of cascade) {
       const [first] = result ?? []
@@ -47,7 +48,7 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
     }
   }
 
-  /** What belonged to the record that was there before goes with it, unless the same choice filled it anew. */
+  /** Empties what belonged to the former record, unless the new one has filled it already. */
   function release(change: Change, cascade: readonly CascadeEntry[]) {
     narrow(form, change, '', cascade)
     for (const { associateField: field = '' } of cascade) {
@@ -75,7 +76,6 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
     group?.list.filter(({ key }) => keys?.includes(key)).forEach(group.remove)
   }
 
-  /** Lines take the place of those that came with an earlier record of the field, and of what was left blank. */
   function bring(change: Change, source: Source, lines: readonly MappingEntry[][], mapping: readonly MappingEntry[]) {
     dropFrom(source, change.field)
     const group = linesOf()
@@ -86,7 +86,7 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
       for (const entry of entries) relate({ ...change, line, cause: 'brought' }, entry.destValue, relationsIn(entry))
       for (const entry of entries) {
         const control = form.control({ field: entry.destName, line })
-        // What follows from a record comes with it, or is asked for.
+        // With a cascade, the server has told all that follows; otherwise it still has to be asked.
         const cause = entry.cascade ? 'brought' : 'cascadedByChoice'
         if (control) form.change({ field: entry.destName, line }, mappedValue(control, entry), { cause, chain: change.chain + 1, mapping })
       }
@@ -96,12 +96,11 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
 
   return {
     take, relate, release, fill, bring,
-    /** The lines that came with a record of the field. */
     drop(field: string) {
       dropFrom('lines', field)
       dropFrom('mapping', field)
     },
-    /** Applies what the server answers about the record that the field holds now, however late that comes. */
+    /** Late answers count as old as the choice that they are about: they replace nothing that was filled since. */
     about(control: FormControl) {
       const then = filled.get(control)!
       return (answers: readonly (Effect | null)[]) => {
@@ -112,7 +111,7 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
   }
 }
 
-/** Without a record, fields offer all that they may hold. */
+/** Without an id, the fields offer all that they may hold. */
 export function narrow(form: Form, { line }: Pick<Place, 'line'>, id: string | undefined, cascade: readonly CascadeEntry[]) {
   for (const { associateField: field = '', relationField: fieldName = '' } of cascade) {
     const control = form.control({ field, line })
@@ -124,9 +123,8 @@ const nothing: FieldValue = { g_value: '', g_fieldValue: '' }
 
 export const relationsIn = ({ cascade = [] }: MappingEntry) => Array.isArray(cascade) ? cascade : cascade.cascade ?? []
 
-/** What a control holds of a record that somebody chose. */
 export function mappedValue(control: FormControl, { destName, destValue, destLabel }: MappingEntry): FieldValue {
-  // It keeps its pictures and files.
+  // Only the text changes: the document keeps its pictures and files.
   if (control.type === 'docComponent') return enterText(control, destLabel || destValue)
   // Pictures and files are known by where they are stored, not by a label.
   const label = Array.isArray(control.g_value) ? '' : destLabel

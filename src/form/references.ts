@@ -9,26 +9,21 @@ import type { FieldValue, FormControl } from '@/fields/control.ts'
 import { toast } from '@/platform/index.ts'
 import type { CascadeAnswer, CascadeEntry, MappingEntry } from '@/services/universal/forms.ts'
 
-/** What is asked about the record that a reference field holds. */
 export type Question =
   /** Which records other fields offer from now on. */
   | 'filters'
   /** The same, and which of those other fields take at once. */
   | 'relations'
-  /** The values that it brings. */
   | 'mapping'
   /** All that it means for a record that starts with it. */
   | 'mainData'
   /** The same, while other fields go on offering all that they may hold. */
   | 'startData'
-  /** The detail lines that it brings. */
   | 'lines'
 
-/** Answers about the record with that id in that field. */
 type Answer<T> = (id: string, field: FormControl) => Promise<ResponseData<T>>
 
 export interface RecordAnswers {
-  /** For "filters" and "relations". */
   cascade: Answer<CascadeAnswer>
   mapping: Answer<MappingEntry[]>
   mainData: Answer<{ data: Record<string, MappingEntry>; hasDetailEntity?: boolean }>
@@ -37,23 +32,20 @@ export interface RecordAnswers {
 
 interface ReferenceWays {
   answers: RecordAnswers
-  /** What is asked after a change of a reference field. */
   questions(change: Change): readonly Question[]
-  /** Those that records bring theirs into, if any. */
   lines?(): LineGroup | undefined
 }
 
-/** Under this key a form plans to find the record that a field has only the id or the name of. */
+/** The key under which a form plans to look up a record of which a field has only the id or the name. */
 export const naming = ({ field, line }: Place) => `name ${line} ${field}`
 
-/** The record in a reference field fills other fields, narrows what they offer, and brings lines: the answers say how. */
 export function followReferences(form: Form, { answers, questions, lines = () => undefined }: ReferenceWays) {
   const effects = createRecordEffects(form, lines)
 
   form.onChange(change => {
     const { field, line, control, cause, before } = change
     if (control.type !== 'reference') return
-    // Another customer empties the order of a delivery: its lines do not go to them.
+    // Without its order, a delivery has no use for the lines that came with that.
     if (cause === 'cascadedByChoice' && !control.g_fieldValue && line === undefined) effects.drop(field)
     const id = askedOf(control)
     const left = cause !== 'entered' && before.g_fieldValue !== control.g_fieldValue ? askedOf(before) : ''
@@ -67,11 +59,11 @@ export function followReferences(form: Form, { answers, questions, lines = () =>
       // Its line may be gone by now.
       if (!form.controls(line).length) return undefined
       const found = await Promise.all(open.map(answer => answer()))
-      // The server knows no record by its name: once that is found, it is asked about anew, and this answer dropped.
+      // The server needs the id of the record. Once that was found by its name, this question is replaced by a new one.
       if (!control.g_value) await form.answered(naming(change))
       const lost = found.indexOf(null)
       if (lost < 0) return () => apply(found)
-      // What belonged to the record before goes, whatever the new one brings later.
+      // What belonged to the former record goes at once, although no answer about the new one came.
       return () => {
         apply(found.slice(0, lost))
         open = open.slice(lost)
@@ -140,11 +132,10 @@ export function followReferences(form: Form, { answers, questions, lines = () =>
   }
 }
 
-/** What got lost is asked for again. */
 const failed = (reply: ResponseData): Effect | null => isLost(reply) ? tell(reply.msg) : () => toast(reply.msg)
 
-/** The record about which the server is asked: of a branch, the uppermost one. */
+/** Of a branch of a tree, the server is asked about the uppermost one. */
 const askedOf = ({ topId, g_fieldValue = '' }: FieldValue) => topId ?? g_fieldValue
 
-/** The server leaves it to the form to ask what else follows. */
+/** The server names a relation, but leaves it to the form to ask what follows from it. */
 const isHalfTold = (entry: MappingEntry) => relationsIn(entry).some(({ result, lookupLevel }) => !result && lookupLevel)

@@ -7,14 +7,11 @@ import { type EntityField, type EntityRecordData, req_genericEntityGetEntityData
 
 type Values = Record<string, string>
 
-/** A new record on its way to the server. */
 export interface SentRecord {
   values: Values
-  /** Those of its detail lines, where it is a document. */
   lines?: readonly Values[]
 }
 
-/** How new records of an entity are found again. */
 export const savedRecord = (entity: string): EntryKind<SentRecord> => ({
   async find(_sent, since) {
     const made: FilterCondition[] = [
@@ -25,17 +22,16 @@ export const savedRecord = (entity: string): EntryKind<SentRecord> => ({
   },
   async read(entry, sent) {
     const reply = await req_genericEntityGetEntityData(entity, entry.id)
-    // What the user may not read is none of theirs.
+    // The user can read whatever they made.
     if (reply.reason === 'refused') return new ResponseData<null>().setData(null)
     return mapReply(reply, record => compareRecord(entry, record, sent))
   },
 })
 
-/** What a look at the stored record tells of an entry. */
 export const compareRecord = (entry: FoundEntry, record: EntityRecordData, sent: SentRecord): FoundEntry =>
   holdsRecord(record, sent) ? entry : { ...entry, otherWords: firstWords(record.entityMessage, sent.values) }
 
-/** Enough to know a stored record again by what was entered in it. */
+/** Enough for the user to recognise the record. */
 export function firstWords(stored: readonly EntityField[], sent: Values): string {
   const fields = new Map(stored.map(field => [field.fieldName, field]))
   return Object.keys(sent).flatMap(name => fields.get(name)?.label || fields.get(name)?.fieldValue || []).slice(0, 3).join('，')
@@ -44,13 +40,13 @@ export function firstWords(stored: readonly EntityField[], sent: Values): string
 const holdsRecord = ({ entityMessage, detail }: EntityRecordData, { values, lines = [] }: SentRecord): boolean =>
   holdsSent(entityMessage, values) && holdsLines(detail?.detailMessages ?? [], lines)
 
-/** Each sent line is a stored one of its own. */
+/** Each stored line stands for one sent line only. */
 function holdsLines(stored: readonly (readonly EntityField[])[], sent: readonly Values[]): boolean {
   const left = [...stored]
   return sent.every(values => left.splice(left.findIndex(line => holdsSent(line, values)) >>> 0, 1).length > 0)
 }
 
-/** Whether a stored record has what was sent. What the user may not read, or the server keeps elsewhere, nobody can compare. */
+/** What the user may not read, or the server keeps elsewhere, cannot be compared, and counts as equal. */
 export function holdsSent(stored: readonly EntityField[], sent: Values): boolean {
   const fields = new Map(stored.map(field => [field.fieldName, field]))
   return Object.entries(sent).every(([name, value]) => {

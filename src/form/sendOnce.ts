@@ -10,19 +10,17 @@ import { actionSheet, notice, whileLoading } from '@/platform/index.ts'
  * - A new entry is looked for among those that its user made since. Whoever sends says how one of its kind is found and
  *   read; all else is here.
  * - What changes a stored entry is not looked for: that one is read before each change, and `merge.ts` sees what arrived.
- * - New lines of a document are new entries, too. They are found among those of the document, in `record/form/sentLines.ts`.
+ * - New lines of a document are new entries, too. They are found among those of the document, in `sentLines.ts`.
  */
 
-/** An entry that the server has. */
 export interface FoundEntry {
   id: string
-  /** In the server's words. An entry without it can be no earlier one. */
+  /** By the server's clock. Without it, the entry counts as made since it was sent. */
   createdOn?: string
-  /** How it begins, when it does not hold what was sent: somebody may have corrected it since. */
+  /** Its first words, where it does not hold what was sent: somebody may have corrected it since. */
   otherWords?: string
 }
 
-/** How entries of one kind are found again. */
 export interface EntryKind<Content> {
   /** What this user made since then, by the server's clock; the newest first. Where nobody corrects entries, those alone that hold what was sent. */
   find(sent: Content, since: string): Promise<ResponseData<readonly FoundEntry[]>>
@@ -34,9 +32,9 @@ export interface EntryKind<Content> {
 
 /** What became of a new entry so far. It lies beside what the user typed, and may be stored with it. */
 export interface Attempt<Content> {
-  /** What went out last, while nobody knows where it is. */
+  /** What was sent last, while nobody knows whether it arrived. */
   lost?: LostEntry<Content>
-  /** Entries that are none of this attempt. Another one may have lost them. */
+  /** The ids of entries that are not this one. They may be what another attempt has lost. */
   strangers?: readonly string[]
 }
 
@@ -45,31 +43,29 @@ interface LostEntry<Content> {
   content: Content
   sentAt: number
   endedAt: number
-  /** The server said that it is stored, but not as what. */
+  /** The server said that it is stored, but not under which id. */
   isStored?: boolean
 }
 
 export interface Arrival<Content> {
   id: string
-  /** As it was sent; the user may have typed since. */
   content: Content
 }
 
-/** What the user reads when the server stored something that it does not show. */
 export const unreadable = '内容已经保存，但暂时无法读取，请稍后再试'
 
 /** A server that answers too late may still store what it was sent. */
 const patience = 60_000
 const day = 24 * 60 * 60_000
 
-/** Entries of which an answer, or a later look, told what they are. */
+/** The ids of entries that cannot be a lost one, since it is known who sent them. */
 const known = new Set<string>()
 onSessionReset(() => known.clear())
 
 /**
- * Looks what became of an entry without an answer. Undefined when there is none, or it did not arrive: then it can go out.
- * Null when nobody can say now, and the user knows that. Whoever looks for several finds those first that nobody corrected:
- * then the user is not asked about them.
+ * Looks what became of an entry without an answer. Undefined when there is none, or it did not arrive: then it can go out. Null
+ * when nobody can say now, and the user knows that. With `isUncorrected`, it finds only what is stored as it was sent, and asks
+ * the user nothing: whoever looks for several entries begins with those.
  */
 export async function findArrived<Content>(
   attempt: Attempt<Content>, kind: EntryKind<Content>, isUncorrected = false,
@@ -77,7 +73,8 @@ export async function findArrived<Content>(
   const { lost } = attempt
   if (!lost) return undefined
   let isBlank: boolean | undefined
-  // Somebody may have set the phone's clock since it learnt the server's: then the entry seems to be older than the try.
+  // If somebody has set the phone's clock since it learnt the server's, the entry may seem older than the try: then a day more
+  // is searched.
   const mayBeOlder = hasClock() && !knowsClock() && !isUncorrected
   for (const since of mayBeOlder ? [lost.sentAt, lost.sentAt - day] : [lost.sentAt]) {
     const look = () => lookFor(attempt, kind, lost.content, since)
@@ -92,7 +89,7 @@ export async function findArrived<Content>(
   }
   if (isUncorrected) return undefined
   if (lost.isStored) return tell(unreadable)
-  // Without data, a list may be empty, or the server is not itself.
+  // An answer without data may stand for an empty list, or for a server in trouble.
   if (isBlank && !kind.isBeside && await actionSheet(['再保存一次'], '暂时查不到刚才的内容是否已经保存') === null) return null
   attempt.lost = undefined
   return undefined
@@ -116,11 +113,11 @@ const isEqual = ({ otherWords }: FoundEntry) => otherWords === undefined
 const isInTime = ({ sentAt, endedAt }: LostEntry<unknown>) => ({ createdOn }: FoundEntry) =>
   !createdOn || isMadeSince(createdOn, sentAt) && isMadeBy(createdOn, endedAt + patience)
 
-/** Later ones may be what other forms have lost. */
+/** The oldest that fits: later ones may be what other forms have lost. */
 const certainOf = (entries: readonly FoundEntry[], lost: LostEntry<unknown>) =>
   lost.isStored ? entries.find(isEqual) : entries.filter(isEqual).findLast(isInTime(lost))
 
-/** Only the user can tell whether one of these is it. Of entries that nobody can place in time, it would be the newest. */
+/** Those about which only the user can say whether one is it. Where nobody knows the server's time, that is the newest. */
 function doubtfulOf(entries: readonly FoundEntry[], lost: LostEntry<unknown>): FoundEntry[] {
   const others = entries.filter(entry => !isEqual(entry))
   const doubtful = [...entries.filter(isEqual).slice(0, 1), ...others.filter(isInTime(lost))]
@@ -157,7 +154,7 @@ export async function sendNew<Content>(
   return Object.assign(reply, { id: reply.success ? idIn(reply) || await findUnnamed(attempt, kind) : '' })
 }
 
-/** The server has said that it is stored: the user is not asked which it is. */
+/** The server has said that it is stored: there is no need to ask the user. */
 async function findUnnamed<Content>(attempt: Attempt<Content>, kind: EntryKind<Content>): Promise<string> {
   const lost = attempt.lost!
   const { success, data } = await lookFor(attempt, kind, lost.content, lost.sentAt)
@@ -180,7 +177,6 @@ export async function sendOnce<Content>(
   return new ResponseData().setData(null)
 }
 
-/** What was typed after the entry went out is in no entry. */
 export async function tellUnsaved<Content>(arrived: Arrival<Content>, content: Content) {
   if (JSON.stringify(arrived.content) !== JSON.stringify(content)) await notice('之前提交的内容已经保存，此后的修改没有保存')
 }
@@ -193,19 +189,18 @@ async function transmit<Content>(attempt: Attempt<Content>, kind: EntryKind<Cont
   attempt.lost = isStored || isUnanswered(reply) ? { content, sentAt, endedAt, isStored } : undefined
   if (reply.success && !isStored) {
     known.add(idIn(reply))
-    // People outside are told no times.
+    // Visitors are not told when something was made.
     if (!knowsClock() && !isVisit()) void readClock(kind, content, idIn(reply), sentAt, endedAt)
   }
   return reply
 }
 
-/** Servers name it in two ways. */
 const idIn = ({ data }: ResponseData): string => {
   const { record_id, entityId } = data as { record_id?: string; entityId?: string } ?? {}
   return record_id || entityId || ''
 }
 
-/** The first entry that is made after a start tells the server's time. */
+/** Learns the server's time from the first entry that is made after a start. */
 async function readClock<Content>(kind: EntryKind<Content>, content: Content, made: string, sentAt: number, answeredAt: number) {
   const { success, data } = await kind.find(content, serverTime(sentAt - day))
   const createdOn = success && data.find(({ id }) => id === made)?.createdOn

@@ -1,17 +1,15 @@
 import type { ResponseData } from '@/core/request/types.ts'
-import { tell } from '@/core/tell.ts'
 import { type EntityField, type EntityRecordData, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
-/** A detail line as the server has it. */
 export interface StoredLine {
   id: string
   fields: readonly EntityField[]
-  /** What its document said of it at that time. */
+  /** Its fields in the document that it was read with. */
   summary?: readonly EntityField[]
 }
 
-/** Documents bring what the cards of their lines show. Whoever types a line sends it whole, and so has to know all of it. */
+/** Documents bring only what the cards of their lines show. Lines are sent whole, so a form has to know all of them. */
 export async function readLines(entity: string, ids: readonly string[]): Promise<{ lines: StoredLine[]; failed?: ResponseData }> {
   const replies = await Promise.all(ids.map(id => req_genericEntityGetEntityData(entity, id)))
   const failed = replies.find(({ success }) => !success)
@@ -24,17 +22,14 @@ export async function readRecord(entity: string, id: string): Promise<ResponseDa
   return reply
 }
 
-/** Nobody reads a password, not even here. */
 const withoutPassword = (field: EntityField): EntityField =>
   field.fieldName === 'password' ? { ...field, label: '******', fieldValue: '' } : field
 
 export const lineId = (line: readonly EntityField[]) => line.find(({ entityId }) => entityId)?.fieldValue ?? ''
 
-/** The lines that a document has by now; null when it could not be read, and the user was told. */
-export async function lineIdsOf(entity: string, id: string): Promise<string[] | null> {
-  const { success, data, msg } = await readRecord(entity, id)
-  return success ? (data.detail?.detailMessages ?? []).map(lineId) : tell(msg)
-}
+/** The lines as their document has them. */
+export const linesOf = ({ detail }: EntityRecordData): StoredLine[] =>
+  (detail?.detailMessages ?? []).map(fields => ({ id: lineId(fields), fields }))
 
 export interface StoredDocument {
   record: EntityRecordData
@@ -43,25 +38,23 @@ export interface StoredDocument {
 }
 
 interface Before {
-  /** The lines that it had a while ago. They are asked for at once; it says itself which of them are gone. */
+  /** Lines that it had before. They are asked for at once, together with the document that says which are still there. */
   had?: readonly string[]
   /** What was read last. Of its lines, those that nobody has changed since are not asked for again. */
   last?: StoredDocument
-  /** The record itself may be on its way already. */
   reading?: ReturnType<typeof readRecord>
 }
 
-/** A record and its lines, as they are stored by now. */
 export async function readDocument(
   entity: string, id: string, lineEntity: string, { had = [], last, reading = readRecord(entity, id) }: Before,
 ): Promise<StoredDocument | { failed: ResponseData }> {
   const early = new Map(last ? [] : had.map(line => [line, readLines(lineEntity, [line])]))
   const reply = await reading
-  // Whoever shows it finds out, too.
+  // Pages that show the record find out that it is gone.
   if (reply.reason === 'refused') recordChanged({ entity, id, how: 'updated' })
   if (!reply.success) return { failed: reply }
   const { data: record } = reply
-  // What changes a document may change each of its lines.
+  // Formulas of a document may change each of its lines.
   const held = last && isAsOld(last.record.entityMessage, record.entityMessage) ? last.lines : []
   const replies = await Promise.all((lineEntity ? record.detail?.detailMessages ?? [] : []).map(async summary => {
     const line = lineId(summary)
@@ -78,7 +71,7 @@ const modifiedOn = (fields: readonly EntityField[]) => fields.find(({ fieldName 
 
 const isAsOld = (before: readonly EntityField[], now: readonly EntityField[]) => !!modifiedOn(now) && modifiedOn(before) === modifiedOn(now)
 
-/** Two changes within one second have the same time. */
+/** The document's summary tells two changes within one second apart. */
 const isUnchanged = ({ fields, summary = [] }: StoredLine, now: readonly EntityField[]) =>
   isAsOld(fields, now) && valuesIn(summary) === valuesIn(now)
 

@@ -1,6 +1,5 @@
-/** Events that concern the whole client, by name and value. The floors above declare theirs by merging into this list. */
+/** Events that concern the whole client. Other folders add theirs by declaration merging. */
 export interface GlobalEvents {
-  /** The app went to the background or came back. */
   appHide: void
   appShow: void
 }
@@ -9,7 +8,6 @@ type Listener<E extends keyof GlobalEvents> = (value: GlobalEvents[E]) => void
 
 const listeners = new Map<keyof GlobalEvents, Set<Listener<never>>>()
 
-/** Returns the function that ends the listening. */
 export function onEvent<E extends keyof GlobalEvents>(event: E, listener: Listener<E>): () => void {
   const all = listeners.get(event) ?? new Set()
   listeners.set(event, all.add(listener as Listener<never>))

@@ -1,10 +1,7 @@
-/**
- * The address of a picked or made file ends in its name (`blob:…#/photo.jpg`): pictures, `fetch` and everything
- * that reads a name or a suffix accept it.
- */
+/** The address of a picked or made file ends in its name (`blob:…#/photo.jpg`), for whoever reads a name or a suffix there. */
 export const fileAddress = (file: Blob, name: string) => `${URL.createObjectURL(file)}#/${name}`
 
-/** Phones take larger pictures than services read, and than one wants to send from outside. */
+/** Phones take larger pictures than some services read, and than one wants to send over a phone's network. */
 const longestSide = 2048
 
 /** The address of a smaller picture; quality counts from 0 to 100. Rejects when the source is no picture. */
@@ -13,7 +10,7 @@ export async function compressPicture(address: string, quality: number): Promise
   const scale = Math.min(1, longestSide / Math.max(picture.width, picture.height))
   const canvas = new OffscreenCanvas(Math.ceil(picture.width * scale), Math.ceil(picture.height * scale))
   const pen = canvas.getContext('2d')!
-  // What one can see through would become black, like the text on it.
+  // Transparent parts would become black, and hide black text.
   pen.fillStyle = '#fff'
   pen.fillRect(0, 0, canvas.width, canvas.height)
   pen.imageSmoothingQuality = 'high'
@@ -23,7 +20,6 @@ export async function compressPicture(address: string, quality: number): Promise
   return fileAddress(await canvas.convertToBlob({ type: 'image/jpeg', quality: quality / 100 }), `${name}.jpg`)
 }
 
-/** A file's bytes as Base64. */
 export const readBase64 = (file: Blob) => new Promise<string>((resolve, reject) => {
   const reader = new FileReader()
   reader.onload = () => resolve((reader.result as string).split(',')[1] ?? '')
@@ -31,7 +27,6 @@ export const readBase64 = (file: Blob) => new Promise<string>((resolve, reject) 
   reader.readAsDataURL(file)
 })
 
-/** A file that the user chose; it can be read until the client closes. */
 export interface PickedFile {
   name: string
   path: string
@@ -39,11 +34,10 @@ export interface PickedFile {
   type: string
 }
 
-/** Takes one picture with the camera, or lets the user choose some; none when they think better of it. */
 export const pickPictures = ({ camera = false, several = false } = {}) =>
   pick({ accept: 'image/*', multiple: several && !camera }, camera ? 'environment' : undefined)
 
-/** One file of any kind, or of a kind such as "application/pdf"; null when the user thinks better of it. */
+/** A file of any kind, or of one such as "application/pdf"; null when the user cancelled. */
 export const pickFile = async (accept = '*/*') => (await pick({ accept }))[0] ?? null
 
 export const pickFiles = () => pick({ accept: '*/*', multiple: true })
@@ -62,7 +56,6 @@ function pick(options: Partial<HTMLInputElement>, camera?: string): Promise<Pick
 export const describeFile = (file: File): PickedFile =>
   ({ name: file.name, path: fileAddress(file, file.name), size: file.size, type: file.type })
 
-/** Puts a file among the user's downloads, from where the phone opens it. */
 export function saveFile(file: Blob, name: string) {
   const link = document.createElement('a')
   link.href = URL.createObjectURL(file)
@@ -72,21 +65,20 @@ export function saveFile(file: Blob, name: string) {
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
 }
 
-/** What a browser shows without running anything in it. Web pages and SVG drawings would run as part of the client. */
+/** What a browser shows without running anything in it. Web pages and SVG drawings could run scripts in the client's name. */
 const viewable = new Map(Object.entries({
   pdf: 'application/pdf', txt: 'text/plain;charset=utf-8',
   jpg: 'image/jpeg', jpeg: 'image/jpeg', png: 'image/png', gif: 'image/gif', webp: 'image/webp', bmp: 'image/bmp',
   mp3: 'audio/mpeg', m4a: 'audio/mp4', wav: 'audio/wav', mp4: 'video/mp4', mov: 'video/quicktime', webm: 'video/webm',
 }))
 
-/** Shows a file of such a kind in a page of its own; "blocked" when the browser wants a tap for that. */
+/** "blocked" when the browser opens a page only after a tap. */
 export function viewFile(file: Blob, name: string): 'shown' | 'blocked' | 'unknown' {
   const type = viewable.get(name.split('.').at(-1)!.toLowerCase())
   if (!type) return 'unknown'
   return open(URL.createObjectURL(file.slice(0, file.size, type))) ? 'shown' : 'blocked'
 }
 
-/** The page that the user sees, as a picture. */
 export async function drawPage(): Promise<Blob | null> {
   const page = document.querySelector<HTMLElement>('.page:not(.page--hidden)')
   if (!page) return null

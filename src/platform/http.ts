@@ -3,17 +3,16 @@ export interface HttpRequest {
   method?: string
   headers?: Record<string, string>
   body?: string | FormData | Blob
-  /** Milliseconds until the call counts as failed. That of a file counts from when it last moved on. */
+  /** Milliseconds until the call counts as failed; for a file, milliseconds without progress. */
   timeout: number
   onProgress?: (percent: number) => void
 }
 
-/** A reply of the server, whatever its status, or the way in which none came. */
 export type HttpOutcome =
   | { status: number; data: unknown; failure?: undefined }
   | { failure: 'timeout' | 'network'; status?: undefined; data?: undefined }
 
-/** One HTTP call; it never rejects, also when the address is none. A body that is JSON arrives as its value, any other as its text. */
+/** Never rejects, not even for an invalid address. A JSON body arrives as its value, any other as its text. */
 export function send(request: HttpRequest): Promise<HttpOutcome> {
   return new Promise(resolve => {
     if (!URL.canParse(request.url, location.href)) return resolve({ failure: 'network' })
@@ -32,7 +31,7 @@ export function send(request: HttpRequest): Promise<HttpOutcome> {
   })
 }
 
-/** Large files take their time on slow networks: only silence ends the call. */
+/** Large files take their time on slow networks: only a pause ends the call. */
 function patiently(call: XMLHttpRequest, report: (percent: number) => void) {
   const { timeout } = call
   const begun = performance.now()
@@ -42,11 +41,10 @@ function patiently(call: XMLHttpRequest, report: (percent: number) => void) {
   }
 }
 
-/** Whether a page comes from this address: a frame that shows it would not say. Other origins do not tell what comes. */
+/** A frame does not tell whether its page came. For pages of other origins, this tells only that something came. */
 export const isReachable = (address: string): Promise<boolean> =>
   fetch(address, { mode: 'no-cors' }).then(({ ok, type }) => ok || type === 'opaque', () => false)
 
-/** Fetches a file; null unless it came whole. */
 export function download(url: string, timeout: number, onProgress?: (percent: number) => void): Promise<Blob | null> {
   return new Promise(resolve => {
     const call = new XMLHttpRequest()

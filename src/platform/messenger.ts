@@ -1,4 +1,3 @@
-/** What an enterprise messenger can do for a client that runs inside it. */
 export interface MessengerHost {
   /** In GCJ-02, the coordinates of the country's maps. */
   getPosition(): Promise<{ latitude: number; longitude: number; address?: string }>

@@ -1,8 +1,6 @@
-/** What the messenger that people use privately does for the client, and for web pages that it shows. */
 export interface MessengerApp {
   /** Hands a card to a chat that the user chooses; whether it was sent, the messenger does not tell. */
   sendCard(card: MessengerCard): Promise<void>
-  /** True once the money is there. */
   pay(order: PaymentOrder): Promise<boolean>
 }
 
@@ -13,7 +11,6 @@ export interface MessengerCard {
   path: string
 }
 
-/** As the server placed it. */
 export interface PaymentOrder {
   orderId: string
   moneyTotal: string

@@ -2,12 +2,12 @@ import { type Component, defineAsyncComponent, ref } from 'vue'
 import { ask, isAsking } from './questions/questions.ts'
 import { hideLoading, showLoading, toast } from './toast.ts'
 
-/** How long a part may take before the user sees that something is on its way. */
+/** In milliseconds; after that, the user sees that something is on its way. */
 const patience = 300
 
 /**
- * Gets a part of the client that was not needed before. Null when it did not come: the user was told, and may try again.
- * Nothing covers the page for a part that works beside the user.
+ * Loads a part of the client that was not needed before. Null when it did not come: the user was told, and may try again.
+ * Nobody waits for a part with `isAwaited: false`, so nothing covers the page meanwhile.
  */
 export async function loadPart<T>(load: () => Promise<T>, { isAwaited = true } = {}): Promise<T | null> {
   let isTold = false
@@ -28,15 +28,15 @@ export async function loadPart<T>(load: () => Promise<T>, { isAwaited = true } =
 }
 
 /**
- * Asks with a component that comes when it is first needed; without it, the answer is that of somebody who gave up. So is
- * that to the second of two quick taps: what is open already does not open again.
+ * Asks the user with a component that is loaded when it is first needed. Null when they gave up, or it did not come; also for
+ * the second of two quick taps, as the question is open already.
  */
 export async function askPart<Answer>(load: () => Promise<{ default: Component }>, props: object): Promise<Answer | null> {
   const part = await loadPart(load)
   return part && !isAsking(part.default) ? ask<Answer>(part.default, props) : null
 }
 
-/** A panel that comes when it is first opened. From then on it is on the page, so that it can slide in and out. */
+/** A panel that is loaded when it is first opened. From then on it stays on the page, so that it can slide in and out. */
 export function usePanel<Panel extends Component>(load: () => Promise<{ default: Panel }>) {
   const shown = ref<boolean>()
   const open = async () => {

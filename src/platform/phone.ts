@@ -1,14 +1,13 @@
-/** What only an app on a phone can do. The app that carries the client connects its own; a browser has none. */
+/** What only an app on a phone can do. The app that carries the client hands over its own; in a browser there is none. */
 export interface Phone {
   /** In capitals, as "XIAOMI". */
   brand: string
   /** Empty when the phone does not know its own number. */
   lineNumber: string
-  /** Without a SIM card nobody can call it, nor be called by it. */
+  /** Without a SIM card, it neither makes nor gets calls. */
   hasSim: boolean
   /** Asks the user for each permission that is still open; answers in the same order. */
   askPermissions(names: readonly string[]): Promise<PermissionAnswer[]>
-  /** Opens this app's page of the system settings. */
   openAppSettings(): void
   dial(number: string): void
   /** Newest first. */
@@ -31,7 +30,6 @@ export type MakerCode = 0 | 1 | 2
 export type PermissionAnswer = 'granted' | 'refused' | 'refusedForEver'
 
 export interface PhoneCall {
-  /** As the address book has it. */
   name: string
   number: string
   /** Milliseconds. */

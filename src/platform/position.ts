@@ -13,7 +13,7 @@ export const locate = () => new Promise<Coordinates | null>(resolve => {
   )
 })
 
-/** Reports the same whenever it changes, until the returned function is called. */
+/** Reports each change of it until the returned function is called. */
 export function watchPlace(report: (place: Coordinates | null) => void): () => void {
   if (!('geolocation' in navigator)) return () => {}
   const watch = navigator.geolocation.watchPosition(

@@ -3,7 +3,6 @@ import { toast } from './toast.ts'
 export interface PushMessage {
   title: string
   content: string
-  /** What the server sent along. */
   payload?: unknown
 }
 
@@ -11,18 +10,17 @@ declare module './events.ts' {
   interface GlobalEvents {
     /** The user tapped a message in the phone's list. */
     pushClick: PushMessage
-    /** A message arrived while the client is open. */
     pushReceive: PushMessage
   }
 }
 
-/** Where push messages for this phone go. A browser has no such address, and makes one up. */
+/** Where push messages for this phone go. A browser has no such address, and takes a random one. */
 export function createPushClient(): { clientid: string } {
   const bytes = crypto.getRandomValues(new Uint8Array(16))
   return { clientid: Array.from(bytes, byte => byte.toString(16).padStart(2, '0')).join('') }
 }
 
-/** Tells the user something in the phone's own list of messages, or on the page where the phone does not allow it. */
+/** In the phone's own list of messages, or on the page where the phone does not allow that. */
 export function notify({ title, content }: { title: string; content: string }) {
   const isAllowed = 'Notification' in window && Notification.permission === 'granted'
   if (isAllowed) new Notification(title, { body: content })

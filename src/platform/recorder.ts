@@ -9,7 +9,6 @@ export interface Recorder {
   stop(): Promise<Recording | null>
 }
 
-/** Records with the microphone; null when the user or the phone does not allow it. */
 export async function recordSound(): Promise<Recorder | null> {
   const microphone = await navigator.mediaDevices?.getUserMedia({ audio: true }).catch(() => null)
   if (!microphone) return null
@@ -33,7 +32,6 @@ export async function recordSound(): Promise<Recorder | null> {
   }
 }
 
-/** How long a sound file plays, in seconds; null when it is none. */
 export const soundSeconds = (address: string) => new Promise<number | null>(resolve => {
   const sound = new Audio()
   sound.preload = 'metadata'

@@ -1,16 +1,16 @@
 import wasm from '@jitl/quickjs-wasmfile-release-sync/wasm?url'
 import type { QuickJSContext, QuickJSHandle, VmCallResult } from 'quickjs-emscripten-core'
 
-/** Milliseconds that a script may compute, with everything it sets off at once. */
+/** In milliseconds of computing, with everything that the script sets off at once. */
 const timeLimit = 200
 const memoryLimit = 16 * 1024 * 1024
 /** Ends endless recursion inside the machine, before the browser's own stack is full. */
 const stackLimit = 64 * 1024
 
 /**
- * The machine looks at the clock between the steps of a script, not inside its built-in functions. Those of lists visit
- * every place, also billions of holes (`list[timestamp] = 1`), and a search compares the text at every place. They refuse
- * what would freeze the client, and what takes them long counts as many steps.
+ * The machine checks the time between the steps of a script, not inside its built-in functions. Those of lists visit every
+ * place, also billions of empty ones (`list[timestamp] = 1`), and a search compares the text at every place. So these functions
+ * refuse what would freeze the client, and count as many steps when they take long.
  */
 const limitBuiltIns = `{
   const limit = (owner, names, workOf) => {
@@ -29,7 +29,7 @@ const limitBuiltIns = `{
     for (const value of values) if (typeof value === 'object' && value?.length > length) length = value.length
     return length
   }
-  // Lists within lists are visited by functions that are limited.
+  // Inner lists are visited by functions that are limited, too.
   Array.prototype.flat = function (depth = 1) {
     const flat = []
     const add = value => flat.push(value)
@@ -44,7 +44,6 @@ const limitBuiltIns = `{
     (text, [sought]) => typeof sought === 'string' ? text.length * sought.length / 100 : 0)
 }`
 
-/** What scripts may use, by name: functions, values, and groups of them. */
 export interface Offered { [name: string]: unknown }
 
 /**
@@ -54,7 +53,6 @@ export interface Offered { [name: string]: unknown }
 export interface Sandbox {
   /** Runs a program and returns the value of its last statement; throws what the script throws. */
   run(source: string): unknown
-  /** Calls a function that a script has declared. */
   call(name: string, ...values: unknown[]): unknown
   /** Ends everything: later calls, callbacks and answers do nothing. */
   dispose(): void
@@ -67,7 +65,7 @@ export async function createSandbox(offered: Offered): Promise<Sandbox> {
   let closed = false
   let entered = 0
   let deadline = 0
-  // Taken before a script can replace them.
+  // Scripts could replace it later.
   const parse = context.unwrapResult(context.evalCode('JSON.parse'))
   const stringify = context.unwrapResult(context.evalCode('JSON.stringify'))
   const callByName = context.unwrapResult(context.evalCode('(name, ...values) => this[name](...values)'))
@@ -76,7 +74,7 @@ export async function createSandbox(offered: Offered): Promise<Sandbox> {
   context.unwrapResult(context.evalCode(limitBuiltIns)).dispose()
   offer(offered, context.global)
 
-  /** The only way in. Scripts that set off one another share the time of the first. */
+  /** All scripts are entered here. Those that set off one another share the time of the first. */
   function enter(step: () => VmCallResult<QuickJSHandle>): unknown {
     if (closed) return
     const isFirst = entered++ === 0
@@ -84,7 +82,7 @@ export async function createSandbox(offered: Offered): Promise<Sandbox> {
     try {
       return read(step())
     } catch (error) {
-      // Anything else comes from the machine itself, which cannot be relied on from here.
+      // Any other error comes from the machine itself, which cannot be relied on from then on.
       if (!(error instanceof ScriptError)) closed = true
       throw error
     } finally {
@@ -99,7 +97,6 @@ export async function createSandbox(offered: Offered): Promise<Sandbox> {
     throw new ScriptError(typeof thrown === 'object' ? `${thrown?.name}: ${thrown?.message}` : String(thrown))
   }
 
-  /** Runs what waits for promises of the script. */
   function finishJobs() {
     deadline = performance.now() + timeLimit
     while (!closed && context.runtime.hasPendingJob()) {
@@ -107,7 +104,7 @@ export async function createSandbox(offered: Offered): Promise<Sandbox> {
         context.runtime.executePendingJobs(100).dispose()
         continue
       }
-      // What goes on for ever cannot be taken out of the queue.
+      // An endless job cannot be taken out of the queue.
       closed = true
       console.error('A script was ended: its promises never came to rest')
     }
@@ -176,7 +173,7 @@ export async function createSandbox(offered: Offered): Promise<Sandbox> {
   }
 }
 
-/** Each sandbox has its own; what ends with it is left to the garbage collector as a whole. */
+/** Each sandbox has a machine of its own, which the garbage collector takes away as a whole. */
 async function startMachine(): Promise<QuickJSContext> {
   const [{ newQuickJSWASMModuleFromVariant, newVariant }, { default: variant }, wasmModule] = await Promise.all([
     import('quickjs-emscripten-core'),

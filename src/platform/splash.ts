@@ -1,4 +1,4 @@
-/** Takes the start screen away; it stands in the page itself, so that it shows before any script has arrived. */
+/** The start screen is part of `index.html`, so that it shows before any script has arrived. */
 export function closeSplash() {
   const splash = document.getElementById('splash')
   if (!splash) return

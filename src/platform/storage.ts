@@ -2,13 +2,13 @@ import { createVault } from './vault.ts'
 
 const vaults: ReturnType<typeof createVault>[] = []
 
-/** Starts the client anew, once everything that it stored is on the phone. */
+/** Waits until everything that was stored is on the phone. */
 export async function restart() {
   await Promise.all(vaults.map(vault => vault.settled()))
   location.reload()
 }
 
-/** Keeps a text for this tab alone, also when it is loaded anew. Returns the last one. */
+/** Keeps a text for this tab alone, over reloads. Returns the former one. */
 export function keepInTab(key: string, text: string): string | null {
   const last = sessionStorage.getItem(key)
   sessionStorage.setItem(key, text)
@@ -16,15 +16,15 @@ export function keepInTab(key: string, text: string): string | null {
 }
 
 /**
- * Synchronous storage with one list of typed keys. Secret keys go through the same calls, but lie encrypted:
- * `open` reads them into memory before the app starts, and changes are written behind.
+ * Synchronous storage of typed values. Secret ones go through the same calls, but lie encrypted: `open` reads them into memory
+ * before the app starts, and changes are written in the background.
  */
 export function createStorage<Values extends object>({ secret }: { secret: readonly (keyof Values & string)[] }) {
   type Key = keyof Values & string
   const vault = createVault()
   vaults.push(vault)
   const isSecret = (key: Key) => secret.includes(key)
-  /** What the phone had no room for lives as long as the client. */
+  /** The phone had no room for these: they live as long as the client. */
   const unsaved = new Map<Key, string>()
 
   function write(key: Key, text: string) {
@@ -39,7 +39,7 @@ export function createStorage<Values extends object>({ secret }: { secret: reado
   return {
     async open() {
       await vault.open(secret)
-      // What an earlier version of the client kept in the open is a secret by now.
+      // Earlier versions of the client may have kept what is a secret by now in the open.
       for (const key of secret) {
         const text = localStorage.getItem(key)
         if (text !== null && vault.get(key) === null) vault.set(key, text)
@@ -53,7 +53,7 @@ export function createStorage<Values extends object>({ secret }: { secret: reado
       try {
         return JSON.parse(text) as Values[K]
       } catch {
-        // Developers, and pages beside the client, write texts as they are.
+        // Developers, and pages beside the client, may store texts that are no JSON.
         return /^[["{]/.test(text) ? undefined : text as Values[K]
       }
     },
@@ -70,11 +70,10 @@ export function createStorage<Values extends object>({ secret }: { secret: reado
       localStorage.removeItem(key)
     },
 
-    /** How many bytes the values take on the phone. */
+    /** In bytes. */
     size: (keys: readonly Key[]) =>
       keys.reduce((sum, key) => sum + new Blob([localStorage.getItem(key) ?? '']).size, 0),
 
-    /** Resolves when everything that was set is on the phone; a restart waits for it. */
     settled: () => vault.settled(),
   }
 }

@@ -2,7 +2,7 @@ import { messengerHost } from './messenger.ts'
 import { messengerApp } from './messengerApp.ts'
 import { thePhone } from './phone.ts'
 
-/** What phones can do and this one may lack; pages ask before they offer it. */
+/** What some phones lack; pages ask before they offer it. */
 export type Ability = 'callRecording' | 'callLog' | 'camera' | 'scanner' | 'position' | 'share' | 'messenger' | 'cards' | 'payment'
 
 const abilities: Record<Ability, () => boolean> = {
@@ -26,13 +26,12 @@ export const isOnline = () => navigator.onLine
 export const systemName = (): 'android' | 'ios' | 'other' =>
   /android/i.test(navigator.userAgent) ? 'android' : /iphone|ipad/i.test(navigator.userAgent) ? 'ios' : 'other'
 
-/** The name of the phone's model, where the browser tells it. */
 export function phoneModel(): string | undefined {
   const [, android, apple] = navigator.userAgent.match(/Android [\d.]+; ([^;)]{2,}?)(?: Build|;|\))|(iPhone|iPad)/) ?? []
   return android ?? apple
 }
 
-/** Outside addresses open only as web pages: in a window of their own, or in the only one that a messenger gives. */
+/** In a window of their own, or in the only one that a messenger gives. Only web addresses open. */
 export function openOutside(address: string): boolean {
   const url = URL.canParse(address) ? new URL(address) : null
   if (!url || !['http:', 'https:'].includes(url.protocol)) return false
@@ -41,7 +40,7 @@ export function openOutside(address: string): boolean {
   return true
 }
 
-/** Offers a link or files to the phone's other apps; false when they were not shared. */
+/** False when nothing was shared. */
 export const share = (card: ShareData) =>
   can('share') ? navigator.share(card).then(() => true, () => false) : Promise.resolve(false)
 
@@ -49,7 +48,7 @@ export const share = (card: ShareData) =>
 export const copyText = async (text: string) =>
   await navigator.clipboard?.writeText(text).then(() => true, () => false) || copySelected(text)
 
-/** The only way at addresses that are not secure. */
+/** For addresses without HTTPS, where browsers offer no other way. */
 function copySelected(text: string): boolean {
   const field = Object.assign(document.createElement('textarea'), { value: text })
   document.body.append(field)

@@ -4,16 +4,16 @@ import { pageKey } from './pages/page.ts'
 import { currentPage } from './pages/stack.ts'
 import { notices, questions, questionThatSays } from './questions/questions.ts'
 
-// Everything opens inside the phone's frame, also where the browser window is wider.
+// Inside the phone's frame, also where the browser window is wider.
 const teleport = '#phone'
 
-/** The control library takes all that pops up for a dialog. */
+/** The library would announce a toast as a dialog. */
 const spoken = { role: 'status', tabindex: -1 }
 
-/** Where a toast stands at the bottom, in parts of the phone's height; two lines of text are that high. */
+/** Where a toast of two lines begins and ends at the bottom, in parts of the phone's height. */
 const place = { top: 0.68, bottom: 0.76 }
 
-/** The user stands where a toast would: most likely, that is what it speaks of. */
+/** Most likely, a toast speaks of the field that the user is at: it must not cover that. */
 function wouldCoverUser(): boolean {
   const control = document.activeElement
   if (!control?.matches('button, input, textarea')) return false
@@ -22,7 +22,6 @@ function wouldCoverUser(): boolean {
   return top < phone.top + place.bottom * phone.height && bottom > phone.top + place.top * phone.height
 }
 
-/** A toast and the loading indicator share one place: showing one ends the other. */
 let shown: { type: 'toast' | 'loading'; message: string } | null = null
 
 export function muteNotices(mute: boolean) {
@@ -31,15 +30,15 @@ export function muteNotices(mute: boolean) {
 }
 
 /**
- * One failure reaches several at once: who asked, the page around, the road to the server. Milliseconds in which what
- * they have to say counts as the same.
+ * In milliseconds. A failure often reaches several parts at once: who asked, the page around it, the road to the server. What
+ * they say within this time is said once.
  */
 const moment = 600
 let lastTold = -Infinity
-/** What notices on the page have just said. */
+/** The texts of notices that have just appeared on the page. */
 const noticed = new Set<string>()
 
-/** A notice that stands on the page takes the place of toasts with its words. */
+/** Toasts with the words of a notice on the page are left out. */
 export function useNoticed(words: () => (string | undefined)[]) {
   const page = inject(pageKey, null)
   watch(words, said => {
@@ -51,18 +50,18 @@ export function useNoticed(words: () => (string | undefined)[]) {
   }, { immediate: true })
 }
 
-/** For whoever does not know whether others tell what went wrong: says it if nobody else does. */
+/** For callers who do not know whether others tell the user what went wrong. */
 export const toastUnlessTold = (message: string) => void setTimeout(() => {
   if (performance.now() - lastTold > moment) toast(message)
 }, moment / 2)
 
-/** Says something in passing. Nothing shows for an empty text, nor for what a dialog or a new notice says already. */
+/** Shows nothing for an empty text, nor for what a dialog or a new notice says already. */
 export function toast(message: string, duration = 2000, type: 'text' | 'success' = 'text') {
   if (!message || notices.muted || questionThatSays(message) || noticed.has(message)) return
   lastTold = performance.now()
   const said = shown = { type: 'toast', message }
   const onClose = () => shown === said && (shown = null)
-  // What a dialog asks for stays in sight, and so does the button that tries again.
+  // At the bottom, it would cover the question that is open, or the button that tries again.
   const position = questions.some(({ open }) => open) || wouldCoverUser() ? 'top' : 'bottom'
   showToast({ ...spoken, type, message, duration, position, teleport, wordBreak: 'break-word', onClose })
 }
@@ -73,7 +72,7 @@ export function showLoading(message = '加载中') {
   showToast({ ...spoken, type: 'loading', message, duration: 0, forbidClick: true, teleport })
 }
 
-/** Never hides a toast. */
+/** Leaves a toast as it is. */
 export function hideLoading() {
   if (shown?.type === 'loading') close()
 }
@@ -83,7 +82,7 @@ function close() {
   closeToast()
 }
 
-/** Shows the loading indicator for as long as the work takes, however that ends; `progress` changes its words. */
+/** `progress` changes the text of the indicator. */
 export async function whileLoading<Result>(
   message: string, work: (progress: (message: string) => void) => Promise<Result>,
 ): Promise<Result> {
@@ -92,16 +91,16 @@ export async function whileLoading<Result>(
   try {
     return await work(text => shown?.type === 'loading' && showLoading(text))
   } finally {
-    // A part of a longer work ends: that goes on.
+    // This was a part of a longer work, which goes on.
     if (around !== undefined && shown?.type === 'loading') showLoading(around)
     else hideLoading()
   }
 }
 
-// Whoever leaves a page does not wait for it any more.
+// What a page was loading does not hold up the next one.
 watch(currentPage, hideLoading, { flush: 'sync' })
 
-// A dialog takes the place of a toast with the same words, and of the loading indicator, below which nobody could answer.
+// A dialog takes the place of a toast with the same words. The loading indicator would keep the user from answering.
 watch(questions, () => {
   if (questions.some(({ open }) => open)) lastTold = performance.now()
   const isReplaced = shown?.type === 'loading' ? questions.some(({ open }) => open) : shown && questionThatSays(shown.message)

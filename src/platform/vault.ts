@@ -1,16 +1,16 @@
 const prefix = 'sealed:'
 const encoder = new TextEncoder()
 
-/** Secrets in memory, and encrypted on the phone with a key that cannot be exported. */
+/** Keeps secrets in memory, and encrypted on the phone with a key that cannot be exported. */
 export function createVault() {
   const values = new Map<string, string>()
   let key: Promise<CryptoKey | null> | undefined
   let writing = Promise.resolve()
 
-  // Without a secure address there is no cryptography; secrets then live as long as the page.
+  // Browsers encrypt only at secure addresses. Elsewhere, secrets live as long as the page.
   const theKey = () => key ??= globalThis.crypto?.subtle ? loadKey().catch(() => null) : Promise.resolve(null)
 
-  /** One write after the other; what is written is what the memory holds by then, so a removal wins. */
+  /** One write after the other. Each writes what the memory holds by then, so that a removal is never undone by an earlier write. */
   function write(name: string) {
     writing = writing.then(async () => {
       const key = await theKey()
@@ -29,7 +29,7 @@ export function createVault() {
         const text = key && await unseal(key, sealed).catch(() => null)
         if (text) values.set(name, text)
       }))
-      // A new key is made ahead of the first secret: the client may close right after that was set.
+      // The key is made ahead of the first secret: the client may close right after that was set.
       void theKey()
     },
     get: (name: string) => values.get(name) ?? null,
@@ -63,7 +63,7 @@ async function loadKey(): Promise<CryptoKey> {
   const stored = await request(keys('readonly').get('main')) as CryptoKey | undefined
   if (stored) return stored
   const key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
-  // The client may be opening in two tabs: the first key counts for both.
+  // With the client open in two tabs, both may make a key: the first one counts for both.
   await request(keys('readwrite').add(key, 'main')).catch(() => {})
   return await request(keys('readonly').get('main')) as CryptoKey
 }

@@ -14,30 +14,32 @@ import type { LayoutCell } from '@/services/universal/entities.ts'
 export interface RecordFamily {
   routes: RecordPages
   /**
-   * What the title bar says in place of the kind of record, and offers: the buttons of the company's rules, and the types of
-   * forms that can be shared. Without these it has no buttons.
+   * `title` stands in the title bar in place of the kind of record. The bar offers the buttons of the company's rules, and the
+   * types of forms (`shares`) that can be shared.
    */
   header: { title?: string; ruleButtons: boolean; shares: string }
-  /** What can be done with a record, in the order of the menu. */
   menu: readonly RecordAction[]
-  /** Whose records have the menu button: those of main entities alone, or of all. */
+  /** Whether all records have the menu button, or only those of main entities. */
   menuFor: 'mainEntities' | 'all'
-  /** The record page shows fields without a value. */
   emptyFields: boolean
-  /** Their pages show detail lines, their forms edit them. Else only steps show some, and send none but those that a chosen record brought. */
+  /**
+   * Whether record pages show detail lines, and forms edit them. Without this, only steps show some, and send none but those
+   * that a chosen record brought.
+   */
   hasLines: boolean
   lines: {
-    /** Layouts say whether a new record begins with a line, and whether deleting one asks first. Else, as in steps, it always does. */
+    /**
+     * Layouts say whether a new record begins with a line, and whether deleting one asks first. Without this, and in steps,
+     * deleting always asks.
+     */
     switches: boolean
-    /** Lines of stock documents count their serial numbers. */
     numbers: boolean
-    /** More follows from a record that another one brought into a line. */
+    /** When one record brings another into a line, the server is asked what follows from that one, too. */
     cascadesOn: boolean
   }
-  /** A formula of the layout, as the server works it out. */
+  /** Turns a formula of the layout into the one that the server works out. */
   formula(text: string, inLine: boolean): string
   approval: ApprovalRules
-  /** What else its forms and steps do while they are typed. */
   follow?(form: OpenForm): void
   form: RecordForm
   step: {
@@ -48,30 +50,29 @@ export interface RecordFamily {
   }
 }
 
-/** What the server is asked about the record that a reference field holds, by what put it there. */
 export type Asks = Partial<Record<Cause, readonly Question[]>>
 
 /**
- * Which required fields a form is not saved without: those that the user may edit; in a new record the locked ones too; the
- * locked ones always. The last two demand nothing that a stored record does not know.
+ * Required fields without which a form is not saved: those that the user may edit ("editable"); in a new record the locked
+ * ones, too ("new"), or always ("all"). Of a stored record, the last two demand only fields that it was read with.
  */
 export type Demands = 'editable' | 'new' | 'all'
 
-/** How new records, changes and copies are typed. */
 export interface RecordForm {
   asks: Asks
   demands: Demands
   rules: {
-    /** What the rules of a layout do: in the first section alone they lock and demand, or they only say what is wrong. */
+    /** Where rules may lock and demand fields: everywhere, or in the first section only. With "messages", they only say what is wrong. */
     effects: 'everywhere' | 'firstSection' | 'messages'
-    /** Choices and references are compared by what is stored of them, or by what is shown; several references always by the former. */
+    /**
+     * Whether choices and references are compared by what is stored of them, or by what is shown. Several references are always
+     * compared by the former.
+     */
     values: 'stored' | 'shown'
   }
   /** What the user may do with a field, where the layout does not say so. */
   accessTo?(cell: LayoutCell, purpose: FormPurpose): Partial<FormControl>
-  /** The field whose company can be looked up in the public register. */
   companyName?: string
-  /** Scripts of the company react to what is typed. */
   scripts: boolean
   /** Where the layout says so, only the last level of a branch can be chosen. */
   lastLevel: boolean
@@ -81,9 +82,9 @@ export interface RecordForm {
   sendsLocked?(control: FormControl, purpose: FormPurpose, inLine: boolean): boolean
   /** Where records have an endpoint of their own. Without an id, the record is new. */
   store?(record: Record<string, string>, id: string): Promise<ResponseData<SavedRecord>>
-  /** What has to agree before a record is sent, one after another. */
+  /** Run one after another before a record is sent. Each can stop the save. */
   beforeSave: readonly SaveCheck[]
-  /** The arrow in the title bar asks before it leaves, as the phone's back button does. */
+  /** The arrow in the title bar always asks before it leaves, as the phone's back button does. */
   arrowAsks: boolean
   /** A new record goes into approval by itself. */
   submits: boolean

@@ -15,7 +15,7 @@ import type { Material } from '@/material/index.ts'
 import { toast } from '@/platform/index.ts'
 import { universal } from '@/record/families/universal.ts'
 import { recordAnswers } from '@/record/form/references.ts'
-import { lineId, readLines } from '@/form/storedLines.ts'
+import { linesOf, readLines } from '@/form/storedLines.ts'
 import { req_getDataByMFZn } from '@/services/rendererMetadata.ts'
 import { type EntityField, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
@@ -149,7 +149,6 @@ async function linesIn({ to = '', g_fieldValue: id }: FormControl, { entity }: D
   if (!id) return []
   const { success, data, msg } = await req_genericEntityGetEntityData(to, id)
   if (!success) return tell(msg)
-  const ids = (data.detail?.detailMessages ?? []).map(lineId)
-  const { lines, failed } = await readLines(entity, ids)
+  const { lines, failed } = await readLines(entity, linesOf(data).map(line => line.id))
   return failed ? tell(failed.msg) : lines.map(({ fields }) => fields)
 }

@@ -1,6 +1,5 @@
 import { ref } from 'vue'
 
-/** An action that runs once at a time: a second tap meanwhile does nothing. */
 export function useBusy<Values extends unknown[]>(action: (...values: Values) => Promise<unknown>) {
   const isBusy = ref(false)
 

@@ -14,7 +14,7 @@ export interface RecordChange {
   how: 'created' | 'updated' | 'deleted'
 }
 
-/** Whoever changed a record says so here, and nowhere else. What changed at once is told at once: lists ask anew for each telling. */
+/** Whoever changed records calls this once for all of them: lists ask anew for each call. */
 export const recordChanged = (...changes: readonly RecordChange[]) => emitEvent('recordChanged', changes)
 
 /** A page hears of changes at once while it is shown, else when it is shown next. */

@@ -1,6 +1,6 @@
 import { onScopeDispose, ref } from 'vue'
 
-/** The seconds until a code may be asked for again. Stopped in between, it goes on from where it was. */
+/** The seconds until a code may be asked for again. After a stop, it goes on from where it was. */
 export function useCountdown(seconds = 60) {
   const running = ref(false)
   const left = ref(seconds)
@@ -14,7 +14,7 @@ export function useCountdown(seconds = 60) {
     timer = setInterval(tick, 1000)
   }
 
-  /** Phones stop the timers of what they do not show, as while the user reads the code: the clock goes on. */
+  /** Phones stop timers in the background, as while the user reads the code: the clock tells the time that passed. */
   function tick() {
     left.value = Math.min(left.value - 1, Math.round((end - Date.now()) / 1000))
     if (left.value > 0) return

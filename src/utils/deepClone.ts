@@ -1,4 +1,4 @@
-/** An independent copy of plain data; unlike `structuredClone` it also reads what is reactive. */
+/** Unlike `structuredClone`, it also copies what is reactive. */
 export function deepClone<T>(value: T): T {
   if (Array.isArray(value)) return value.map(deepClone) as T
   if (value === null || typeof value !== 'object') return value

@@ -44,21 +44,19 @@ export const commit_preview = (pictures: string[], current = 0) => previewPictur
   if (await actionSheet(['保存图像']) === 0) await savePicture(pictures[index]!)
 })
 
-/** Saves a picture to the phone. */
 export async function savePicture(address: string) {
   const picture = await whileLoading('保存中...', () => download(address, appConfig.timeouts.download))
   if (picture) saveFile(picture, fileNameOf(address))
   toast(picture ? '保存成功' : '保存失败')
 }
 
-/** Offers a picture that lies on the phone to its other apps. */
 export async function sharePicture(address: string) {
   if (!can('share')) return toast('这里不能直接分享，请保存后发送给对方')
   const picture = await (await fetch(address)).blob()
   await share({ files: [new File([picture], fileNameOf(address), { type: picture.type })] })
 }
 
-/** Saves the page as a picture, once what the caller has just drawn on it has settled. */
+/** Waits until what the caller has just drawn has settled. */
 export async function screenshot() {
   await pause(2000)
   const picture = await drawPage().catch(() => null)

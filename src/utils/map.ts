@@ -22,14 +22,14 @@ const mayLocate = async () => await requestPermissions('ACCESS_FINE_LOCATION') =
 const positionAt = async (place: Coordinates | null): Promise<Position> =>
   place ? { ...place, address: await addressAt(place) } : nowhere
 
-/** The same, told by the enterprise messenger where the client runs in one. */
+/** Inside an enterprise messenger, that tells the position. */
 export async function presentPosition(): Promise<Position> {
   if (!messengerHost()) return mapsA()
   const { state, dwMap: { latitude, longitude, addres } } = await getLocation()
   return state ? { latitude, longitude, address: addres } : nowhere
 }
 
-/** Reports where the user goes until the returned function is called. A messenger tells it only when it is asked. */
+/** Reports until the returned function is called. Messengers tell it only when they are asked: there, nothing is reported. */
 export function followPosition(report: (position: Position) => void): () => void {
   let turn = 1
   let stop: (() => void) | undefined
@@ -53,7 +53,6 @@ async function addressAt({ latitude, longitude }: Coordinates): Promise<string> 
   return (await askPlaces<{ address?: string }>('address', { latitude: `${latitude}`, longitude: `${longitude}` }))?.address ?? ''
 }
 
-/** A place that a text may mean, in GCJ-02. */
 export interface PlaceSuggestion {
   title: string
   city?: string

@@ -18,7 +18,6 @@ reader.renderer.rules.image = (tokens, index, options, env, self) => {
   return `<a href="${escapeHtml(address)}">${escapeHtml(picture.content || address)}</a>`
 }
 
-/** It lies on the company's server or in its file stores. */
 function isOurs(address: string): boolean {
   const { imgBucketDomain = '', fileBucketDomain = '' } = storage.get('userinfo') ?? {}
   const stores = [location.origin, presentCredentials().address, imgBucketDomain, fileBucketDomain]

@@ -1,6 +1,5 @@
 import { type Named, type PeopleChoice, wholeCompany } from './choosePeople.ts'
 
-/** A text that mentions people as "@name", after the user has chosen anew whom. */
 export function mention(text: string, { chosen, removed }: Pick<PeopleChoice, 'chosen' | 'removed'>): string {
   const gone = removed.map(({ name }) => name)
   const [start, ...mentions] = text.split('@')

@@ -14,15 +14,12 @@ export async function getLocation(host = messengerHost()): Promise<MessengerPosi
   return { state: !!position, dwMap: { latitude, longitude, addres: address } }
 }
 
-/** True when the messenger showed the file. */
 export const filePreview = (host = messengerHost(), file: { url: string; size: number }) => settled(host?.previewFile(file))
 
-/** True when the card was shared. */
 export const shareWechatMessage = (
   host = messengerHost(), { title, desc, link, imgUrl }: { title: string; desc?: string; link: string; imgUrl?: string },
 ) => settled(host?.share({ title, description: desc, link, picture: imgUrl }))
 
 const settled = async (action?: Promise<void>) => !!action && action.then(() => true, () => false)
 
-/** Draws a map with the user's place and a circle into an element. */
 export const showMap = (element: HTMLElement, view: MapView) => messengerHost()?.drawMap(element, view)

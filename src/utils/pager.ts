@@ -3,32 +3,33 @@ import { type Ref, shallowReactive, shallowRef } from 'vue'
 export const pageSize = 20
 
 export interface PagerOptions<Row> {
-  /** Loads one page. `null` stands for a failure that the user has been told. What a replaced load brought is dropped. */
+  /**
+   * Loads one page; null when that failed, and the user was told. While it runs, another question may replace it: its rows are
+   * then dropped.
+   */
   load(position: number, isCurrent: () => boolean): Promise<readonly Row[] | null>
   /** What `position` counts: pages from 1, or records from 0. */
   counts?: 'pages' | 'records'
   /** Which page tells that nothing follows; a short first page never does. */
   endsAt?: 'empty' | 'short'
-  /** A row whose key is there already is dropped: records move between pages while a list is read. So is one without. */
+  /** Drops rows that came before, and those without a key: records move between pages while a list is read. */
   key?(row: Row): string | undefined
 }
 
 export interface Pager<Row> {
   readonly rows: Ref<readonly Row[]>
   readonly state: { more: boolean; loading: 'first' | 'next' | null; failed: boolean }
-  /** Asks a new question: what is shown answered another one. False when it failed, or was replaced by the next. */
+  /** Asks a new question: the rows of the former one go. False when it failed, or was replaced by the next. */
   start(): Promise<boolean>
   /** Asks the same question again, from the first page on; the rows stay until the answer comes. */
   refresh(): Promise<boolean>
   /** Loads the page that comes next, or the one that failed. Does nothing during a load and at the end. */
   next(): Promise<boolean>
-  /** Drops rows that are gone. Those behind them moved up, so the last page is asked for once more. */
+  /** Drops rows. Those on the server have moved up, so the last page is asked for again. */
   drop(isGone: (row: Row) => boolean): Promise<boolean>
-  /** Forgets a running load; the rows stay. */
   stop(): void
 }
 
-/** The one way in which lists grow. */
 export function createPager<Row>(
   { load, counts = 'pages', endsAt = 'empty', key }: PagerOptions<Row>,
 ): Pager<Row> {

@@ -3,12 +3,11 @@ import { ResponseData } from '@/core/request/types.ts'
 import { onSessionReset } from '@/core/session.ts'
 
 /**
- * What the server says about entities, asked for once in a session. `known` holds its answers by entity, for what has to
- * be drawn now. A reply without data is drawn as well, but asked for again: the server may have more to say then.
+ * What the server says about entities, asked for once in a session. `known` holds its answers by entity, for what has to be
+ * drawn without waiting. An answer without data is drawn, too, but the next caller asks again.
  */
 export function remember<T extends object>(ask: (entity: string) => Promise<ResponseData<T>>) {
   const known = shallowReactive<Record<string, T>>({})
-  /** The entities of which `known` holds what the server said. */
   const told = new Set<string>()
   const asked = new Map<string, Promise<ResponseData<T>>>()
 
@@ -23,11 +22,10 @@ export function remember<T extends object>(ask: (entity: string) => Promise<Resp
     return running
   }
 
-  /** Answers as the server did, at once when it is known. */
   const of = async (entity: string): Promise<ResponseData<T>> =>
     told.has(entity) ? new ResponseData<T>().setData(known[entity]!) : load(entity)
 
-  /** Asks again; until another answer comes, the known one counts. True when one came. */
+  /** Asks again, while the known answer stays in use. True when another one came. */
   async function renew(entity: string): Promise<boolean> {
     const before = JSON.stringify(known[entity])
     const { success, data, isBlank } = await load(entity)

@@ -1,6 +1,6 @@
 const unit = 1024
 
-/** A size that users read; cut, never rounded up to more than there is. */
+/** Cut, not rounded: it never says more than there is. */
 export function sizeText(bytes: number): string {
   if (bytes < unit) return `${Math.trunc(bytes)}B`
   const cut = (size: number) => Math.trunc(size * 100) / 100

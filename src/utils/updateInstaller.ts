@@ -2,14 +2,12 @@ import { modal, openOutside } from '@/platform/index.ts'
 
 export interface UpdatePackage {
   downloadurl_sign: string
-  /** The release notes. */
   versionInfo: string
   versionName: string
-  /** The user cannot put this update off. */
   updateType?: 'forcibly'
 }
 
-/** Offers a new version. The phone fetches and installs it: what comes from outside is never run in here. */
+/** The phone fetches and installs the new version: what comes from outside is never run in here. */
 export async function check({ downloadurl_sign, versionInfo, versionName, updateType }: UpdatePackage) {
   const accepted = await modal({
     title: `发现新版本 ${versionName}`,

@@ -2,8 +2,8 @@ import { shallowReactive, watch } from 'vue'
 import type { ResponseData } from '@/core/request/types.ts'
 
 /**
- * The answer to what a card asks, which stays while the same is asked anew. Without its record a card asks nothing.
- * `kept` is an earlier answer to the same question, which stands until there is a newer one.
+ * The answer to a card's question. It stays until a newer one comes; without its record, a card asks nothing. `kept` is an
+ * earlier answer to the same question.
  */
 export function useAnswer<Question extends unknown[], Answer>(
   question: () => Question | 'coming' | 'missing', ask: (...question: Question) => Promise<ResponseData<Answer>>, reloads: () => number,
@@ -19,7 +19,7 @@ export function useAnswer<Question extends unknown[], Answer>(
     if (typeof asked === 'string') return
     const { success, data, reason } = await ask(...asked)
     if (mine !== turn) return
-    // Without a network the user was told so, and what they saw is as good as before.
+    // The user was told that there is no network, and what they saw is as good as before.
     const keeps = state.answer && (reason === 'offline' || reason === 'timeout')
     Object.assign(state, { waits: false, failed: !success && !keeps })
     if (!keeps) state.answer = success ? data : null

@@ -15,13 +15,13 @@ const signInPaths = [
 
 const permissionPage = 'views/error/permission'
 
-/** These calls belong to no session, or to one that they name. */
+/** Calls without a session, or for one that they name. */
 const isApart = (path: string, { credentials }: RequestOptions) =>
   signInPaths.includes(path) || path.startsWith('/worklogin/') || !!credentials
 
 /**
- * The only client of the gateway. It never rejects: every call settles, a failed one with a reason. Callers show its
- * `msg`, which is empty when the user learns it in another way; that there was no answer is told here where nobody does.
+ * The only client of the gateway. It never rejects: every call settles, a failed one with a `reason` and a `msg` to show. `msg`
+ * is empty when the user learns it in another way. Where a caller does not tell that no answer came, this does.
  */
 export async function gwRequest<T = unknown>(path: string, options: RequestOptions = {}): Promise<ResponseData<T>> {
   const isStillThere = rememberUser()
@@ -29,9 +29,9 @@ export async function gwRequest<T = unknown>(path: string, options: RequestOptio
   const result = online ? await perform<T>(path, options).catch(failUnforeseen<T>) : offlineFailure<T>(options)
   if (!online) return result
   await pause(appConfig.replyDelay)
-  // Who signs in tells the failures; who signed out does not wait for an answer.
+  // The sign-in pages tell their failures themselves, and nobody waits for an answer after signing out.
   if (isApart(path, options)) return result
-  // What the last user asked for must not reach the pages of the next one, nor must its failure.
+  // Neither reply nor failure may reach the pages of the next user.
   if (!isStillThere()) return failure('refused')
   if (result.reason === 'timeout' || result.reason === 'offline') toastUnlessTold(result.msg)
   return result
@@ -90,7 +90,7 @@ function read<T>({ status, data, failure: cause }: HttpOutcome, shape: unknown):
   return Object.assign(result.setSuccess(false).setMsg(data.error_msg ?? ''), { reason: 'refused', code: data.error_code })
 }
 
-/** Nobody is handed a reply that lacks what it is for. */
+/** A reply that lacks what it is for counts as failed. */
 function complete<T>(result: ResponseData<T>, shape: unknown): ResponseData<T> {
   const isBlank = (result.data ?? '') === ''
   const filled = fill(result.data, shape)
@@ -99,7 +99,7 @@ function complete<T>(result: ResponseData<T>, shape: unknown): ResponseData<T> {
 
 const isEnvelope = (data: unknown): data is Envelope => typeof data === 'object' && data !== null && 'error_code' in data
 
-/** What nobody foresaw ends in words, too, for whoever waits. */
+/** Errors of our own end in words, too, for the user who waits. */
 export function failUnforeseen<T>(error: unknown): ResponseData<T> {
   logError(error)
   return failure('http', failedText)
@@ -110,13 +110,13 @@ const offlinePause = 2000
 let toldOffline = false
 
 function offlineFailure<T>({ credentials }: RequestOptions): ResponseData<T> {
-  // Nobody waits for what is sent for a session that ended.
+  // A named session has ended, and nobody waits for its calls.
   if (!credentials) tellOffline()
   return unsent(offlineText)
 }
 
 function tellOffline() {
-  // Forms ask while they are typed: a dialog would swallow the next letters.
+  // A dialog would swallow the next letters of somebody who types in a form.
   if (isAtText()) return toast(offlineText)
   if (!toldOffline) void notice(offlineText)
   toldOffline = true

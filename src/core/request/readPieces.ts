@@ -17,7 +17,7 @@ export async function* readPieces(body: ReadableStream<string>): AsyncGenerator<
       }
     }
   } finally {
-    // What broke off has no end to wait for.
+    // A reply that broke off may never end: nobody waits for it.
     reader.cancel().catch(() => {})
   }
 }

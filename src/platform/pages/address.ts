@@ -1,9 +1,7 @@
 export type Query = Record<string, string>
 
 export interface Target {
-  /** With or without a leading "/". */
   path: string
-  /** Written as texts; absent values are left out. */
   query?: Record<string, string | number | boolean | null | undefined>
 }
 
@@ -12,7 +10,6 @@ export function textQuery(query: Target['query'] = {}): Query {
   return Object.fromEntries(present.map(([name, value]) => [name, String(value)]))
 }
 
-/** The address of a page in the browser: `#/views/universal/home/universal-home?entity=Account`. */
 export function writeAddress(path: string, query: Query): string {
   const pairs = new URLSearchParams(query).toString()
   return `#/${path}${pairs && `?${pairs}`}`

@@ -1,27 +1,25 @@
-/** One entry of the browser's history: the addresses of the open pages, and how many layers lie over the top one. */
+/** An entry of the browser's history: the addresses of the open pages, and how many dialogs and panels lie over the top one. */
 export interface Place {
   pages: string[]
   layers: number
 }
 
 interface Mirror {
-  /** The places that the history should hold, the present one last. */
+  /** The entries that the history should have, the present one last. */
   wanted: () => Place[]
-  /** The user went back or forward; without a place an address was typed or a link followed. */
+  /** The user went back or forward. Without a place, they typed an address or followed a link. */
   moved: (place: Place | null, event: PopStateEvent) => void
 }
 
 let mirror: Mirror | undefined
-/** Where the browser stands, and what its entries hold as far as we know. */
+/** The index of the browser's present entry, and what we know of all entries: the browser shows us only the present one. */
 let at = 0
 let written: (Place | undefined)[] = []
 let arrived: (() => void) | null = null
 let aligning = false
 
-/** The pages that were open before a reload. */
 export const openAddresses = (): readonly string[] => (history.state as Place | null)?.pages ?? []
 
-/** Returns the place that a reloaded page had. */
 export function startHistory(next: Mirror): Place | null {
   mirror = next
   const place = history.state as Place | null
@@ -39,8 +37,9 @@ export const placesOf = ({ pages, layers }: Place): Place[] => [
 ]
 
 /**
- * Brings the browser's history into line with the open pages. Going back in it takes a moment; what changes
- * meanwhile is seen when it arrives, so any number of navigations may follow one another at once.
+ * The phone's back button steps through the browser's history, so each open page and panel needs an entry there. This goes back
+ * and adds entries until that is so. Going back takes a moment; pages that open or close meanwhile are dealt with in the next
+ * turn of the loop.
  */
 export async function alignHistory() {
   if (aligning || !mirror) return
@@ -70,13 +69,13 @@ function write(place: Place, position: number) {
   at = position
 }
 
-/** How long going back may take. A slow phone needs seconds, and what comes later would look like the user's own step. */
+/** A slow phone needs seconds to go back. If we gave up earlier, the late event would look like a step of the user. */
 const patience = 10_000
 
 function go(distance: number) {
   const target = at + distance
   return new Promise<void>(resolve => {
-    /** The present entry takes the place of the missing one; nothing that we know lies after it. */
+    /** The browser did not move. From here on, its present entry counts as the one that we wanted. */
     const stay = () => {
       at = target
       written.length = target
@@ -92,7 +91,7 @@ function go(distance: number) {
     const entry = navigation.entries()[navigation.currentEntry!.index + distance]
     // Browsers drop the oldest entries of a long history.
     if (!entry) return stay()
-    // A distance would add up with the step of a user who leaves the page in the same moment.
+    // `history.go(distance)` would add up with a step that the user takes in the same moment.
     const { committed, finished } = navigation.traverseTo(entry.key)
     void Promise.allSettled([committed, finished])
   })
@@ -103,7 +102,7 @@ function follow(event: PopStateEvent) {
   at = place ? positionOf(place) : at + 1
   if (!place) written.length = at
   written[at] = place ?? undefined
-  // An address that is set while the browser still goes back is no arrival: that comes after it.
+  // Without a place, somebody typed an address while `go` still waits for its own event.
   if (place && arrived) arrived()
   else mirror?.moved(place, event)
 }

@@ -1,20 +1,19 @@
 import { ref } from 'vue'
 
-/** The phone's keyboard is open: bars at the bottom step aside for it. */
+/** Bars at the bottom step aside for the phone's keyboard. */
 export const isTyping = ref(false)
 
-/** How many pixels at the bottom of the page lie under the keyboard. Most browsers make the page smaller instead. */
+/** How many pixels of the page lie under the keyboard. Most browsers make the page smaller instead. */
 export const coveredHeight = ref(0)
 
-/** Somebody is at a text field, whatever keyboard they have. */
 export const isAtText = () => !!document.activeElement?.matches('input, textarea')
 
-/** No keyboard is lower; the browser's own bars are. */
+/** Every keyboard is higher; the browser's own bars, which also come and go, are lower. */
 const lowest = 140
-/** The screen without a keyboard, upright and turned. */
+/** The page's height without a keyboard, by its width: phones can be turned. */
 const heights = new Map<number, number>()
 
-/** No browser tells of its keyboard, but every one leaves less room to the page. */
+/** Browsers do not tell of the keyboard, but it leaves less room to the page. */
 export function watchKeyboard() {
   const screen = visualViewport!
   const measure = () => {

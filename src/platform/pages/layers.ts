@@ -12,14 +12,14 @@ let layers: readonly Layer[] = []
 
 export const layersOver = (page?: Page) => layers.filter(layer => !layer.page || layer.page === page)
 
-/** The focus may still be on the page, or on another layer. */
+/** Listens on the window: the focus may still be on the page, or in another layer. */
 function closeOnEscape({ key, isComposing }: KeyboardEvent) {
   if (key === 'Escape' && !isComposing) layers.filter(({ page }) => !page || page.visible).at(-1)?.close()
 }
 
 /**
- * Something opened over the pages: going back calls `close` in place of leaving the page, and so does Escape. Returns
- * the function that reports its end.
+ * For a panel or dialog that opened over the pages: going back, or Escape, calls `close` and leaves the page open. Returns what
+ * ends that.
  */
 export function openLayer(close: () => void, page: Page | null = null): () => void {
   const layer = { page, close }
@@ -28,13 +28,13 @@ export function openLayer(close: () => void, page: Page | null = null): () => vo
   void alignHistory()
   return () => {
     layers = layers.filter(each => each !== layer)
-    // Typing is not slowed down by what nobody needs.
+    // Nothing listens to keys without a need: that would slow down typing.
     if (!layers.length) removeEventListener('keydown', closeOnEscape)
     void alignHistory()
   }
 }
 
-/** Going back closes what `shown` shows in place of leaving the page; Escape closes it too. */
+/** Going back, or Escape, hides what `shown` shows, and leaves the page open. */
 export function closeOnBack(shown: Ref<boolean>, close = () => { shown.value = false }) {
   const page = inject(pageKey, null)
   let end: (() => void) | undefined
@@ -49,7 +49,7 @@ export function closeOnBack(shown: Ref<boolean>, close = () => { shown.value = f
   onScopeDispose(release)
 }
 
-/** For lists that drop down: also a tap or the focus elsewhere closes them. */
+/** For lists that drop down: a tap or the focus elsewhere closes them, too. */
 export function closeOutside(shown: Ref<boolean>, root: Readonly<Ref<HTMLElement | null>>) {
   closeOnBack(shown)
   const listening = new AbortController()

@@ -2,29 +2,27 @@ import { type Component, inject, type InjectionKey, onBeforeMount, onScopeDispos
 import { type Query, writeAddress } from './address.ts'
 import type { RouteEntry, SubWindow, TitleButton } from './route.ts'
 
-/** What a page hears; several listeners may hear the same event. */
 export interface PageEvents {
   load: (query: Query) => void
   show: () => void
   ready: () => void
   hide: () => void
   unload: () => void
-  /** By the arrow on the page, or by the phone's own button or gesture. True keeps the page open. */
+  /** By the arrow on the page, or by the phone's own button or gesture. An answer of true keeps the page open. */
   backPress: (by: 'arrow' | 'phone') => boolean | void
   /** The indicator stays until the returned promise settles. */
   pullDownRefresh: () => void | Promise<unknown>
   reachBottom: () => void
   titleButton: (index: number) => void
-  /** The tab was tapped, to come here or again. */
   tabTap: () => void
 }
 
 export type PageEvent = keyof PageEvents
 
-/** Gives the component of a page; one that is there already is drawn at once. */
+/** A component that is there already is drawn at once. */
 export type PageLoader = (path: string) => Component | Promise<Component>
 
-/** A page on the stack. The same route may lie there several times, each with a state of its own. */
+/** The same route may be open several times, each with a state of its own. */
 export interface Page<Fields extends object = Record<string, unknown>> {
   readonly key: number
   readonly route: RouteEntry
@@ -32,14 +30,12 @@ export interface Page<Fields extends object = Record<string, unknown>> {
   readonly address: string
   /** What other pages may write, for example to report that a record was deleted. */
   readonly fields: Partial<Fields>
-  /** The title bar as it is now; pages may change it at any time. */
   readonly bar: TitleBarState
   readonly subWindows: SubWindowState[]
-  /** A page under a reloaded one is drawn when it is shown for the first time. */
+  /** False for pages that lay under a reloaded one: they are drawn when the user comes back to them. */
   opened: boolean
-  /** The user is on it. */
   visible: boolean
-  /** The page above lies still; until then, the user sees it slide over this one. */
+  /** Set once the page above has stopped sliding over this one. */
   hidden: boolean
 }
 
@@ -77,13 +73,12 @@ export function createPage(route: RouteEntry, query: Query): Page {
   return page
 }
 
-/** Tells every listener, and returns their results. */
 export function emitPage<E extends PageEvent>(page: Page, event: E, ...values: Parameters<PageEvents[E]>) {
   const heard = [...(listeners.get(page)?.[event] ?? [])] as ((...values: unknown[]) => unknown)[]
   return heard.map(listener => listener(...values))
 }
 
-/** The first events of a page; it may have been left before its component arrived. */
+/** The page may have been left before its component arrived. */
 export function startPage(page: Page) {
   emitPage(page, 'load', page.query)
   if (page.visible) emitPage(page, 'show')
@@ -92,14 +87,12 @@ export function startPage(page: Page) {
 
 export const pageKey: InjectionKey<Page> = Symbol('page')
 
-/** The page that the calling component stands on. */
 export function usePage<Fields extends object = Record<string, unknown>>(): Page<Fields> {
   const page = inject(pageKey)
   if (!page) throw new Error('usePage() is for components on a page')
   return page as unknown as Page<Fields>
 }
 
-/** A small page over the calling component's page, hidden until its `visible` is set. */
 export function useSubWindow(id: string): SubWindowState {
   return usePage().subWindows.find(window => window.id === id)!
 }

@@ -1,17 +1,15 @@
-/** One page of the client, as the route table describes it. */
 export interface RouteEntry {
   /** Without the leading "/" that addresses carry; also the path of the page's file. */
   path: string
   title: string
-  /** A page of the tab bar; from there the phone's back button leaves the client. */
+  /** A page of the tab bar. Going back from there leaves the client. */
   tab?: boolean
-  /** The page draws its own header in place of the title bar. */
   ownHeader?: boolean
   /** Colours of the title bar; without them it follows light and dark mode. */
   barColor?: string
   textColor?: string
   buttons?: readonly TitleButton[]
-  /** Whole-page scrolling is off: the page scrolls parts of itself. */
+  /** The page scrolls parts of itself, and not as a whole. */
   fixed?: boolean
   pullDownRefresh?: boolean
   subWindows?: readonly SubWindow[]

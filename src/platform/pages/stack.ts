@@ -6,11 +6,11 @@ import { layersOver } from './layers.ts'
 import { createPage, emitPage, type Page } from './page.ts'
 import type { RouteEntry } from './route.ts'
 
-/** Tab pages stay once they were opened; the stack holds the present tab or first page, and what was opened above it. */
+/** Tab pages stay once they were opened. The stack holds the present tab or first page, and what was opened above it. */
 const tabs = shallowReactive(new Map<string, Page>())
 const stack = shallowRef<Page[]>([])
 
-/** How the present page came: pages slide in from the side and back out, tabs change at once. */
+/** Pages slide in from the side and back out; tabs change at once. */
 export type Motion = 'opens' | 'closes' | 'changes'
 export const motion = shallowRef<Motion>('changes')
 
@@ -24,7 +24,7 @@ export interface StartOptions {
   home: () => string
   /** False for pages that may not open by their address now; the client then begins at its home page. */
   allows?: (route: RouteEntry) => boolean
-  /** Somebody asked for a page that does not exist, for example an entry of the server's menu. */
+  /** For addresses without a page, for example in an entry of the server's menu. */
   missing?: (path: string) => void
   /** Shown until a page is there; with `failed` it tells that the page could not come, and emits `retry`. */
   waits?: Component
@@ -35,7 +35,7 @@ let options: StartOptions
 
 export const standIn = () => options.waits
 
-/** Opens the page that the address names, with the pages that lay under it before a reload, else the first page. */
+/** After a reload, the pages that lay under the present one are there again. */
 export function startPages(table: readonly RouteEntry[], start: StartOptions) {
   routes = new Map(table.map(route => [route.path, route]))
   options = start
@@ -52,7 +52,6 @@ export function navigateTo(target: Target) {
   else if (found) show([...stack.value, enter(found)], 'opens')
 }
 
-/** Puts a page in the place of the present one. */
 export function redirectTo(target: Target) {
   const found = resolve(target)
   if (found?.route.tab) switchTab(target)
@@ -68,7 +67,6 @@ export function reLaunch(target: Target) {
   show([enter(found)], 'changes', closed)
 }
 
-/** Shows a tab page and closes what lies above the tabs. */
 export function switchTab(target: Target) {
   const found = resolve(target)
   if (found) show([enter(found)], stack.value.length > 1 ? 'closes' : 'changes')
@@ -83,13 +81,13 @@ export function navigateBack(delta = 1) {
 
 export const canGoBack = (page: Page) => page !== stack.value[0] || page.route.path !== options.home()
 
-/** Returns a check whether the user is still on the page that is open now: a late reply must not move another one. */
+/** Returns a check whether the user is still on the present page: late replies must not move them from another one. */
 export function rememberPage(): () => boolean {
   const page = currentPage.value
   return () => currentPage.value === page
 }
 
-/** The page under the present one: a page reports to its caller by writing its `fields`. */
+/** Pages report to their caller by writing the `fields` of the page below. */
 export function pageBelow<Fields extends object = Record<string, unknown>>(steps = 1): Page<Fields> | undefined {
   return stack.value.at(-1 - steps) as Page<Fields> | undefined
 }
@@ -110,7 +108,6 @@ function enter({ route, query }: Found): Page {
   return page
 }
 
-/** The one place where pages appear, disappear and end. */
 function show(next: Page[], how: Motion, before = allPages()) {
   const left = currentPage.value
   const shown = next.at(-1)!
@@ -151,20 +148,19 @@ function stays(by: 'arrow' | 'phone'): boolean {
 const places = () =>
   placesOf({ pages: stack.value.map(page => page.address), layers: layersOver(currentPage.value).length })
 
-/** The user went through the browser's history: back, forward, or to an address typed by hand. */
 function followHistory(place: Place | null, event: PopStateEvent) {
   const addresses = place?.pages ?? [...stack.value.map(page => page.address), location.hash]
   const goesBack = !!place && placesOf(place).length < places().length
   const leadsNowhere = !!place?.layers || !findAllowed(addresses.at(-1)!)
   if (goesBack ? stays('phone') : leadsNowhere) return void alignHistory()
-  // Some browsers have already moved the page along with the user's finger.
+  // `hasUAVisualTransition`: the browser has already moved the page along with the user's finger.
   const asked = layersOver()
   openAddresses(addresses, event.hasUAVisualTransition ? 'changes' : goesBack ? 'closes' : 'opens')
-  // What the page before still wanted to know does not concern this one.
+  // Questions of the former page do not concern the new one.
   for (const question of asked) question.close()
 }
 
-/** Keeps the open pages as far as the addresses name them, and opens the others. */
+/** Keeps the open pages as far as they match the addresses, and opens the others. */
 function openAddresses(addresses: string[], how: Motion) {
   const found = addresses.map(findAllowed).filter(each => each !== null)
   const top = found.at(-1)!

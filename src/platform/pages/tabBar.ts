@@ -3,7 +3,6 @@ import type { TabItem } from './route.ts'
 
 export interface MiddleButton { icon: string; label: string; tap?: () => void }
 
-/** The tab bar as it looks now; start-up fills it from the app configuration. */
 export const tabBar = reactive({
   items: [] as readonly TabItem[],
   middle: null as MiddleButton | null,

@@ -20,7 +20,6 @@ export function presentParts(): number[] {
   return [now.getFullYear(), now.getMonth() + 1, now.getDate(), now.getHours(), now.getMinutes(), now.getSeconds()]
 }
 
-/** The parts up to a precision as a text: `2026-03-01 08:30`. */
 export const writeParts = (parts: readonly number[]) =>
   parts.map((part, index) => digits(part) + (index < parts.length - 1 ? separators[index] : '')).join('')
 
@@ -36,7 +35,6 @@ export function dateColumns(chosen: readonly number[], min: readonly number[], m
   })
 }
 
-/** Moves each part to the nearest one that its column offers. */
 export function fitParts(parts: readonly number[], min: readonly number[], max: readonly number[]): number[] {
   const fitted = [...parts]
   for (const index of parts.keys()) {

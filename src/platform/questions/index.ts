@@ -5,34 +5,32 @@ import { ask, questionThatSays } from './questions.ts'
 
 export type { DatePrecision } from './dateColumns.ts'
 export { withdrawQuestions } from './questions.ts'
-/** The frame of what `askPart` shows at the lower edge of the screen. */
 export { default as QuestionSheet } from './QuestionSheet.vue'
 
-/** True when the user confirmed. What an open dialog says already is not told a second time. */
+/** True when the user confirmed. What an open dialog says already is not asked again. */
 export async function modal(options: ModalOptions): Promise<boolean> {
   const shown = options.showCancel === false && options.content ? questionThatSays(options.content) : undefined
   return await (shown ? shown.answered : ask<true>(ModalDialog, options)) === true
 }
 
-/** Something that the user has to have read; an empty text shows none. */
+/** For what the user has to read. Without a text, nothing opens. */
 export const notice = async (content: string): Promise<boolean> =>
   !!content && modal({ title: '提醒', content, showCancel: false, confirmText: '确认' })
 
-/** The text that the user typed; null when they cancelled. */
 export function prompt(
   { value, placeholder, maxlength, secret, keyboard, accepts, ...options }: Omit<ModalOptions, 'showCancel'> & FieldOptions,
 ) {
   return ask<string>(ModalDialog, { ...options, field: { value, placeholder, maxlength, secret, keyboard, accepts } })
 }
 
-/** Lets the user choose one of a few things: its position, or null when nothing was chosen. */
+/** The position of the chosen entry, or null. */
 export async function actionSheet(actions: readonly (string | SheetAction)[], title?: string) {
   return askPart<number>(() => import('./ActionSheet.vue'), { actions, title })
 }
 
 let sheets: Promise<unknown> | undefined
 
-/** Gets the sheets for choices and dates before anybody taps: they open at once then, and without a network. */
+/** Loads the sheets for choices and dates ahead: they then open at once, and without a network. */
 export function prepareSheets() {
   sheets ??= Promise.all([import('./ActionSheet.vue'), import('./DateSheet.vue')]).catch(() => { sheets = undefined })
 }
@@ -47,7 +45,6 @@ export async function pickDate(options: DateOptions = {}) {
   return askPart<string>(() => import('./DateSheet.vue'), options)
 }
 
-/** Shows pictures over the whole phone until the user closes them. */
 export async function previewPictures(pictures: readonly string[], start = 0, onLongPress?: (index: number) => void) {
   await askPart(() => import('./PicturePreview.vue'), { pictures, start, onLongPress })
 }

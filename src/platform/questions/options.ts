@@ -9,14 +9,11 @@ export interface ModalOptions {
   confirmColor?: string
 }
 
-/** A dialog's text field. */
 export interface FieldOptions {
   value?: string
   placeholder?: string
   maxlength?: number
-  /** The text is a password. */
   secret?: boolean
-  /** The phone's keyboard that comes up. */
   keyboard?: 'tel'
   /** Keeps asking until it returns true. A text says what is wrong; null, that the same may be sent again. */
   accepts?: (text: string) => Promise<true | string | null>
@@ -31,9 +28,7 @@ export interface SheetAction {
 
 export interface PickOptions {
   title?: string
-  /** One to three columns of texts. */
   columns: readonly (readonly string[])[]
-  /** The chosen row of each column. */
   chosen?: readonly number[]
   clearable?: boolean
 }

@@ -1,7 +1,6 @@
 import { type Component, markRaw, shallowReactive } from 'vue'
 import { openLayer } from '../pages/layers.ts'
 
-/** A component that lies over the page until the user has answered. */
 export interface Question {
   key: number
   component: Component
@@ -18,7 +17,7 @@ export const questionThatSays = (content: string) =>
 
 export const isAsking = (component: Component) => questions.some(question => question.open && question.component === component)
 
-/** While the client leaves for the sign-in page, pages have nothing to say any more. */
+/** Muted while the client leaves for the sign-in page: what went wrong on a page does not matter there. */
 export const notices = { muted: false }
 
 let lastKey = 0
@@ -45,7 +44,7 @@ export function ask<Answer>(component: Component, props: object): Promise<Answer
   return question.answered as Promise<Answer | null>
 }
 
-/** Nobody answers any more: what is open closes as if the user had gone back. */
+/** Closes all that is open, as if the user had gone back. */
 export function withdrawQuestions() {
   for (const question of [...questions]) question.answer()
 }

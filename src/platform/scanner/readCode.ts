@@ -5,14 +5,13 @@ type Picture = HTMLVideoElement | Blob
 
 let detector: { detect(picture: Picture): Promise<{ rawValue: string }[]> } | undefined
 
-/** The phone's own reader where it has one, else one that the client brings along. */
+/** Some phones have a reader of their own; for others, the client loads one. */
 function createDetector() {
   if ('BarcodeDetector' in window) return new (window.BarcodeDetector as typeof BarcodeDetector)()
   prepareZXingModule({ overrides: { locateFile: () => reader } })
   return new BarcodeDetector()
 }
 
-/** The text of a QR code or barcode in a picture; null when there is none. */
 export async function readCode(picture: Picture): Promise<string | null> {
   detector ??= createDetector()
   const [code] = await detector.detect(picture)

@@ -1,29 +1,22 @@
 import type { FilterCondition } from '@/core/condition.ts'
 import type { ColumnRecord, ListCategory } from '@/services/universal/lists.ts'
 
-/** What the client knows itself of entities that every company has. */
 interface BuiltIn {
-  /** The categories of its lists, in place of those that companies make. */
   categories?: readonly ListCategory[]
-  /** One more category, which opens first when it was asked for. */
+  /** One more category, for whoever asked for this week's customers. It opens first. */
   ofThisWeek?: readonly ListCategory[]
-  /** What every list of its records asks for besides. */
   conditions?: readonly FilterCondition[]
-  /** Lists read best by this field, not by their newest record. */
+  /** Its lists begin with this order, and not with the newest record. */
   order?: string
-  /** The columns of its table, the same for everybody. */
   columns?: ColumnRecord[]
-  /** Its records have no dates to sort by. */
   isUndated?: boolean
-  /** Says "是" for a record that cards leave out. */
+  /** A field that says "是" where cards leave the record out. */
   hiddenField?: string
-  /** Its record pages have no tabs with related records. */
   isAlone?: boolean
-  /** Its lines are the two sides of an accounting voucher. */
   isVoucher?: boolean
   /** Where its records show a code, in companies that hold conferences. */
   codePage?: string
-  /** The same customers, outside of their pools or inside. */
+  /** The entity that has the same customers outside of their pools, or inside. */
   counterpart?: string
   isPool?: boolean
 }
@@ -42,7 +35,7 @@ const entities: Partial<Record<string, BuiltIn>> = {
       ...category('本周客户', { fieldName: 'createdOn', operator: '=', value: '$THIS_WEEK$', type: 'datetime', filterType: 'AND' }),
       isDefault: true,
     }],
-    // Customers of a pool are listed with the pool.
+    // Customers in a pool are listed with that.
     conditions: [{ fieldName: 'owningHighSea', type: 'reference', operator: '=', value: '$NULL$', filterType: 'AND' }],
   },
   AccountPool: {

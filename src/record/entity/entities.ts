@@ -14,28 +14,23 @@ export const { known: settings, of: settingOf } = remember(entitySetting)
 
 export { rights, rightsOn } from '@/fields/rights.ts'
 
-/** The layouts of new records, by the entity, and behind a space the id of the layout where the user chose one. */
+/** By the entity or, where the user chose a layout, by the entity, a space and the layout's id. */
 export const newLayouts = remember((key: string) => {
   const [entity = '', layoutId = ''] = key.split(' ')
   return req_apiLayoutMobileLayout(entity, '', layoutId)
 })
 
-/** What administrators made the forms of a layout do, by its id. */
 export const layoutRules = remember(layoutId => req_layoutRules_query({ layoutId, type: '' }))
 
-/** The layouts among which a new record's form is chosen. */
 export const { of: formLayoutsOf } = remember(getMultipleLayout)
 
-/** Documents and their detail lines. */
 export const { known: modules, of: moduleOf } = remember(entityName => getParentChildModule({ entityName }))
 
-/** The categories that an organisation made for its records. */
 export const categories = remember(req_apiGridGridfilter)
 
-/** What filters offer, and the fields that a keyword is looked for in. */
+/** The fields that filters offer, and those that a keyword is looked for in. */
 export const searches = remember(req_universalGridSearch)
 
-/** What lists show of a record, in each of their modes. */
 export const layouts = {
   cards: remember(req_apiUniversalGridColumnLayout),
   table: remember(async entity => {
@@ -44,5 +39,4 @@ export const layouts = {
   }),
 }
 
-/** What a record's list of related ones shows of them. */
 export const relatedColumns = remember(entity => req_apiUniversalGridColumnFields(entity, '1'))

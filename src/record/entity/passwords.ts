@@ -10,10 +10,7 @@ interface Password {
   check: (inputPwd: string) => ReturnType<typeof get_iverificationSecondPwd>
 }
 
-/**
- * Asks for the passwords of an entity before its records are shown: the module's, then the user's own.
- * True once every one was right, or when there is none.
- */
+/** An entity may ask for the password of its module, and for the user's second one. True once all were right. */
 export async function checkPasswords(entity: string, { isSysSecondPwd, isSecondPwd }: EntitySetting): Promise<boolean> {
   const passwords: Password[] = []
   if (isSysSecondPwd) passwords.push({ name: '模块密码', check: inputPwd => get_SysiverificationSecondPwd({ entity, inputPwd }) })

@@ -7,10 +7,9 @@ import { universal } from './universal.ts'
 
 const { asks } = customer.form
 
-/** Names are joined by an underscore. */
+/** Here, the server reads `accountId_name`, and not `accountId.name`. */
 export const joinNames = (formula: string) => universal.formula(formula, false).replace(/\.(?=[a-z_])/gi, '_')
 
-/** Products, as their own list shows them. */
 export const product: RecordFamily = {
   ...universal,
   routes: pages.product,

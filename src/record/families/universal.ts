@@ -5,7 +5,6 @@ import { recordMenu } from '../menu/index.ts'
 import { pages } from '../route/pages.ts'
 import type { Question } from '@/form/references.ts'
 
-/** What a record means for the fields around it: what they offer, and what they hold. */
 export const both: readonly Question[] = ['relations', 'mapping']
 
 export const universal: RecordFamily = {

@@ -7,14 +7,13 @@ import { may, recordMenu } from '../menu/index.ts'
 import { universal } from './universal.ts'
 import { User } from '@/services/universal/records.ts'
 
-/** Users sign in with these, or belong there: other pages change them. */
+/** Other pages change these: users sign in with them, or belong there. */
 const settled = ['email', 'mobilePhone', 'password', 'businessUnitId']
 
-/** A new colleague signs in with one of the two. */
+/** New users need one of the two to sign in. */
 const canBeReached: SaveCheck = async ({ id, values }) =>
   !!id || !!(values.email || values.mobilePhone) || refuse('号码和邮箱必须填一个')
 
-/** Colleagues, and their accounts. */
 export const user: RecordFamily = {
   ...universal,
   menu: [

@@ -8,7 +8,6 @@ import type { Form, Place } from '@/form/form.ts'
 
 declare module '@/core/storage.ts' {
   interface StoredValues {
-    /** What was read out of a text and pictures, for the form that opens next. */
     'ai-form-data': AiFormData
   }
 }
@@ -19,22 +18,20 @@ interface AiFormData {
   detailData: ReadItem[][]
 }
 
-/** Pictures are stored already. */
 interface ReadItem {
   fieldName: string
   fieldValue: string | number | { params: { urlForSave: string } }[]
 }
 
-/** Fills a new form with what was read for it. */
 export async function applyAiFormData(form: OpenForm) {
   const data = storage.get('ai-form-data')
   storage.remove('ai-form-data')
   if (data?.entityName === form.entity) await enterRead(form, data.mainData, data.detailData)
 }
 
-/** Enters what was read elsewhere as if the user had. With `details`, the form then has these lines alone. */
+/** Fills the form as if the user did. `details` take the place of the lines that the form has. */
 export async function enterRead(form: Form, items: readonly ReadItem[], details?: readonly (readonly ReadItem[])[]) {
-  /** What chosen records bring arrives late, and does not take the place of what was read; until the user chooses. */
+  /** What chosen records bring comes late, and must not replace what was read. Once the user changes a field, that counts. */
   const read = new Map<string, FieldValue | string>()
   form.onChange(({ field, line, cause, chain }) => {
     const value = read.get(`${line} ${field}`)
@@ -47,7 +44,7 @@ export async function enterRead(form: Form, items: readonly ReadItem[], details?
       const text = textOf(fieldValue)
       return { field, value: control && !control.access ? await (typeOf(control).understand?.(text, control) ?? text) : null }
     }))
-    // Records first: other fields follow them.
+    // Records come first, because other fields follow them.
     for (const isText of [false, true]) for (const { field, value } of meant) {
       if (value !== null && (typeof value === 'string') === isText) enter({ field, line }, value, isText ? 'entered' : 'chosen')
     }
@@ -67,6 +64,6 @@ export async function enterRead(form: Form, items: readonly ReadItem[], details?
   form.onChange(({ cause }) => { if (cause === 'chosen') read.clear() })
 }
 
-/** Pictures and files are named by where they are stored. */
+/** The value of pictures and files is where they are stored. */
 const textOf = (value: ReadItem['fieldValue']) =>
   Array.isArray(value) ? value.map(({ params }) => params.urlForSave).join(fileMark) : String(value)

@@ -3,7 +3,7 @@ import type { Effect } from '@/form/followUps.ts'
 import type { Change, Place } from '@/form/form.ts'
 import { getProductInventory } from '@/services/universal/trade.ts'
 
-/** Products that are kept by batches leave from the one that the server names. `place` is where the product stands. */
+/** For products that are kept in batches, the server names the batch that goes out next. `place` is the field that holds the product. */
 export async function batchNumber(form: OpenForm, place: Place, how: Pick<Change, 'cause' | 'chain'>): Promise<Effect> {
   const productId = form.control(place)?.g_fieldValue
   if (!productId) return undefined

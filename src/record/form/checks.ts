@@ -2,11 +2,9 @@ import type { SaveCheck } from './saveForm.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { toast } from '@/platform/index.ts'
 
-/** Some documents need at least one line. */
 export const hasLines: SaveCheck = async (_draft, { lines }) =>
   !lines.isDemanded || lines.list.length > 0 || refuse('明细条数不能为空')
 
-/** An edit that changes nothing is not sent. */
 export const hasChanges: SaveCheck = async ({ changes }) => {
   if (Object.keys(changes).length) return true
   toast('没有任何修改')

@@ -6,10 +6,10 @@ import { toast } from '@/platform/index.ts'
 import { getQRCodeRule } from '@/services/universal/trade.ts'
 import { replaceSpecialChar } from '@/utils/tools/serverTexts.ts'
 
-/** How long the user has to pause before a code that they type counts. */
+/** In milliseconds without a keystroke, after which a code counts as complete. */
 const pause = 500
 
-/** A code that is scanned or typed in one field finds the record of another. */
+/** A code in one field, scanned or typed, finds the record for another. */
 export function searchByCode(form: OpenForm) {
   form.onChange(change => {
     const { field, line, control, cause } = change
@@ -27,7 +27,7 @@ export function searchByCode(form: OpenForm) {
     if (data) return () => {
       form.change({ field: assignmentField, line }, { g_value: data.name, g_fieldValue: data.id }, { cause: 'chosen', chain: chain + 1 })
       const isFilled = ({ key }: FormLine) => form.control({ field: assignmentField, line: key })?.g_fieldValue
-      // For the next scan.
+      // An empty line waits for the next scan.
       if (line !== undefined && form.lines.list.every(isFilled)) form.lines.add()
     }
   }

@@ -1,5 +1,5 @@
 import { linesTitle } from '../page/recordContent.ts'
-import { lineId, readRecord, type StoredLine } from '@/form/storedLines.ts'
+import { linesOf, readRecord, type StoredLine } from '@/form/storedLines.ts'
 import { formSections } from './formSections.ts'
 import type { FormPurpose, OpenForm } from './openForm.ts'
 import { communalModalBox } from '@/core/globalData.ts'
@@ -11,11 +11,9 @@ import type { DetailLayout } from '@/services/universal/entities.ts'
 import { req_detelt } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
-/** The detail lines of a document. */
 export interface DetailLines extends LineGroup {
   /** Empty when records of this kind have no lines. */
   readonly entity: string
-  /** A document without lines is not saved. */
   readonly isDemanded: boolean
 }
 
@@ -49,7 +47,7 @@ export function createDetailLines(form: Form, layout: DetailLayout | undefined, 
   }
 }
 
-/** Whether a line goes. A stored one goes at once, whatever becomes of the form. */
+/** A stored line is deleted at once, whether the form is saved later or not. */
 export async function deleteLine({ entity, storedId, lines, layout, step, family }: OpenForm, line: FormLine): Promise<boolean> {
   const asks = layout?.hasDetail?.detailInfoAreas?.[0]?.useDeleteTips === 'true' || step || !family.lines.switches
   if (asks && !await communalModalBox({ title: '提示', content: '确定删除吗？' })) return false
@@ -61,8 +59,8 @@ export async function deleteLine({ entity, storedId, lines, layout, step, family
   return isGone
 }
 
-/** A colleague was faster, or the answer to the first try got lost. */
+/** A colleague may have deleted it before, or the answer to an earlier try got lost. */
 async function isMissing(entity: string, id: string, line: string): Promise<boolean> {
   const { success, data } = await readRecord(entity, id)
-  return success && !data.detail?.detailMessages.some(stored => lineId(stored) === line)
+  return success && !linesOf(data).some(stored => stored.id === line)
 }

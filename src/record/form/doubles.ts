@@ -2,18 +2,14 @@ import type { SaveCheck } from './saveForm.ts'
 import { askPart, notice, whileLoading } from '@/platform/index.ts'
 import { checkRepeat, type RepeatCheck } from '@/services/universal/records.ts'
 
-/** A stored record that looks like the one in the form. */
 export interface Double {
   id: string
   idField: string
   fields: { label: string; value: string }[]
-  /** The form may change it in place of making another. */
   covers: boolean
-  /** It lies in a customer pool, and can be taken from there. */
   isPooled: boolean
 }
 
-/** Asks the server for records that are alike, in all or only in what changes, and the user what to do about them. */
 export const isNoDouble = (of: 'values' | 'changes'): SaveCheck => async (draft, { entity, family }) => {
   const { id, idField, [of]: values } = draft
   const record = { ...values, ...id && { ...family.form.sendsId && { [idField]: id }, recordId: id } }

@@ -10,18 +10,17 @@ import type { FormSection } from '@/form/form.ts'
 import type { EntityLayout, LayoutArea, LayoutCell } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 
-/** What differs between families. */
 interface SectionWays extends Pick<RecordForm, 'accessTo'> {
   isSent?(control: FormControl): boolean
-  /** Nobody changes who made the record, and when, whatever their rights. */
+  /** Keeps the fields locked that say who made the record, and when, whatever the user's rights. */
   keepsSystem?: boolean
 }
 
 type SectionLayout = Pick<EntityLayout, 'areas' | 'pickList' | 'multi' | 'OAType'>
 
 /**
- * The sections of a form, or of one detail line: what the user may read or write, with what it starts with. A copy takes
- * over what the user may write in it, and what is sent all the same.
+ * The fields that the user may read or write, in the sections of a form or of one detail line, with what they start with. A
+ * copy takes over what the user may write, and what is sent all the same.
  */
 export function formSections(
   { areas, pickList, multi, OAType }: SectionLayout, purpose: FormPurpose, stored: readonly EntityField[] = [],
@@ -36,10 +35,10 @@ export function formSections(
     const control = asReference({
       ...cell, ...accessTo(cell, purpose, keepsSystem), ...particular?.(cell, purpose), defaultValue, OAType,
       g_pickListOptions: options.get(cell.name), g_multiOptions: names?.split(','),
-      // The server applies the field's own filter; what is chosen in the form narrows it further.
+      // The server applies this filter itself; records that are chosen in the form may set another.
       referenceFilterCondition: undefined,
     })
-    // What the server makes for each record anew is not copied.
+    // What the server makes for each record is not copied.
     const starts = purpose === 'new' || purpose === 'copy' && (control.access && !isSent?.(control) || typeOf(control).isOwn)
     if (purpose === 'new' && cell.name === 'owningUser') return { ...control, ...presentUser() }
     if (starts) return startField(control)
@@ -59,11 +58,10 @@ const mayWrite = ({ canCreate, canUpdate }: LayoutCell, purpose: FormPurpose) =>
 const madeByServer = ['createdBy', 'createdOn', 'owningBusinessUnit', 'modifiedBy', 'modifiedOn', 'autonumber']
 const isMadeByServer = ({ name, type }: LayoutCell) => madeByServer.includes(name) || type === 'autonumber'
 
-/** Whether the user may change the field, and what stands in it while it is empty. */
 function accessTo(cell: LayoutCell, purpose: FormPurpose, keepsSystem = false): Partial<FormControl> {
   const { compute, onlyWebExpression, autoLocation } = cell
   const isLocked = !mayWrite(cell, purpose) || !!compute && !onlyWebExpression || keepsSystem && madeByServer.includes(cell.name)
-  // The phone fills in a position, which is saved all the same.
+  // The phone fills in a position: nobody types it, but it is saved.
   const access = autoLocation ? 'settled' : isLocked ? 'locked' : undefined
   const isGenerated = isMadeByServer(cell)
   return { access, isGenerated, desc: access && isGenerated ? '保存后自动生成' : undefined }

@@ -8,17 +8,16 @@ import type { Change, Place } from '@/form/form.ts'
 import { req_formulaExecute } from '@/services/universal/forms.ts'
 import { regGetField } from '@/utils/tools/serverTexts.ts'
 
-/** How long the user has to pause before anything is worked out. */
+/** In milliseconds without a keystroke. */
 const pause = 500
 
-/** A field that the server works out, and the places that its formula reads, with what it calls them. */
+/** A field that the server works out. Its formula `reads` these fields, and has names of its own for them. */
 interface Formula extends Place {
   reads: readonly (Place & { name: string })[]
 }
 
-/** Fields that the server works out follow the fields that their formulas read. */
 export function runFormulas(form: OpenForm) {
-  // In a workflow step, the formulas of its lines alone count.
+  // In a step, only the formulas of lines count.
   const formulas = computed(() => [...form.step ? [] : [undefined], ...form.lines.list.map(({ key }) => key)].flatMap(line =>
     form.controls(line).filter(isWorkedOut).map((control): Formula => ({ field: control.name, line, reads: readsOf(form, control, line) }))))
 
@@ -29,7 +28,7 @@ export function runFormulas(form: OpenForm) {
     for (const formula of formulas.value) {
       const plan = (delay: number, ask: () => Promise<Effect | null>) => form.plan(`formula ${formula.line} ${formula.field}`, delay, ask)
       if (formula.reads.some(isChanged)) plan(pause, () => calculate(formula, change))
-      // What the user puts there themselves takes the place of an answer that is on its way.
+      // What the user types into the field replaces an answer that is on its way.
       else if (isEntered && !change.chain && isChanged(formula)) plan(0, async () => undefined)
     }
   })
@@ -50,23 +49,23 @@ export function runFormulas(form: OpenForm) {
     return () => form.change({ field, line }, String(data.value ?? ''), how)
   }
 
-  /** With what the user may not read, only the server can count. */
+  /** Whether the form knows what the formula reads. Otherwise, only the server can work it out. */
   function isKnown(read: Formula['reads'][number], line?: string): boolean {
     const control = form.control(read)
-    // What is named as a field of the form may be stored there, also when the line is new.
+    // A name with a point is a field of the form, which may be stored although the line is new.
     return control ? !isUnknown(control) : !form.isStored(read.name.includes('.') ? undefined : line)
   }
 }
 
-/** Some formulas count in the browser alone; on the phone, their fields are typed. */
+/** Some formulas are for browsers only: on the phone, their fields are typed. */
 const isWorkedOut = ({ express, onlyWebExpression }: FormControl) => !!express && !onlyWebExpression
 
 /**
- * Lines also read the form that they belong to: what they lack themselves, and what is named as one of its fields, as in
- * `orderId.c__youhui`.
+ * Formulas of lines also read the form around them: the fields that a line does not have, and those with a point in their name,
+ * such as `orderId.c__youhui`.
  */
 function readsOf(form: OpenForm, { type, express = '' }: FormControl, line?: string): Formula['reads'] {
-  // Its `express` says what to look up, and is no formula.
+  // The `express` of such a field says what to look up, and is no formula.
   if (type === 'queryAssignment') return []
   return regGetField(express).map(field => {
     const [owner = '', ownersField] = express.split(/[^\w.]+/).find(word => word.endsWith(`Id.${field}`))?.split('.') ?? []

@@ -4,20 +4,20 @@ import { onShow, toast, usePage } from '@/platform/index.ts'
 import { req_GetEntityCascade } from '@/services/universal/forms.ts'
 import { getQuoteTitle } from '@/utils/repeatLibrary/quoteTitle.ts'
 
-/** What a form that was opened for a reference field leaves on the page below it. */
+/** What the form of a new record leaves on the page below, whose reference field missed it. */
 export interface MadeRecord {
   id: string
   nameFiledValue: string
 }
 
-/** Opens the form of a record that a reference field misses; the field holds it once it is saved. */
+/** Opens the form of a record that a reference field misses, and puts it into the field once it is saved. */
 export function useMissingRecord(form: Form) {
   const { fields } = usePage<MadeRecord>()
   let asking: Place | undefined
 
   onShow(async () => {
     const [place, { id, nameFiledValue }] = [asking, fields]
-    // Whoever comes back without a record asks no more: the next one may be for another form of the page.
+    // Without a new record, nobody waits for one any more: the next may be for another form.
     asking = undefined
     const control = place && form.control(place)
     if (id === undefined || !control) return

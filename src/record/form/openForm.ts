@@ -3,7 +3,6 @@ import { newLayouts } from '../entity/entities.ts'
 import type { RecordFamily } from '../family.ts'
 import { shownRecord } from '../page/openRecord.ts'
 import type { FormStep } from '../page/steps.ts'
-import { readDocument, readRecord, type StoredDocument, type StoredLine } from '@/form/storedLines.ts'
 import { searchByCode } from './codeSearch.ts'
 import { createDetailLines, deleteLine, type DetailLines } from './detailLines.ts'
 import { formSections } from './formSections.ts'
@@ -14,54 +13,48 @@ import { createRegistry } from './registry.ts'
 import { followRules } from './rules.ts'
 import { type SaveCheck, type SavedForm, saveForm, type SentForm } from './saveForm.ts'
 import { runScripts } from './scripts.ts'
-import type { TypedDocument } from './sentLines.ts'
 import { countSerialNumbers, holdSerialNumbers, renewNumbers } from './serialNumbers.ts'
 import { failUnforeseen } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { contentOf, type FormControl } from '@/fields/control.ts'
 import { presentPlace } from '@/fields/location/presentPlace.ts'
-import { createForm, extendForm, type Form, type Place } from '@/form/form.ts'
+import { createForm, extendForm, type Place } from '@/form/form.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
-import { mayGoOut } from '@/form/mayGoOut.ts'
 import type { Attempt } from '@/form/sendOnce.ts'
+import type { TypedDocument } from '@/form/sentLines.ts'
+import { readDocument, readRecord, type StoredDocument, type StoredLine } from '@/form/storedLines.ts'
 import { pause } from '@/platform/index.ts'
 import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 
-/** A new record, a stored one, or a new one that starts with what another has. */
 export type FormPurpose = 'new' | 'edit' | 'copy'
 
-/** The form of a record. Each page has its own, whatever lies above or below it. */
-export interface OpenForm extends Form, TypedDocument, Attempt<SentForm> {
+/** Each page has its own, whatever lies above or below it. */
+export interface OpenForm extends TypedDocument, Attempt<SentForm> {
   readonly family: RecordFamily
   readonly entity: string
   readonly purpose: FormPurpose
-  /** The record that is edited or copied; empty for a new one. */
   readonly id: string
-  /** What kind of record it is, in words. */
   readonly title: string
-  /** The workflow step that it belongs to, if any. */
   readonly step?: FormStep
   readonly state: 'loading' | 'shown' | 'failed'
-  /** Why it could not be shown. */
   readonly failure?: ResponseData
   readonly layout?: EntityLayout
   readonly lines: DetailLines
-  /** The record that a save changes; empty as long as it makes one. */
+  /** The record that is changed by a save. Empty when that makes a new one. */
   storedId: string
-  /** The field that holds its id. */
   idField: string
-  /** What is stored of it, as far as the form knows; nothing while nobody can say whether its last save arrived. */
-  adopted?: StoredDocument
-  /** That record was there before, and the user chose it in place of a new one. */
+  /** What was read of it last; nothing while nobody can say whether a save since then arrived. */
+  lastRead?: StoredDocument
+  /** The user has chosen to overwrite a record that was there before. */
   overwrites?: boolean
   load(): Promise<boolean>
-  /** Further checks before a save; they come before those of the family. */
+  /** These run before the checks of the family. */
   onSave(check: SaveCheck): void
   save(): Promise<SavedForm | null>
 }
 
-/** How long a form waits for its rules: they may hide what it would show. */
+/** In milliseconds. A form waits for its rules, as they may hide fields. */
 const patience = 3000
 
 type FormAddress = Pick<OpenForm, 'family' | 'entity' | 'purpose' | 'id' | 'title' | 'step'>
@@ -77,7 +70,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const layout = shallowRef<EntityLayout>()
   const lines = shallowRef(detailLines(undefined, []))
   const idField = ref('')
-  const adopted = shallowRef<StoredDocument>()
+  const lastRead = shallowRef<StoredDocument>()
   const checks: SaveCheck[] = []
 
   async function load(): Promise<boolean> {
@@ -90,10 +83,10 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
 
   const begin = async () => step ? startStep(step) : purpose === 'new' ? loadNew() : loadStored()
 
-  /** A form that was open before shows at once, while its layout is asked for again. */
+  /** A form that was open before shows at once, while its layout is read again. */
   async function loadNew(): Promise<ResponseData | undefined> {
     const key = `${entity} ${layoutId}`.trim()
-    // What no form could be made of may be in order by now.
+    // The layout may have been mended since.
     if (failure.value) newLayouts.forget(key)
     const held = newLayouts.known[key]
     const reply = await newLayouts.of(key)
@@ -102,7 +95,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     if (held) void newLayouts.renew(key).then(isOther => isOther && build(newLayouts.known[key]!))
   }
 
-  /** The record page below has the layout already; after a reload there may be none. Colleagues may have changed the record since. */
+  /** The record page below has the layout, except after a reload. The record is read again: colleagues may have changed it. */
   async function loadStored(): Promise<ResponseData | undefined> {
     const page = failure.value ? undefined : shownRecord(entity, id)
     const reading = readRecord(entity, id)
@@ -120,7 +113,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     if (stored.failed) return stored.failed
     if (!present.success) return present
     idField.value = stored.record.idFieldName
-    if (purpose === 'edit') adopted.value = stored
+    if (purpose === 'edit') Object.assign(open, { lastRead: stored, knownLines: stored.lines })
     build(present.data, stored.record.entityMessage, stored.lines)
   }
 
@@ -135,7 +128,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     return (control: FormControl) => !!family.form.sendsLocked?.(control, purpose, inLine)
   }
 
-  /** Fills the form. A layout that comes anew takes nothing from what the form holds by then. */
+  /** Builds the form, perhaps a second time with a newer layout. Fields keep what was typed meanwhile. */
   function build(built: EntityLayout, fields?: readonly EntityField[], storedLines: readonly StoredLine[] = []) {
     const held = controls()
     const builtSections = formSections(built, purpose, fields, { isSent: isSent(false), keepsSystem, accessTo: family.form.accessTo })
@@ -155,7 +148,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     form.groups = lines.value.entity ? [lines.value] : []
     for (const [index, line] of lines.value.list.entries()) {
       if (line.id && family.lines.numbers) holdSerialNumbers(line.controls, stored[index]!.fields, stored.length === 1)
-      // What the fields of a stored line offer is of interest once somebody opens it.
+      // The server is asked about the fields of a stored line only once somebody opens that.
       if (line.isOpen || purpose !== 'edit') startLine(line, purpose)
       else watch(() => line.isOpen, () => startLine(line, purpose), { once: true })
     }
@@ -182,7 +175,6 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     start(started, why, key)
   }
 
-  /** What a field can do in this form alone. */
   function equip(control: FormControl, line?: string) {
     if (control.type === 'reference') control.onAdd = () => addRecord({ field: control.name, line })
     control.selectionFinalLevel &&= family.form.lastLevel
@@ -190,7 +182,6 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     if (control.name === family.form.companyName && control.type === 'text') control.onLookUp = accountName => registry.GS_DEFINE_QUERY({ accountName })
   }
 
-  /** Reports what a form or a line starts with. */
   function start(started: readonly FormControl[], why: FormPurpose, line?: string) {
     for (const control of started) {
       const cause = why === 'edit' ? 'stored' : why === 'copy' ? 'copied' : control.name === 'owningUser' ? 'owner' : 'default'
@@ -199,7 +190,10 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     }
   }
 
-  /** A new record says where it was made, as does a stored one that lacks it. Whoever has a step before them stands where that is done. */
+  /**
+   * A new record keeps where it was made. A stored one without a place gets one when it is edited; in a step, the place where
+   * that is done replaces it.
+   */
   async function locate(place: Place, { canUpdate, g_value }: FormControl, why: FormPurpose) {
     const isStored = why === 'edit'
     if (isStored && !(canUpdate && place.line === undefined && (step || !g_value))) return
@@ -208,14 +202,14 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   }
 
   const open: OpenForm = extendForm(form, {
-    ...address, state, failure, layout, lines, idField, adopted, load,
+    ...address, state, failure, layout, lines, idField, lastRead, load,
     storedId: purpose === 'edit' ? id : '',
     sentLines: [],
     onSave: (check: SaveCheck) => void checks.push(check),
     async save() {
       await form.settle()
       if (await rules?.agree() === false) return null
-      return saveForm(open, [() => mayGoOut(form), ...checks, ...step ? [] : family.form.beforeSave])
+      return saveForm(open, [...checks, ...step ? [] : family.form.beforeSave])
     },
   })
 
@@ -231,7 +225,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   return open
 }
 
-/** The field that the form has already, with all that it holds, and that is on its way to it. */
+/** The field that the form has already, so that answers on their way still find it. It keeps its value. */
 function renewed(control: FormControl, held: readonly FormControl[]): FormControl {
   const before = held.find(({ name, type }) => name === control.name && type === control.type)
   if (!before) return control

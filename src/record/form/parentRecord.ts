@@ -3,7 +3,7 @@ import type { FilterGroup } from '@/core/condition.ts'
 import { chosenValue, findRecords } from '@/fields/reference/findRecords.ts'
 import type { Query } from '@/platform/index.ts'
 
-/** A record that is made on the page of another one belongs to that one, unless the user chooses differently. */
+/** A record that is made on the page of another one belongs to that, unless the user chooses differently. */
 export async function belongToParent(form: OpenForm, { referenceFieldName = '', relevantId = '', relevantKey = '' }: Query) {
   const [field = ''] = referenceFieldName.split(',')
   if (!field) return
@@ -13,7 +13,8 @@ export async function belongToParent(form: OpenForm, { referenceFieldName = '', 
     return true
   })
 
-  // It is shown when it is among the records that the field may hold.
+  // The field shows the parent if that is among the records that it offers. Otherwise, it gets the parent when the form is
+  // saved.
   const control = form.control({ field })
   if (!control || !relevantKey) return
   const isParent: FilterGroup = { type: 'AND', filters: [{ fieldName: relevantKey, operator: '=', value: relevantId }] }

@@ -4,7 +4,6 @@ import {
   req_GetEntityCascade, req_GetEntityFieldMappingManager, req_initEntityDetailData, req_initEntityMainData,
 } from '@/services/universal/forms.ts'
 
-/** What the server says about a chosen record to a form that makes another one, or changes it. */
 export const recordAnswers = (action: 'create' | 'update'): RecordAnswers => ({
   cascade: (id, { entity, name }) => req_GetEntityCascade(id, entity, name),
   mapping: (id, { entity, name }) => req_GetEntityFieldMappingManager(id, entity, name, action),
@@ -12,10 +11,8 @@ export const recordAnswers = (action: 'create' | 'update'): RecordAnswers => ({
   lines: (id, { entity, name }) => req_initEntityDetailData(id, entity, name, action),
 })
 
-/** Families differ in what they ask about a chosen record. */
 export function followRecordReferences(form: OpenForm) {
   const { family, step, purpose } = form
-  /** Lines are typed in steps as anywhere else. */
   const asksIn = (line?: string) => (step && (line === undefined || !family.hasLines) ? family.step : family.form).asks
 
   followReferences(form, {

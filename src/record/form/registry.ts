@@ -5,29 +5,25 @@ import type { Form } from '@/form/form.ts'
 import { navigateBack, navigateTo, rememberPage, whileLoading } from '@/platform/index.ts'
 import { req_GetBusinessInfo, req_GetEnableBusinessInfo, req_QueryBusinessInfoList } from '@/services/customerGrid.ts'
 
-/** What the public register of companies knows. */
 export interface Registry {
-  /** The companies under the name that was looked up. */
   gs_list: readonly ({ id: string } & Record<string, string>)[]
-  /** What is known of one of them, and the fields of the form that take it. */
+  /** What it says about one of them, and the fields of the form that take it. */
   gs_query_content: readonly { label: string; value: string; zd_name: string }[]
-  /** Without `targets`, the company says which fields of its forms take what. */
+  /** Without `targets`, the settings of the company say which fields take what. */
   GS_DEFINE_QUERY(payload: { accountName: string; targets?: readonly RegistryTarget[] }): Promise<true | null>
   GS_QUERY(payload: { id: string }): Promise<true | null>
-  /** Fills the form, and goes back to it. */
   GET_GS_QUERY(): Promise<void>
 }
 
-/** What the register calls `key` goes into the field `value`. */
+/** `key` is the register's name for what goes into the field `value`. */
 interface RegistryTarget { key: string; value: string }
 
 interface RegistryField { name: string; label: string; value: string }
 
-/** The form that looked a company up last. Its pages lie above that form, whatever others there are. */
+/** The form that asked last. The pages that choose a company lie above it. */
 let asking: Registry | undefined
 export const askingRegistry = () => asking
 
-/** Looks companies up in the public register, and takes over what it knows of one. */
 export function createRegistry(form: Form): Registry {
   let own: readonly RegistryTarget[] | undefined
   const registry: Registry = reactive({
@@ -63,7 +59,6 @@ export function createRegistry(form: Form): Registry {
 
     async GET_GS_QUERY() {
       const isStillHere = rememberPage()
-      // Of two that belong into one field, the first counts.
       const values = new Map(registry.gs_query_content.toReversed().map(({ zd_name, value }) => [zd_name, value]))
       const items = [...values].filter(([, value]) => value).map(([fieldName, fieldValue]) => ({ fieldName, fieldValue }))
       await whileLoading('加载中', () => enterRead(form, items))

@@ -11,43 +11,43 @@ import { toast } from '@/platform/index.ts'
 import type { EntityLayout } from '@/services/universal/entities.ts'
 import { type LayoutRule, req_layoutRules_verify, type RuleAction } from '@/services/universal/forms.ts'
 
-/** What is asked while a record is saved is 0, while it is typed 1; rules of type 2 count for both. */
+/** 0 while a record is saved, 1 while it is typed. Rules of type 2 are for both. */
 type Moment = 0 | 1
 
 const isFor = (moment: Moment) => ({ type }: LayoutRule) => type === moment || type === 2
 
-/** How long the user has to pause in typing before the rules are checked. */
+/** In milliseconds without a keystroke, after which rules are checked. */
 const pause = 500
 
-/** What the rules did to forms and lines, by layout and what they read there; to new ones they most likely do what they did to the last. */
+/** What rules did before to a form or line with the same values. New forms look right at once with what the last one got. */
 const answers = new Map<string, readonly RuleAction[]>()
 onSessionReset(() => answers.clear())
 
 interface FormRules {
-  /** Asks for them, once, and returns their layouts; a form need not wait until it has its record. */
+  /** Asks for the rules, once, and returns the ids of their layouts. This need not wait for the record. */
   read(layout: EntityLayout): string[]
-  /** Settles once the form looks as the rules want it. */
+  /** Settles once the rules have been applied for the first time. */
   opened(): Promise<void>
-  /** Whether they let the user save. It comes first, because some rules say what is demanded. */
+  /** Whether the rules allow a save. Asked before mistakes are looked for, as rules may demand fields. */
   agree(): Promise<boolean>
 }
 
-/** What administrators made the form do: the server says which rules hold, the form does what they say. */
+/** Administrators write the rules. The server says which of them hold, and the form does what they say. */
 export function followRules(form: OpenForm): FormRules {
   const { effects, values } = form.family.form.rules
 
   const layoutOf = (line?: string) => (line === undefined ? form.layout?.layoutId : form.layout?.detailLayoutId) ?? ''
   const rulesAt = (line?: string) => layoutRules.known[layoutOf(line)] ?? []
-  /** The form itself, and its lines. */
+  /** `undefined` is the form itself; all others are the keys of its lines. */
   const places = () => [undefined, ...form.lines.list.map(({ key }) => key)]
   const checkAll = () => places().forEach(line => check(line))
-  /** What was done before the server said so, and how it is taken back, by place. */
+  /** Takes back, by place, what was done on the guess that the answer will be the same as before. */
   const guesses = new Map<string | undefined, () => void>()
 
-  /** What the server is being asked. */
+  /** By what is asked, while no answer has come. */
   const questions = new Map<string, ReturnType<typeof req_layoutRules_verify>>()
 
-  /** Whether others came than those that were known, by layout. */
+  /** By layout: whether its rules have changed since they were read last. */
   const renewals = new Map<string, Promise<boolean>>()
 
   function read({ layoutId, detailLayoutId }: EntityLayout) {
@@ -58,7 +58,7 @@ export function followRules(form: OpenForm): FormRules {
     return ids
   }
 
-  // Known rules are checked at once, while they are asked for again: they may hide what the form shows already.
+  // Rules that are known are applied at once, and read again meanwhile: they may hide fields that are on the screen.
   watch(() => form.layout, async layout => {
     if (!layout) return
     const ids = read(layout)
@@ -86,7 +86,6 @@ export function followRules(form: OpenForm): FormRules {
   const fieldsRead = (moment: Moment, line?: string) =>
     new Set(rulesAt(line).filter(isFor(moment)).flatMap(({ conditions }) => conditions.filters.map(({ fieldName }) => fieldName)))
 
-  /** Nobody has put anything into it. */
   function isNew(line?: string) {
     const typed = form.lines.list.find(({ key }) => key === line) ?? { id: form.id, controls: form.controls() }
     return form.purpose !== 'copy' && isBlank(typed)
@@ -106,13 +105,13 @@ export function followRules(form: OpenForm): FormRules {
     obey(actions, line)
     const guessed = reached.map(looksOf)
     guesses.set(line, () => reached.forEach((control, index) => {
-      // What something else has changed since stays.
+      // Something else may have changed the field since: that stays.
       for (const look of looks) if (control[look] === guessed[index]![look]) Object.assign(control, { [look]: before[index]![look] })
     }))
   }
 
   function check(line?: string, delay = 0) {
-    // Once the rules have come, all is checked.
+    // Without its rules, nothing can be checked; once they come, all is.
     if (!layoutRules.known[layoutOf(line)]) return
     form.plan(`rules ${line}`, delay, async () => {
       const state = stateOf(line)
@@ -127,7 +126,7 @@ export function followRules(form: OpenForm): FormRules {
   }
 
   async function opened() {
-    // What has to be asked is planned by then.
+    // By then, all questions are planned.
     await nextTick()
     const seen = [undefined, ...form.lines.list.flatMap(({ key, isOpen }) => isOpen ? key : [])]
     if (seen.every(line => !layoutOf(line) || answers.has(stateOf(line)))) return
@@ -135,7 +134,6 @@ export function followRules(form: OpenForm): FormRules {
     await Promise.all(seen.map(line => form.answered(`rules ${line}`)))
   }
 
-  /** Null when no answer came. */
   async function ask(moment: Moment, line?: string): Promise<RuleAction[] | null> {
     const rules = rulesAt(line)
     if (!rules.some(isFor(moment))) return []
@@ -144,18 +142,17 @@ export function followRules(form: OpenForm): FormRules {
     return reply.success ? reply.data.flatMap(id => rules.find(({ layoutRuleId }) => layoutRuleId === id)?.actions ?? []) : []
   }
 
-  /** One question will do for all lines that look the same to the rules. */
   function verify(moment: Moment, line?: string) {
     const query = { layoutId: layoutOf(line), type: moment }
     const compared = comparedValues(form.controls(line), values)
-    // What a line does not have, only the server can find for it.
+    // Values that the line does not have are found by the server, for each line its own.
     const read = [...fieldsRead(moment, line)].map(field => field in compared ? compared[field] : { line })
     const question = JSON.stringify([query, read])
     const asked = questions.get(question)
     if (asked) return asked
     const reply = req_layoutRules_verify(query, compared)
     questions.set(question, reply)
-    // The answer also counts for those lines whose turn is still to come.
+    // A moment later, so that lines whose turn comes now can share the answer.
     void reply.then(() => setTimeout(() => questions.delete(question)))
     return reply
   }
@@ -183,7 +180,6 @@ export const comparedValues = (controls: readonly FormControl[], values: RecordF
     return [name, isStored ? g_fieldValue : typeof g_value === 'string' ? g_value : sentText(control)]
   }))
 
-/** What rules can change. */
 const looks = ['access', 'hidden', 'req'] as const
 const looksOf = ({ access, hidden, req }: FormControl) => ({ access, hidden, req })
 
@@ -196,7 +192,7 @@ const changes: Partial<Record<RuleAction['type'], Partial<FormControl>>> = {
   unRequire: { req: false },
 }
 
-/** Changes the controls as the rules say, and returns what they have to say themselves. */
+/** Returns the messages of the rules. */
 export function applyRules(
   actions: readonly RuleAction[], controls: readonly FormControl[], effects: RecordForm['rules']['effects'],
   first: readonly FormControl[] = controls,

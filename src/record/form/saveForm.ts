@@ -1,18 +1,19 @@
-import { lineIdsOf } from '@/form/storedLines.ts'
-import { adoptDocument } from './adoptDocument.ts'
+import { adoptRecord } from './adoptRecord.ts'
 import type { OpenForm } from './openForm.ts'
-import { sendLines } from './sentLines.ts'
-import { sentControls, sentInLine, valuesOf } from './sentValues.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
+import type { FormControl } from '@/fields/control.ts'
 import { isEmpty, sentText } from '@/fields/fieldType.ts'
-import { isChanged } from '@/form/controls.ts'
+import { isChanged, isSent, sentInLine, valuesOf } from '@/form/controls.ts'
 import type { FormLine } from '@/form/lines.ts'
+import { mayGoOut } from '@/form/mayGoOut.ts'
 import { continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
 import { savedRecord, type SentRecord } from '@/form/savedRecord.ts'
 import { findArrived, sendNew, sendOnce, tellUnsaved } from '@/form/sendOnce.ts'
+import { sendLines } from '@/form/sentLines.ts'
+import { linesOf, readRecord } from '@/form/storedLines.ts'
 import { whileLoading } from '@/platform/index.ts'
 import type { SavedRecord } from '@/services/types.ts'
 import { req_add, req_addWithDetail, req_universalEntityUpdate, req_updateWithDetail } from '@/services/universal/records.ts'
@@ -23,30 +24,26 @@ export interface SavedForm {
   how: 'created' | 'updated'
 }
 
-/** False ends the save, and the user knows why. */
+/** An answer of false ends the save, and the user knows why. */
 export type SaveCheck = (draft: Draft, form: OpenForm) => Promise<boolean>
 
-/** What is about to be sent. */
 export interface Draft {
-  /** The record that changes; empty for a new one. The user may choose one that is alike, which the form then overwrites. */
+  /** The record that is changed; empty for a new one. A check may have the user choose a record that this one overwrites. */
   id: string
-  /** The field that holds it. */
   idField: string
   /** All that the form holds, also what did not change. */
   values: Record<string, string>
-  /** What is new in it: for a new record, all of these. */
+  /** Of a stored record, what differs from that; of a new one, all. */
   changes: Record<string, string>
-  /** The user saw which records are alike, and saves all the same. */
+  /** The user has seen the similar records, and wants to save. */
   isForced?: boolean
 }
 
-/** What went out of a form. */
 export interface SentForm extends SentRecord {
-  /** What its own fields held then. */
+  /** What its own fields held, also those that are not sent. */
   held: Record<string, string>
 }
 
-/** Saves what the form holds; null once the user knows why it was not saved. */
 export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Promise<SavedForm | null> {
   const { family, step, purpose } = form
   const { demands } = step ? family.step : family.form
@@ -65,21 +62,24 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
     form.storedId = arrived.id
     continueFrom(form.controls(), arrived.content.held)
   }
-  if (!await adoptDocument(form)) return null
-  // The last try has saved all of it.
+  if (!await adoptRecord(form)) return null
+  // The last try has stored everything, although no answer came.
   if (hadNews && !step && !hasNews(form)) return saved(form, form.storedId)
 
+  if (!await mayGoOut(form)) return null
   const draft = draftOf(form)
   for (const check of checks) if (!await check(draft, form)) return null
-  // Colleagues went on while the user answered.
+  // Colleagues may have changed the record while the user answered.
   if (draft.isForced && form.storedId && draft.id === form.storedId) {
-    if (!await adoptDocument(form)) return null
+    if (!await adoptRecord(form)) return null
     Object.assign(draft, draftOf(form))
   }
   return step ? takeStep(form, draft) : sendForm(form, draft)
 }
 
-/** There is something to save. */
+const sentControls = ({ family, purpose }: OpenForm, controls: readonly FormControl[], inLine: boolean) =>
+  controls.filter(control => isSent(control) || family.form.sendsLocked?.(control, purpose, inLine))
+
 const hasNews = (form: OpenForm) => !form.storedId
   || sentControls(form, form.controls(), false).some(isChanged)
   || form.lines.list.some(({ id, controls }) => !id || sentControls(form, controls, true).some(isChanged))
@@ -95,18 +95,18 @@ async function sendForm(form: OpenForm, draft: Draft): Promise<SavedForm | null>
   const { entity, lines } = form
   const { id, idField } = draft
   const isOther = id !== form.storedId
-  const known = isOther && lines.entity ? await lineIdsOf(entity, id) : form.knownLines
-  if (known === null) return null
+  const other = isOther && lines.entity ? await readRecord(entity, id) : undefined
+  if (other && !other.success) return tell(other.msg)
 
   const added = lines.list.filter(line => isOther || !line.id)
   const reply = await whileLoading('正在提交', () => sendLines(form, added, lineValues(form), (): Promise<ResponseData & { id?: string }> => id
     ? sendChanges(form, () => send(form, draft))
     : sendNew(form, savedRecord(entity), snapshotOf(form, draft.values), () => send(form, draft))))
-  if (isUnanswered(reply)) form.adopted = undefined
+  if (isUnanswered(reply)) form.lastRead = undefined
   if (reply.success) return saved(form, id || reply.id, isOther)
   if (isOther && isUnanswered(reply)) {
-    // From now on the form changes that record, which has none of its lines unless they arrived.
-    Object.assign(form, { storedId: id, idField, knownLines: known, overwrites: true })
+    // From now on, the form changes that record. Its lines are new there, unless this save has stored them.
+    Object.assign(form, { storedId: id, idField, knownLines: other && linesOf(other.data), overwrites: true })
     for (const line of lines.list) line.id = ''
     for (const control of form.controls().filter(isEmpty)) control.sentBefore = sentText(control)
   }
@@ -118,14 +118,14 @@ async function takeStep(form: OpenForm, draft: Draft): Promise<SavedForm | null>
   const added = form.lines.list.filter(({ id }) => !id)
   const reply = await whileLoading('正在提交', () => sendLines(form, added, lineValues(form), () =>
     sendOnce(form, step.kind, snapshotOf(form, draft.changes), () => step.send(draft.changes, detailOf(form, draft)))))
-  if (isUnanswered(reply)) form.adopted = undefined
+  if (isUnanswered(reply)) form.lastRead = undefined
   if (reply.success) return stepTaken(form, (reply.data as SavedRecord | null)?.record_id)
-  // A colleague may have taken it.
+  // A colleague may have taken the step meanwhile.
   if (reply.reason === 'refused') recordChanged({ ...step.record, how: 'updated' })
   return refuse(reply, '更新数据失败')
 }
 
-/** A step that makes another record moves its own on, too. */
+/** A step that makes a new record changes the one that it belongs to, too. */
 function stepTaken(form: OpenForm, made?: string): SavedForm {
   const { record } = form.step!
   if (form.storedId) return saved(form, record.id)
@@ -139,15 +139,14 @@ function saved({ entity, purpose, overwrites }: OpenForm, id = '', isOther = fal
   return { id, how }
 }
 
-/** What the user reads when nobody knows whether a new record is stored. */
 export const unsure = { title: '不确定是否已保存', content: '没有收到服务器的答复。再次保存时会先核对，不会重复保存。', showCancel: false }
 
-/** Any other reply that is none says so itself. */
+/** With "http", the reply has its own words for the user. */
 export const gotNoReply = (reply: ResponseData) => isUnanswered(reply) && reply.reason !== 'http'
 
 function refuse(reply: ResponseData, title: string): null {
   if (gotNoReply(reply)) void communalModalBox(unsure)
-  // Without a word, the user knows it already.
+  // Without a message, the user was told already.
   else if (reply.msg) void communalModalBox({ title, content: reply.msg, showCancel: false })
   return null
 }
@@ -160,9 +159,9 @@ const snapshotOf = (form: OpenForm, values: Draft['values']): SentForm => ({
   held: valuesOf(form.controls()),
 })
 
-/** Lines are sent whole. What is empty and was left alone may be stored all the same: not everybody reads everything. */
+/** Lines are sent whole, except for empty fields that the user left alone: something may be stored there that they cannot read. */
 function detailOf(form: OpenForm, { id }: Draft) {
-  // What a step only shows is stored already.
+  // Lines that a step only shows are stored already.
   return form.lines.list.filter(line => form.family.hasLines || !line.id).map(line => ({
     ...Object.fromEntries(sentControls(form, line.controls, true)
       .filter(control => !line.id || isChanged(control) || !isEmpty(control)).flatMap(sentInLine)),
@@ -173,7 +172,7 @@ function detailOf(form: OpenForm, { id }: Draft) {
 function send(form: OpenForm, draft: Draft): Promise<ResponseData<SavedRecord>> {
   const { entity, family, storedId, lines } = form
   const { id, idField, changes, isForced } = draft
-  // Another record keeps what the user did not fill in here.
+  // An overwritten record keeps its values where the form has none.
   const filled = () => valuesOf(sentControls(form, form.controls(), false).filter(control => isChanged(control) && !isEmpty(control)))
   const record = { ...id === storedId ? changes : filled(), ...id && family.form.sendsId && { [idField]: id } }
   if (lines.entity) {

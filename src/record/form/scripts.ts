@@ -10,25 +10,23 @@ import { createSandbox, loadPart, pause, type Sandbox, toast } from '@/platform/
 import type { EntityLayout } from '@/services/universal/entities.ts'
 import { type DynamicScript, req_dynamicScript_query } from '@/services/universal/forms.ts'
 
-/** How long an offer waits for the script that may narrow it. */
+/** In milliseconds. A field that is opened waits for the script that may narrow what it offers. */
 const patience = 3000
 
-/** Runs the scripts that an organisation's administrators gave to a form's fields. Their failures never reach the form. */
+/** Administrators write the scripts. When one fails, the form goes on. */
 export function runScripts(form: OpenForm) {
   let scripts: ReadonlyMap<string, DynamicScript> = new Map()
   let sandbox: Sandbox | null = null
-  /** Changes that came before the scripts did. */
+  /** They are handed to the scripts once these have come. */
   const waiting: Change[] = []
-  /** What set off the running script. */
+  /** The change that set off the running script: what the script changes follows from that. */
   let running: Pick<Change, 'cause' | 'chain'> = { cause: 'entered', chain: 0 }
-  /** The reference of a line about which something happened last. */
+  /** The reference field of a line that changed or opened last. */
   let lastReference: Place | undefined
-  /** What a script has made of the offer that is open. */
   let condition: FilterGroup | undefined
   let isClosed = false
 
   const valueIn = (control?: FormControl) => control && (control.g_fieldValue || control.g_value)
-  /** What scripts are told of a field in a line: where it stands in the layout, what it is, and what it holds. */
   function fieldOf(control: FormControl) {
     const { name, type, to, nameField, showFields } = control
     const areas = (form.layout?.hasDetail?.detailInfoAreas ?? []).map(area => cellsOf(area).map(cell => cell.name))
@@ -62,7 +60,7 @@ export function runScripts(form: OpenForm) {
     message: (text: string) => toast(text),
   }
 
-  /** Settles when the scripts are there, or do not come. */
+  /** Settles when the scripts have come, or failed to come. */
   let arrival: Promise<void> | undefined
   watch(() => form.layout, layout => {
     if (layout && hasScripts(layout)) arrival = load()
@@ -89,7 +87,7 @@ export function runScripts(form: OpenForm) {
     const { control, cause } = change
     if (causes[cause].isUnchanged) return
     if (sandbox) run('change', change, control, change)
-    // A copy begins as its record is.
+    // A copy starts with the values of its record, and scripts react to none of them.
     else if (control.dynamicScript && cause !== 'copied') waiting.push(change)
   })
 
@@ -108,7 +106,7 @@ export function runScripts(form: OpenForm) {
     }
   }
 
-  /** A script may narrow what a field offers, until the offer ends. */
+  /** A script may narrow what a field offers while that is open. */
   return async (place: Place, event: 'open' | 'close') => {
     await Promise.race([arrival, pause(patience)])
     condition = undefined

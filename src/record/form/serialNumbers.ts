@@ -22,15 +22,15 @@ const quantityIn = (controls: readonly FormControl[]) => controls.find(({ name, 
 const numbersIn = (fields: readonly EntityField[]) =>
   replaceSpecialChar(fields.find(({ fieldName }) => fieldName === 'serialData')?.fieldValue)
 
-/** The numbers of an only line may come with the layout of its document. */
+/** If a document has only one line, its numbers may come with the layout. */
 export const numbersWith = ({ hasDetail }: EntityLayout) => replaceSpecialChar(hasDetail?.detailInfoAreas.flatMap(cellsOf)
   .find(({ name }) => name === serialDocuments[hasDetail.detailEntityName]?.quantity)?.text)
 
-/** A layout with numbers is as old as they are: colleagues may have replaced them since. */
+/** Colleagues may have replaced the numbers since: then the layout has to be read again. */
 export const renewNumbers = async (layout: EntityLayout, entity: string, id: string): Promise<ResponseData<EntityLayout>> =>
   numbersWith(layout) ? req_apiLayoutMobileLayout(entity, id) : new ResponseData<EntityLayout>().setData(layout)
 
-/** The quantity of a stored line counts the numbers that are stored with it, or came with the layout. */
+/** Puts the stored numbers into the quantity that counts them. They come with the line, or with the layout. */
 export function holdSerialNumbers(controls: readonly FormControl[], fields: readonly EntityField[], isOnly = false) {
   const [quantity, product] = [quantityIn(controls), controls.find(isProduct)]
   const serialData = numbersIn(fields) || isOnly && replaceSpecialChar(quantity?.text)
@@ -40,13 +40,13 @@ export function holdSerialNumbers(controls: readonly FormControl[], fields: read
 }
 
 /**
- * Brings a line up to what is stored, its numbers included, also where they came with the layout. These belong to a product: whoever replaced that decides on them.
- * Answers what of the user's is gone, as a colleague did so.
+ * Brings a line up to what is stored, with its serial numbers. These belong to a product: if two people chose different
+ * products, the numbers come from the one whose product stays. Answers in words for the user what of theirs is gone.
  */
 export function adoptLine(form: OpenForm, { key, controls }: FormLine, fields: readonly EntityField[], numbers = ''): string[] {
   const [quantity, product] = form.family.lines.numbers ? [quantityIn(controls), controls.find(isProduct)] : []
   const storedProduct = fields.find(({ fieldName }) => fieldName === product?.name)?.fieldValue
-  // Those of which nothing is said are still there.
+  // Where the server says nothing about numbers, they have not changed.
   const serialData = numbersIn(fields) || numbers || (quantity?.text && quantity.productId === storedProduct ? quantity.sentBefore : '')
   const isCounted = ({ fieldName }: EntityField) => fieldName === quantity?.name && !!(quantity.productId || serialData)
   const losses = adoptStored(form, fields.filter(field => !isCounted(field)), key)
@@ -64,7 +64,7 @@ export function adoptLine(form: OpenForm, { key, controls }: FormLine, fields: r
   return isDropped ? [...losses, `${product!.label}已被同事更换，您在其中填写的${quantity.label}没有保存`] : losses
 }
 
-/** Whether a quantity is typed or counted depends on the product of its line. No number is counted in two of them. */
+/** Products with serial numbers have their quantity counted, for all others it is typed. */
 export function countSerialNumbers(form: OpenForm) {
   if (!form.family.lines.numbers) return
   form.onSave(async () => {
@@ -82,7 +82,7 @@ export function countSerialNumbers(form: OpenForm) {
       if (productId === product) return undefined
       const reply = product ? await isSerial({ productId: product }) : null
       const isCounted = !!reply?.success && reply.data.isSerial
-      // Numbers of another product go, also when nobody answers.
+      // Numbers of another product go, also without an answer.
       if (!isCounted && !productId) return undefined
       return () => {
         const wanted = productId ? '' : quantity.g_fieldValue
@@ -90,7 +90,7 @@ export function countSerialNumbers(form: OpenForm) {
         Object.assign(quantity, isCounted
           ? { productId: product, desc: wanted ? `请添加${wanted}个序列号` : '请添加序列号' }
           : { productId: '', desc: undefined })
-        // It was complete before, and may have folded.
+        // The line was complete before, and may have been folded.
         for (const each of form.lines.list) if (each.key === line) each.isOpen ||= isCounted
       }
     })

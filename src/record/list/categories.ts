@@ -3,7 +3,6 @@ import type { ListCategory } from '@/services/universal/lists.ts'
 
 const everything: ListCategory = { filterName: '全部', filter: { type: 'AND', filters: [], children: [] } }
 
-/** What the strip above a list offers. `ofThisWeek`: the customers of this week were asked for. */
 export const categoryStrip = (entity: string, served: readonly ListCategory[] = [], ofThisWeek = false): ListCategory[] => [
   everything,
   ...ofThisWeek ? builtIn(entity).ofThisWeek ?? [] : [],
@@ -13,7 +12,7 @@ export const categoryStrip = (entity: string, served: readonly ListCategory[] = 
 
 export interface Choice {
   name: string
-  /** How many there were: when categories come or go, the choice ends. */
+  /** The number of categories: when some come or go, the choice ends. */
   among: number
 }
 

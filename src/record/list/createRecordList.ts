@@ -18,7 +18,6 @@ import type { TreeNode } from '@/utils/tree.ts'
 
 /** A tree that narrows a chosen category, such as the classes of products. */
 export interface ListGroups {
-  /** The field that says to which group a record belongs. */
   field: string
   tree: readonly TreeNode[]
   /** Empty for all. */
@@ -28,28 +27,26 @@ export interface ListGroups {
 
 interface ListOptions {
   entity: string
-  /** The customers of this week were asked for. */
+  /** For whoever asked for this week's customers. */
   ofThisWeek?: boolean
-  /** The records behind a chart, in place of the entity's categories. */
   category?: ListCategory
   /** What a to-do list is divided into, in place of the entity's categories. */
   classes?: () => readonly ListCategory[]
   groups?: ListGroups
   /** The table has these columns, whatever the entity's layout says, and opens first. */
   columns?: readonly ListField[]
-  /** The user may not see the entity any more; without this they are only told so. */
+  /** Called when the user may no longer see the entity; without this, they are only told so. */
   hidden?: (reason: string) => void
 }
 
 export type RecordList = ReturnType<typeof createRecordList>
 
-/** The records of an entity as one page shows them: what was asked, and what came. */
 export function createRecordList({ entity, ofThisWeek, category, classes, groups, columns, hidden = tell }: ListOptions) {
   const { isUndated, hiddenField, categories: ownCategories } = builtIn(entity)
   const asksCategories = !category && !classes
-  /** Sorting such a list leaves the list of all records as it is. */
+  /** What these lists are sorted by is kept apart from the list of all records. */
   const sortedAs = classes ? `todo ${entity}` : columns ? `columns ${entity}` : entity
-  /** A virtual entity is a table whose records have no pages. */
+  /** The server works such an entity out: it is a table whose records have no pages. */
   const isVirtual = computed(() => settings[entity]?.entityType === 1)
   const mode = ref<ListMode>(columns ? 'table' : 'cards')
   const keyword = ref('')
@@ -67,7 +64,7 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
   const chosen = computed(() => chosenCategory(categories.value, choice.value))
   const sortable = computed(() => sortableFields(fields.value, !isUndated && !isVirtual.value))
 
-  /** The first rows of questions that were asked before, to look at until they are loaded anew. */
+  /** The first rows of earlier questions, to be shown until they are loaded anew. */
   const seen = new Map<string, readonly ListRecord[]>()
   const question = (sorted = order.value) =>
     JSON.stringify([chosen.value, groups?.chosen, mode.value, keyword.value, filter.applied.conditions, sorted])
@@ -104,7 +101,6 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     return found
   }
 
-  /** Gets what a query is made of, as far as it is not known. */
   async function prepare(isCurrent: () => boolean): Promise<true | null> {
     const [layout, strip] = await Promise.all([
       layouts[mode.value].of(entity), !asksCategories || ownCategories ? null : served.of(entity),
@@ -118,13 +114,13 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     return true
   }
 
-  /** Until then the list keeps their place free. */
+  /** Until then, there is room for them beside the list. */
   const areGroupsAsked = ref(!groups)
 
-  /** What was read for this opening is not read anew. */
+  /** Set after `learn`: what that has just read is not read again. */
   let isFresh = false
 
-  /** Asks ahead for what the first query needs; nobody is told when that fails. */
+  /** Asks ahead for what the first query needs. Failures are told when that needs it. */
   function learn() {
     if (layouts.cards.known[entity]) return
     isFresh = true
@@ -133,7 +129,7 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     if (asksCategories && !ownCategories) void served.of(entity)
   }
 
-  /** What is known of the layout and the categories counts until the server's answer differs. */
+  /** True when layout or categories have changed since they were read last. */
   async function renew(asksAll: boolean): Promise<boolean> {
     const changes = await Promise.all([
       layouts[mode.value].renew(entity), asksCategories && (asksAll || !ownCategories) && served.renew(entity),
@@ -150,27 +146,31 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     return isKnown && await renew(asksAll) ? pager.refresh() : loading
   }
 
-  /** Shows what became of records. False when some did not come. */
+  /** Updates the rows of changed records. False when some could not be read. */
   async function follow(changes: readonly RecordChange[]): Promise<boolean> {
     seen.clear()
     const idsOf = (some: readonly RecordChange[]) => some.flatMap(({ id }) => id ?? [])
     await drop(idsOf(changes.filter(({ how }) => how === 'deleted')))
     const missing = await reread(idsOf(changes))
-    // What was asked for may not be true of them any more.
+    // They may not match the question any more.
     if (missing) await drop(missing)
     return !!missing
   }
 
-  /** Reads the pages of records anew, without moving the user. Answers those that did not come; null when a page got lost. */
+  /**
+   * Reads the pages of these records again, while the rows stay where they are. Answers the ids that were not found; null when
+   * a page got lost.
+   */
   async function reread(ids: readonly string[]): Promise<readonly string[] | null> {
     const asked = question()
-    /** The user looks at something else by now, to which this says nothing. */
+    /** Without this, rows of an earlier question could come in. */
     const isCurrent = () => question() === asked
     const pageOf = (id: string) => Math.floor(pager.rows.value.findIndex(record => record.id === id) / pageSize) + 1
     const shown = ids.filter(id => pageOf(id) > 0)
     const read = await Promise.all([...new Set(shown.map(pageOf))].map(page => load(page, isCurrent)))
     const isMissing = (id: string) => !read.some(page => page?.some(record => record.id === id))
-    // Those that are sorted elsewhere by now are found by their change, and stay where the user saw them.
+    // Some may be sorted to another page by now. Among the records that changed last they are found, and the user sees them in
+    // their old place.
     if (shown.some(isMissing)) read.push(await load(1, isCurrent, { name: 'modifiedOn', ascending: false }))
     const fresh = new Map(read.flatMap(page => page ?? []).map(record => [record.id, record]))
     pager.rows.value = pager.rows.value.map(record => fresh.get(record.id) ?? record)
@@ -181,7 +181,7 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     if (gone.length) await pager.drop(({ id }) => gone.includes(id))
   }
 
-  /** Entities without cards are shown as a table; who asked for cards is told so first. */
+  /** An entity without cards is shown as a table. Who asked for cards is told so first. */
   async function leaveEmptyCards(isAsked: boolean) {
     if (mode.value === 'table' || fields.value.length || !layouts.cards.known[entity]) return
     if (!isAsked || await modal({ content: '移动端未布局', confirmText: '切换表格' })) await switchMode()
@@ -202,7 +202,7 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     await leaveEmptyCards(false)
   }
 
-  /** Asks a new question; if it was asked before, the first rows of that answer stand meanwhile. */
+  /** The rows of an earlier answer to the same question stand until the new one is there. */
   function ask() {
     const loading = pager.start()
     pager.rows.value = seen.get(question()) ?? []
@@ -222,7 +222,6 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     learn,
     open,
     refresh: () => reload(true),
-    /** After a filter was confirmed. */
     restart: pager.start,
     switchMode,
     /** Groups are those of the chosen category: the next one starts with all. */
@@ -246,7 +245,7 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     },
     follow,
     reread,
-    /** Nobody waits any more. The first records stay, for when the list is opened again. */
+    /** The first records stay, for when the list is opened again. */
     close() {
       pager.stop()
       pager.rows.value = pager.rows.value.slice(0, pageSize)

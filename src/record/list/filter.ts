@@ -8,7 +8,7 @@ import { deepClone } from '@/utils/deepClone.ts'
 
 type Choices = Record<string, FilterChoice>
 
-/** What the choices ask of the server, and how they read; or why they cannot be applied. */
+/** The conditions for the server, and how they read; or the reason why the choices cannot be applied. */
 export function applyChoices(fields: readonly SearchField[], choices: Choices): AppliedFilter | string {
   const parts = fields.map(field => ({ field, part: fieldType(field.type).filter!.apply(field, choices[field.name] ?? {}) }))
   // A period without days is told first, wherever it stands.
@@ -24,18 +24,16 @@ export const mayNarrow = (name: string, type: string) => name !== 'area' && !!fi
 
 export type RecordFilter = ReturnType<typeof createFilter>
 
-/** Narrows the records of an entity by the fields that its users chose, or by those that are given. */
 export function createFilter(entity: string, given?: readonly SearchField[]) {
   const state = ref<'loading' | 'loaded' | 'failed'>('loading')
   const fields = shallowRef<readonly SearchField[]>([])
-  /** Where a keyword is looked for, for the hint of the search field. */
   const searched = ref('')
-  /** By field; they count once they are confirmed. */
+  /** By field. They count once they are confirmed. */
   const choices = ref<Choices>({})
   const applied = shallowRef(nothing)
   let confirmed: Choices = {}
 
-  /** Starts with what was confirmed last. True when some of that counts no more, because its field is gone. */
+  /** Starts with what was confirmed last. True when some of it no longer counts, because its field is gone. */
   async function load(): Promise<boolean> {
     if (given) {
       fields.value = given

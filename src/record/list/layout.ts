@@ -4,23 +4,19 @@ import type { CardLayoutArea, ColumnRecord } from '@/services/universal/lists.ts
 
 export type ListMode = 'cards' | 'table'
 
-/** A field as cards and tables show it. */
 export interface ListField {
   name: string
   label: string
   type?: string
-  /** Shares its line of the card with another. */
   isHalf?: boolean
 }
 
-/** A field that shares its layout row takes half the card. */
 export const cardFields = (areas: readonly CardLayoutArea[] = []): ListField[] => areas.flatMap(({ rows }) =>
   rows.flatMap(({ cells }) => cells.map(({ name, label, type }) => ({ name, label, type, isHalf: cells.length > 1 }))))
 
 export const tableFields = (columns: readonly ColumnRecord[] = []): ListField[] =>
   columns.map(({ fieldName, fieldLabel, type }) => ({ name: fieldName, label: fieldLabel, type }))
 
-/** The names to ask the server for. */
 export function askedFields(entity: string, fields: readonly ListField[]): string {
   const { hiddenField } = builtIn(entity)
   return [...new Set([...fields.map(({ name }) => name), ...hiddenField ? [hiddenField] : []])].join()

@@ -9,7 +9,6 @@ export interface Order {
 
 declare module '@/core/storage.ts' {
   interface StoredValues {
-    /** What each user sorts lists by: by user, entity and mode. */
     listOrders: Record<string, Order>
   }
 }

@@ -7,14 +7,12 @@ export const listOrder = (entity: string, order?: Order): { name: string; ascend
 
 interface QueryParts {
   entity: string
-  /** The group of the chosen category. */
   category?: FilterGroup
   chosen: readonly FilterCondition[]
-  /** The page's own conditions. */
   within?: readonly FilterCondition[]
 }
 
-/** The condition of a list query. What it is made of stays as it is: the next query uses it again. */
+/** Changes none of its parts: the next query uses them again. */
 export function listCondition({ entity, category, chosen, within = [] }: QueryParts) {
   const group: FilterGroup = { type: 'AND', filters: [], children: [], ...category }
   return { group, extra: [...chosen, ...builtIn(entity).conditions ?? [], ...within] }

@@ -7,7 +7,6 @@ const widthIn = (narrow: number) => (text: string) => [...text].reduce((width, l
 const textWidth = widthIn(0.6)
 const boldWidth = widthIn(0.65)
 
-/** What a record says in a field. */
 export function textOf(record: ListRecord, { name, type }: ListField): string {
   const value = String(record[name] ?? '')
   return fieldType(type).read?.(value) ?? value
@@ -17,7 +16,7 @@ export function textOf(record: ListRecord, { name, type }: ListField): string {
 export const columnWidth = (field: ListField, records: readonly ListRecord[], isBold: boolean) =>
   Math.max(...[field.label, ...records.map(record => textOf(record, field))].map(isBold ? boldWidth : textWidth))
 
-/** The picture that can lead every card of a list: a field in which no record has several. */
+/** The picture field that can lead every card: one in which no record has several. */
 export const leadingPicture = (fields: readonly ListField[], records: readonly ListRecord[]) =>
   fields.find(({ type, name }) => {
     const { pictures } = fieldType(type)
@@ -25,12 +24,12 @@ export const leadingPicture = (fields: readonly ListField[], records: readonly L
   })
 
 /**
- * The two columns of a list's cards share the width as their longest texts need it. Where there is no room for both, in
- * letters of full width, there is one.
+ * The two columns of a list's cards share the width as their longest texts need it. Where `room`, counted in Chinese
+ * characters, is too little for both, there is one.
  */
 export function cardColumns([, ...body]: readonly ListField[], records: readonly ListRecord[], room = Infinity): string {
   const needs = [8, 8]
-  /** The same with the time below the day. */
+  /** What they need if the time of a date stands below its day. */
   const least = [8, 8]
   let column = 0
   for (const field of body) {
@@ -51,7 +50,6 @@ export function cardColumns([, ...body]: readonly ListField[], records: readonly
 
 export type ColorFinder = (field: string, label: unknown) => string | undefined
 
-/** Finds the colour of a choice by its field and its label; several lists may know a field. */
 export function colorFinder(pickList: readonly PickListColors[]): ColorFinder {
   const colors = new Map<string, string | undefined>()
   for (const [field, options] of pickList.flatMap(record => Object.entries(record))) {
@@ -63,7 +61,6 @@ export function colorFinder(pickList: readonly PickListColors[]): ColorFinder {
   return (field, label) => colors.get(`${field} ${label as string}`)
 }
 
-/** The number of records comes first, whatever the server's order. */
 export function totalsLines(totalData: TotalData | null | undefined): string[] {
   const entries = (totalData ?? []).flatMap(entry => Object.entries(entry).slice(0, 1))
   const isCount = ([name]: [string, unknown]) => name === 'totalCount'

@@ -21,7 +21,7 @@ export const resetAccount = verified(record => askPart(() => import('./AccountRe
 
 export const unbindAccount = verified(record => askPart(() => import('./AccountUnbind.vue'), { record }))
 
-/** What happens to an administrator's account takes a code that was sent to its owner. */
+/** Changes to an administrator's account need a code that was sent to its owner. */
 function verified(action: (record: OpenRecord) => Promise<unknown>) {
   return async (record: OpenRecord) => {
     if (!record.isAdmin || await askCode(storedValue(record, 'mobilePhone') || storedValue(record, 'email'))) await action(record)
@@ -31,7 +31,7 @@ function verified(action: (record: OpenRecord) => Promise<unknown>) {
 async function askCode(sendTarget: string): Promise<boolean> {
   const isStillHere = rememberPage()
   const { success, data, reason, msg } = await whileLoading(translate('login.prompt.sending'), () => sendVerificationCode(sendTarget))
-  // An earlier code may still count.
+  // Without an answer, an earlier code may still count.
   if (!success && reason !== 'refused') return !!tell(msg)
   if (!isStillHere()) return false
   const code = await prompt({

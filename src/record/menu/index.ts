@@ -18,7 +18,6 @@ export interface RecordAction {
 
 export const may = (...needed: (keyof EntityAuthority)[]) => ({ rights }: OpenRecord) => needed.every(right => rights?.[right])
 
-/** What can be done with a record, in this order. */
 export const recordMenu: readonly RecordAction[] = [
   { id: 'assignment', label: 'universal.assignment', when: may('assign'), run: record => handOver(record, 'assignment') },
   { id: 'share', label: 'universal.share', when: may('share'), run: record => handOver(record, 'share') },
@@ -41,12 +40,11 @@ function askToDelete({ entity, id, name, title }: OpenRecord) {
   navigateTo({ path: '/views/universal/detail/_detail/entity-delets', query: { entity, entityId: id, name: `${name} ${title}` } })
 }
 
-/** The address says what the form is: that of the record itself, or a new one that starts as its copy. */
 function openForm({ entity, id, title, family }: OpenRecord, what: 'entityId' | 'copyOf') {
   navigateTo({ path: family.routes.form, query: { entity, name: title, [what]: id } })
 }
 
-/** Whoever has something to say reads first what was said. */
+/** Where there are comments already, the user is led to them first. */
 function comment(record: OpenRecord) {
   if (record.comments) record.sought = '评论'
   else record.isCommented = true

@@ -9,7 +9,7 @@ import { accountPool, pickUp, retweetAccount } from '@/services/universal/trade.
 
 const unclaimed: unknown[] = [0, '0', '', false, 'false']
 
-/** Other records than those of a pool have no such state. */
+/** Only records of a pool have such a state. */
 export const canBeClaimed = ({ applyStatus }: OpenRecord) => unclaimed.includes(applyStatus)
 export const isClaimed = ({ applyStatus }: OpenRecord) => !!applyStatus && !unclaimed.includes(applyStatus)
 
@@ -20,7 +20,7 @@ export const claim = change(pickUp)
 export const release = change(accountPool)
 export const turnIntoCustomer = change(retweetAccount, 'deleted')
 
-/** The only words that mean success; without any, it is one. */
+/** Any other text of a success says why nothing was moved. */
 const moved = '转移成功'
 
 export async function moveToPool(record: OpenRecord) {

@@ -7,11 +7,10 @@ import { type RecordChange, recordChanged } from '@/utils/changes.ts'
 
 interface Words {
   waiting?: string
-  /** In place of what the server says. */
   done?: string
 }
 
-/** Changes a record on the server and tells what came of it. After a success there is nothing left to do on its page. */
+/** Changes a record on the server, and tells the user. After a success, its page closes. */
 export async function submitChange(
   { entity, id, reload }: OpenRecord,
   send: () => Promise<ResponseData<unknown>>,
@@ -22,7 +21,7 @@ export async function submitChange(
   const { success, data, msg } = await whileLoading(waiting ?? '加载中', send)
   toast(success ? done ?? String(data || translate('popup.succeed')) : msg)
   if (!success) {
-    // A colleague was faster, or the answer got lost.
+    // A colleague may have done it before, or the answer got lost.
     if (isStillHere()) void reload()
     return false
   }

@@ -5,7 +5,6 @@ import { onEvent, onShow, toast, usePage } from '@/platform/index.ts'
 import { req_GetEventNavMenus } from '@/services/event/lookups.ts'
 import type { Call } from '@/utils/calls/call.ts'
 
-/** When a call that was dialled on the record's page has ended, the user writes what came of it. */
 export function followCalls(record: OpenRecord) {
   const page = usePage()
   let ended: Call | undefined

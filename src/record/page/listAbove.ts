@@ -4,23 +4,24 @@ import { onSessionReset } from '@/core/session.ts'
 import { toast } from '@/platform/index.ts'
 import { req_GetProgress, req_GetStep } from '@/services/universal/approval.ts'
 
-/** What stands above a record and comes in an answer of its own. It never moves what is read already. */
+/**
+ * A list above the record, such as its steps, that has an answer of its own. When it comes late, it must not move what the user
+ * reads already.
+ */
 export interface ListAbove<T> {
-  /** Absent until they have come. */
   readonly entries?: readonly T[]
-  /** They did not come. */
   readonly failed: boolean
-  /** Its room above the record is kept; what comes without that stands at the end of the page. */
+  /** There is room for it above the record. Without that, it stands at the end of the page. */
   readonly hasRoom: boolean
   read(): Promise<void>
-  /** Settles once it can be said whether it needs room. */
+  /** Settles once `place` can decide whether the list needs room. */
   known(): Promise<unknown>
-  /** For the record that shows now. */
+  /** Decides that for the record that shows now. */
   place(): void
 }
 
 function listsAbove<T>(ask: (entity: string, id: string) => Promise<ResponseData<T[]>>) {
-  /** Whether the last record of a kind had such a list; the next one most likely has, too. */
+  /** By entity, whether the last record had entries: most likely, the next one has some, too. */
   const had = new Map<string, boolean>()
   onSessionReset(() => had.clear())
 
@@ -30,7 +31,7 @@ function listsAbove<T>(ask: (entity: string, id: string) => Promise<ResponseData
     const hasRoom = ref(false)
     let reading: Promise<void> | undefined
 
-    /** What the server refuses is not there for this user; what got lost is told. */
+    /** A refused list counts as empty: this user has none. */
     async function readNow() {
       const { success, data, reason, msg } = await ask(entity, id)
       failed.value = !success && reason !== 'refused'
@@ -48,8 +49,6 @@ function listsAbove<T>(ask: (entity: string, id: string) => Promise<ResponseData
   }
 }
 
-/** The way of a record through the company. */
 export const createSteps = listsAbove(req_GetStep)
 
-/** What happened around it, the newest first. */
 export const createProgress = listsAbove(req_GetProgress)

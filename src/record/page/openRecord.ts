@@ -19,57 +19,48 @@ import {
 } from '@/services/universal/records.ts'
 import { perPage } from '@/utils/perPage.ts'
 
-/** A record that is shown. Each page has its own, whatever lies above or below it. */
+/** Each page has its own, whatever lies above or below it. */
 export interface OpenRecord extends Readonly<RecordContent> {
   readonly family: RecordFamily
   readonly entity: string
   readonly id: string
-  /** What kind of record it is, in words. */
   readonly title: string
   readonly state: 'loading' | 'shown' | 'failed'
-  /** It is asked for again, and no answer has come yet. */
   readonly isOutdated: boolean
-  /** Why it could not be shown. */
   readonly failure?: ResponseData
   readonly setting?: EntitySetting
-  /** What the user may do with records of this kind. */
   readonly rights?: EntityAuthority
   readonly layout?: EntityLayout
-  /** As they are stored. */
   readonly fields: readonly EntityField[]
   readonly progress: ListAbove<ProgressEntry>
   readonly steps: ListAbove<WorkflowStep>
-  /** The user is writing a comment on it. */
   isCommented: boolean
-  /** How many comments it has, as far as they are there. */
+  /** As many as have been loaded. */
   comments: number
-  /** The block of its page that the user wants to see next. */
+  /** The title of the block to which the page scrolls next. */
   sought: string
   /** Absent where the company approves no records of this kind. */
   readonly approval?: Approval
   readonly tabs: readonly RecordTab[]
-  /** The tab that is open. */
   readonly tab: RecordTab
-  /** What it shows beside the record itself. */
   readonly related?: RelatedRecords
   readonly sharedUsers: readonly SharedUser[]
   /** Customer-pool records: 0 can be claimed, anything else released. */
   readonly applyStatus?: number | string | boolean
   /** Account actions ask for a verification code first. */
   readonly isAdmin: boolean
-  /** Stock documents can be made void, or confirmed. */
   readonly showToVoid: boolean
   readonly showConfirmComplete: boolean
   readonly idFieldName: string
   load(): Promise<boolean>
-  /** After a change; what is shown stays until the answer is there. */
+  /** What is shown stays until the answer is there. */
   reload(): Promise<boolean>
-  /** When it comes back into view: colleagues may have taken it further. */
+  /** For a page that comes back into view: colleagues may have taken the record further. */
   catchUp(): void
   openTab(tab: RecordTab): void
 }
 
-/** How long a record waits for what else its page begins with. */
+/** In milliseconds. A record waits for the lists above it, so that it need not move. */
 const patience = 600
 
 export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord, 'family' | 'entity' | 'id' | 'title'>): OpenRecord {
@@ -82,7 +73,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   const approval = createApproval(entity, id, family.approval, isAsShown)
   const isOutdated = ref(false)
   let lastReading = 0
-  /** The last reading of a record that was shown already got no answer. */
+  /** The record is on the screen, but the last try to read it again got no answer. */
   let isMissed = false
 
   const content = computed(() => recordContent(layout.value, data.value, family.emptyFields))
@@ -107,7 +98,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     isOutdated.value = true
     isMissed = false
     const reply = await read()
-    // A later question may have been answered first.
+    // A later reading may have come before this one.
     if (mine !== lastReading) return reply.success
     isOutdated.value = !reply.success
     if (reply.success) data.value = reply.data
@@ -119,7 +110,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     return reply.success
   }
 
-  /** Whether it is still as the user sees it. If not, they see it as it is from now on. */
+  /** Whether the record is still as the user sees it. If not, the page shows it as it is now. */
   async function isAsShown(): Promise<boolean | null> {
     const before = data.value
     const reply = await readRecord(entity, id)
@@ -128,10 +119,9 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     return shownText(layout.value, before) === shownText(layout.value, reply.data)
   }
 
-  /** The record, and beside it what the page can do without at first. */
   async function read() {
     const reading = readRecord(entity, id)
-    // Why the record itself did not come says enough.
+    // If the record failed, too, its own reason is enough.
     void rightsOn(entity).then(async ({ success, msg }) => success || (await reading).success && toast(msg))
     readWay()
     return reading
@@ -142,7 +132,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     else if (state.value === 'shown' && !isOutdated.value) readWay()
   }
 
-  /** How far it has come in the company. */
+  /** Reads what colleagues change by approving and doing steps. */
   function readWay() {
     void readApproval()
     void progress.read()
@@ -174,12 +164,11 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   } satisfies { [Key in keyof OpenRecord]: unknown })
 }
 
-/** Whether a record page has its menu button over records of these rights. */
 export const hasMenu = ({ menuFor }: RecordFamily, rights?: EntityAuthority) => menuFor === 'all' || !!rights?.isMainEntity
 
 const openRecords = perPage<OpenRecord>('open record')
 export const { top: topRecord, provide: provideOpenRecord, use: useOpenRecord } = openRecords
 
-/** The record as one of the open pages shows it; none that may have changed since. */
+/** The record as an open page shows it; undefined while that is being read again. */
 export const shownRecord = (entity: string, id: string) =>
   openRecords.all.findLast(record => record.entity === entity && record.id === id && record.state === 'shown' && !record.isOutdated)

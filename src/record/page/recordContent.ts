@@ -10,7 +10,6 @@ import type { ListRecord } from '@/services/advQuery.ts'
 import type { DetailLayout, EntityLayout, LayoutArea, LayoutCell } from '@/services/universal/entities.ts'
 import type { EntityField, EntityRecordData } from '@/services/universal/records.ts'
 
-/** The detail lines of a record, as cards and tables show them. */
 export interface RecordLines {
   entity: string
   title: string
@@ -25,13 +24,11 @@ export interface RecordLines {
 type SectionLayout = Pick<EntityLayout, 'areas' | 'pickList'>
 
 export interface RecordContent {
-  /** What the record is called. */
   name: string
   sections: readonly FormSection[]
   lines: RecordLines
 }
 
-/** What a record page draws: the layout filled with what the record has. */
 export function recordContent(
   layout: EntityLayout | undefined, data: EntityRecordData | undefined, emptyFields: boolean,
 ): RecordContent {
@@ -40,7 +37,7 @@ export function recordContent(
   return { name: String(named?.g_value ?? ''), sections, lines: recordLines(layout?.hasDetail, data?.detail?.detailMessages) }
 }
 
-/** What users read of a record, to tell whether it has changed. When it was changed says nothing by itself. */
+/** For telling whether the record has changed for its readers. The time of the last change is left out: it says nothing by itself. */
 export function shownText(layout?: EntityLayout, data?: EntityRecordData): string {
   const names = new Set(layout?.areas.flatMap(cellsOf).map(({ name }) => name))
   const text = ({ fieldName, label, fieldValue, fieldValues }: EntityField) => [fieldName, fieldValue || label, fieldValues?.map(each => each.fieldValue)]
@@ -48,7 +45,6 @@ export function shownText(layout?: EntityLayout, data?: EntityRecordData): strin
   return JSON.stringify([shown?.map(text), data?.detail?.detailMessages.map(line => line.map(text))])
 }
 
-/** The sections of a record, or of one of its lines. */
 export function recordSections(
   { areas, pickList }: SectionLayout, stored: readonly EntityField[], emptyFields = false,
 ): FormSection[] {
@@ -69,7 +65,7 @@ export const linesTitle = (label: string) => label.includes('明细') ? label : 
 function recordLines(layout: DetailLayout | undefined, messages: readonly EntityField[][] = []): RecordLines {
   const { detailEntityName = '', detailEntityLabel = '', detailLayout = [], detailPickList = [], detailInfoAreas = [] } = layout ?? {}
   const stored = layout ? messages : []
-  // What no line has needs no place on any.
+  // A field that no line has a value for gets no room on any.
   const used = new Set(stored.flat().filter(hasValue).map(({ fieldName }) => fieldName))
   const fields = (detailLayout[0]?.rows ?? []).flatMap(({ cells }) => cells
     .filter(({ readable, name }) => readable && used.has(name))

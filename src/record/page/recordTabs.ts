@@ -3,20 +3,19 @@ import { builtIn } from '../entity/builtIn.ts'
 import { createRelatedRecords, type RelatedRecords } from './relatedRecords.ts'
 import type { EntityRecordData, RelatedList } from '@/services/universal/records.ts'
 
-/** The record itself, or a list of what is related to it. */
 export type RecordTab = RelatedList
 
 export const information: RecordTab = { menuName: 'Information', name: '基本信息', referenceFieldName: '' }
 
-/** Tabs have no id, and may change their places. */
+/** Tabs have no id, and their order may change. */
 export const tabKey = ({ menuName, referenceFieldName }: RecordTab) => `${menuName} ${referenceFieldName}`
 
-/** Two entities that the server also calls by another name. */
+/** The server has two names for these entities. */
 const entityNames: Record<string, string | undefined> = { event: 'Activity', approval: 'Approval' }
 
 export function tabsOf(entity: string, data: EntityRecordData | undefined): RecordTab[] {
   const relations = builtIn(entity).isAlone ? [] : data?.ReadMenu ?? []
-  // Some servers name the record itself, too.
+  // Some servers list the record itself, too.
   const others = relations.filter(({ menuName }) => menuName !== information.menuName)
   return [information, ...others.map(tab => ({ ...tab, menuName: entityNames[tab.menuName] ?? tab.menuName }))]
 }
@@ -27,14 +26,14 @@ interface TabbedRecord {
   reload(): Promise<boolean>
 }
 
-/** The tabs of an open record. What was opened once stays: its rows, and that the user knew its password. */
+/** A tab that was opened stays as it is: its rows, and that the user knew its password. */
 export function createRecordTabs(record: TabbedRecord, data: Ref<EntityRecordData | undefined>) {
   const opened = shallowReactive(new Map<string, RelatedRecords>())
   const chosen = ref(tabKey(information))
   const tabs = computed(() => tabsOf(record.entity, data.value))
   const tab = computed(() => tabs.value.find(other => tabKey(other) === chosen.value) ?? information)
   const related = computed(() => opened.get(tabKey(tab.value)))
-  /** Where a tab leads back that the user may not see. */
+  /** The tab before the present one. The user is led back there if they may not see the new one. */
   let last = information
 
   function openTab(next: RecordTab) {

@@ -12,7 +12,7 @@ import { createPager } from '@/utils/pager.ts'
 
 const postFields = 'systemTypeCode,finished,content,createdBy,createdOn'
 
-/** What is asked of records that are drawn as cards. All others have the columns that their company chose. */
+/** The fields of records that are drawn as cards. All others have the columns that their company chose. */
 const cardFields: Record<string, string | undefined> = {
   Activity: postFields,
   Approval: postFields,
@@ -22,16 +22,15 @@ const cardFields: Record<string, string | undefined> = {
 interface RelatedOptions {
   tab: RelatedList
   record: { id: string; reload(): Promise<boolean> }
-  /** The user may not see the records, or does not know their password. */
+  /** Called when the user may not see the records, or does not know their password. */
   leave(): void
 }
 
 export type RelatedRecords = ReturnType<typeof createRelatedRecords>
 
-/** The records behind one tab of an open record. */
 export function createRelatedRecords({ tab, record, leave }: RelatedOptions) {
   const { menuName: entity, referenceFieldName } = tab
-  /** The user was let in, which counts as long as the record is open. */
+  /** The user may see them. That is asked once for as long as the record is open. */
   const isOpen = ref(false)
   const totals = shallowRef<readonly string[]>([])
   const colorOf = shallowRef(colorFinder([]))
@@ -43,7 +42,7 @@ export function createRelatedRecords({ tab, record, leave }: RelatedOptions) {
   async function load(page: number, isCurrent: () => boolean): Promise<readonly ListRecord[] | null> {
     if (page === 1 && !(await enter(isCurrent) && await prepare())) return null
     const asked = cardFields[entity] ?? askedFields(entity, fields.value)
-    // Where no field leads here, the server would answer with all records.
+    // Without a field that leads to this record, the server would answer with all records.
     if (!asked || (isEmpty || !referenceFieldName) && !isVirtual.value) return []
     const { success, data, msg } = await req_advUniversalRelationsData(entity, asked, referenceFieldName, record.id, '', page, true)
     if (!isCurrent()) return null
@@ -55,7 +54,7 @@ export function createRelatedRecords({ tab, record, leave }: RelatedOptions) {
 
   async function enter(isCurrent: () => boolean): Promise<boolean | null> {
     const isStillHere = rememberPage()
-    // Asked ahead. Guarded entities refuse that, and are asked again once the user was let in.
+    // Asked ahead. Entities with a password refuse that, and are asked again after it.
     if (!cardFields[entity]) void relatedColumns.of(entity)
     const [setting, right] = await Promise.all([settingOf(entity), rightsOn(entity)])
     if (!isCurrent() || !isStillHere()) return false
@@ -67,7 +66,6 @@ export function createRelatedRecords({ tab, record, leave }: RelatedOptions) {
     return isOpen.value
   }
 
-  /** What a query is made of. */
   async function prepare(): Promise<true | null> {
     void formLayoutsOf(entity)
     if (isVirtual.value) await compute()
@@ -76,7 +74,7 @@ export function createRelatedRecords({ tab, record, leave }: RelatedOptions) {
     return success || tell(msg)
   }
 
-  /** The rows of a virtual entity are worked out when somebody looks at them, and counted then. */
+  /** The server works the rows of a virtual entity out when somebody looks at them. Only then it can count them. */
   async function compute() {
     const { success, msg } = await setRelationTriggerUpdate(record.id, entity)
     if (success) void record.reload()
@@ -89,7 +87,7 @@ export function createRelatedRecords({ tab, record, leave }: RelatedOptions) {
     state: pager.state,
     next: pager.next,
     stop: pager.stop,
-    /** What the server has counted as none is not asked for. */
+    /** With a count of 0, nothing is asked. */
     open(count?: number) {
       isEmpty = count === 0
       void pager.refresh()

@@ -2,10 +2,9 @@ import type { RuleButtons } from '@/services/universal/trade.ts'
 
 export type RuleKind = 'pay' | 'contract' | 'excel' | 'word' | 'page'
 
-/** A rule or template that can be tapped, or a heading. */
+/** With `disabled`, a heading. */
 type RuleEntry = { text: string; disabled?: undefined; kind: RuleKind; id: string } | { text: string; disabled: true; kind?: undefined }
 
-/** What the company's rules offer for a record; kinds without any are left out. */
 export function ruleMenu({ payRule, pdfRule, printRule }: RuleButtons): { text: string; entries: RuleEntry[] }[] {
   const { excelTemplates, wordTemplates, commonTemplates } = printRule?.templateSize ? printRule : {}
   return [

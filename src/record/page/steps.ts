@@ -17,37 +17,36 @@ import type { EntityLayout, LayoutArea } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
-/** A workflow step: a form that comes with all that it holds, and is sent to the workflow. */
+/** A step comes with everything that its form holds, and is sent to the workflow. */
 export interface FormStep extends Pick<OpenForm, 'entity' | 'title' | 'purpose' | 'id'> {
-  /** The record whose workflow it belongs to. */
   readonly record: { entity: string; id: string }
-  /** What was entered, once that is only shown. */
   readonly finished?: readonly FormSection[]
   readonly layout: EntityLayout
   readonly fields?: readonly EntityField[]
   readonly lines: readonly StoredLine[]
-  /** References that a new record starts with. */
+  /** References that are chosen in a new record from the start. */
   readonly presets: readonly EntityField[]
   send(values: Record<string, string>, lines: readonly object[]): Promise<ResponseData<SavedRecord>>
-  /** How it is found again when its answer got lost. */
   readonly kind: EntryKind<SentRecord>
 }
 
-/** One step in the workflow of a record. */
 interface StepAddress {
   flowStepId: string
   entity: string
   entityId: string
 }
 
-/** What the tap on a step brought: its page needs it next. */
+/** The server's answer to the tap on a step, which the step's page takes over. */
 let tapped: { flowStepId: string; entityId: string; reply: ResponseData<WorkflowStepData> } | undefined
 
 const nameOf = ({ flowStepId, entityId }: Omit<StepAddress, 'entity'>) => `${flowStepId} ${entityId}`
 
 const isTapped = (address: StepAddress) => !!tapped && nameOf(tapped) === nameOf(address)
 
-/** Asking the server for a step may carry it out, which nobody knows beforehand: a tap does so, an address asks the user first. */
+/**
+ * Reading a step may carry it out, and nobody knows that beforehand. Who taps on a step wants that; who opens an address is
+ * asked first.
+ */
 export async function mayLoadStep(address: StepAddress): Promise<boolean> {
   const openBefore = keepInTab('step', '')
   if (isTapped(address) || openBefore === nameOf(address)) return true
@@ -56,12 +55,12 @@ export async function mayLoadStep(address: StepAddress): Promise<boolean> {
   return communalModalBox({ content: `此链接可能会直接完成${step ? `“${step.name}”` : '流程中的一步'}，继续吗？` })
 }
 
-/** Opens the page of a step. One that takes a single tap is done by now, and opens none. */
+/** Steps that take a single tap are done by now, and open no page. */
 export async function openStep({ entity, id: entityId, family, reload }: OpenRecord, { flowStepId }: WorkflowStep) {
   const isStillHere = rememberPage()
   const reply = await whileLoading('加载中', () => req_GetStepData(flowStepId, entityId))
   if (!reply.success) {
-    // One that takes a single tap may be done all the same; or the record is gone.
+    // The step may be done although no answer came; or the record is gone.
     void reload()
     return tell(reply.msg)
   }
@@ -89,7 +88,7 @@ async function readStep(address: StepAddress): Promise<LoadedStep> {
   tapped = undefined
   const reply = held ? held.reply : await req_GetStepData(flowStepId, entityId)
   if (!reply.success) return { failed: reply }
-  // One that is a form stays one when the client is loaded anew.
+  // After a reload, a step with a form can be read without a question.
   if (!reply.data.quickUpdate) keepInTab('step', nameOf(address))
   const { flow: { detailName }, detailEntityMessage } = reply.data
   const ids = detailEntityMessage.map(line => String(line.find(field => field.entityId)?.fieldValues ?? ''))
@@ -101,7 +100,7 @@ async function readStep(address: StepAddress): Promise<LoadedStep> {
   return { step: isDoneByAddress || reply.data.flow.isFinished === 'true' ? { ...step, finished: enteredIn(step) } : step }
 }
 
-/** The step may have made a record that this user does not see. */
+/** Shows what came with the step: the record that it made may be hidden from this user. */
 function enteredIn({ layout, presets, fields = presets, lines }: FormStep): FormSection[] {
   const { detailInfoAreas = [], detailPickList = [], detailEntityLabel = '' } = layout.hasDetail ?? {}
   const lineLayout = { areas: detailInfoAreas.slice(0, 1), pickList: detailPickList }
@@ -109,12 +108,11 @@ function enteredIn({ layout, presets, fields = presets, lines }: FormStep): Form
     .map(section => ({ ...section, id: line.id, title: `${linesTitle(detailEntityLabel)}${index + 1}`, isOpen: true })))]
 }
 
-/** What a form is built from, and where it is sent. */
 function formOfStep(address: StepAddress, data: WorkflowStepData, lines: readonly StoredLine[]): FormStep {
   const { flowStepId, entity, entityId } = address
   const { flow: { isCreate, entityName, detailName, label }, pickList, multi, OAType } = data
   const presets = !data.entityMessage && data.data || {}
-  // What the user may not read is not in the form of a stored record.
+  // What the user may not read of a stored record is left out of its form.
   const shown = (area: LayoutArea): LayoutArea =>
     ({ ...area, rows: area.rows.map(({ cells }) => ({ cells: cells.filter(({ readable }) => readable || isCreate) })) })
   const areas = data.layout.map((area, index) => shown({ ...area, title: index ? area.title : '基本信息' }))
@@ -147,7 +145,7 @@ function formOfStep(address: StepAddress, data: WorkflowStepData, lines: readonl
   }
 }
 
-/** A step that changes its record is done once that has what was sent: a colleague may have done it differently. */
+/** Done only if the record has what was sent: otherwise, a colleague has done the step in another way. */
 const finishedStep = ({ flowStepId, entity, entityId }: StepAddress): EntryKind<SentRecord> => ({
   find: async (_sent, since) => mapReply(await req_GetStep(entity, entityId), steps =>
     steps.some(step => step.flowStepId === flowStepId && step.isFinished === 'true') ? [{ id: `${flowStepId} ${since}` }] : []),

@@ -7,13 +7,13 @@ import type { FeedMenu } from '@/services/event/lookups.ts'
 type ItemEntity = 'Activity' | 'Approval'
 export const isItem = (entity: string): entity is ItemEntity => entity === 'Activity' || entity === 'Approval'
 
-/** Opens a follow-up or an application about a record. The recording of the call that it is about goes along. */
+/** `recording` is that of the call that the user writes about. */
 export function writeAbout({ entity, id, name, sections }: OpenRecord, item: ItemEntity, menu: FeedMenu, recording?: PhoneFile) {
   const account = sections.flatMap(({ controls }) => controls).findLast(({ to, type, g_fieldValue }) =>
     to === 'Account' && type === 'reference' && g_fieldValue)
   const customer = account && { id: account.g_fieldValue!, name: String(account.g_value) }
   const draft = draftAbout({ entity, id, name, customer }, item, menu)
-  // The phone does not tell how large it is; the server wants a number.
+  // The phone does not tell the size of the file, but the server wants a number.
   if (recording) draft.files = [Object.assign(startUpload({ path: recording.path, size: 1000 }, false), { size: '' })]
   openDraft(draft)
 }

@@ -3,10 +3,10 @@ import { navigateTo, toast, whileLoading } from '@/platform/index.ts'
 import { isUnknownRecord } from '@/services/refusals.ts'
 import { getParentChildModule } from '@/services/universal/entities.ts'
 
-/** Anybody can send an address: only what this phone's camera has just read changes something without a question. */
+/** Anybody can send an address. Only a code that this phone's camera has just read may change something without a question. */
 export type CodeSource = 'camera' | 'address'
 
-/** Follows the code of a record: "view:" with a record shows it, "update:" with a record and a rule changes it. */
+/** "view:" with a record shows it. "update:" with a record and a rule changes it. */
 export async function handleScan(text: string, source: CodeSource) {
   const [, viewed] = text.split('view:')
   const update = readUpdateCode(text)
@@ -19,10 +19,9 @@ export async function handleScan(text: string, source: CodeSource) {
 
 export interface UpdateCode { recordId: string; ruleId: string }
 
-/** What was read here, until its page takes it. */
+/** The code that was read last, until its page asks for it. */
 let scanned: UpdateCode | undefined
 
-/** Whether the user has just scanned this code. */
 export function wasScanned({ recordId, ruleId }: UpdateCode): boolean {
   const last = scanned
   scanned = undefined

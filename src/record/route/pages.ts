@@ -1,6 +1,5 @@
 import type { EntitySetting } from '@/services/universal/entities.ts'
 
-/** Where records of a family are shown and typed, and where their steps are. */
 export interface RecordPages {
   detail: string
   form: string
@@ -30,10 +29,10 @@ export const pages = {
   },
 } satisfies Record<string, RecordPages>
 
-/** Stock and trade documents have pages of their own, except those of the newer inventory. */
+/** Stock and trade documents have their own pages, except those of the newer inventory. */
 const isTradeDocument = ({ isInventory, inventoryVersions }: EntitySetting) => !!isInventory && inventoryVersions !== 'V2'
 
-/** The pages for the records of an entity, and for new ones. Products have theirs only where their own list leads there. */
+/** Products have pages of their own, but only their own list leads there. */
 export function pagesOf(entity: string, setting: EntitySetting): RecordPages {
   if (entity === 'Account') return pages.customer
   return isTradeDocument(setting) ? pages.trade : pages.universal

@@ -7,14 +7,11 @@ import type { FormLayout } from '@/services/universal/entities.ts'
 interface RecordAddress {
   entity: string
   entityId: string
-  /** The title of the record's page. */
   name: string
 }
 
-/** What colleagues write to one another has a page of its own. */
 const posts = ['Fresh', 'Activity', 'Approval', 'AttendanceAppeal']
 
-/** Shows a record on the page of its family, unless the caller names another one. */
 export async function showRecord({ entity, entityId, name }: RecordAddress, family?: RecordFamily) {
   if (posts.includes(entity)) return navigateTo({ path: '/views/communal/communal-content', query: { id: entityId, entity } })
   const isStillHere = rememberPage()
@@ -24,13 +21,16 @@ export async function showRecord({ entity, entityId, name }: RecordAddress, fami
 
 let lastAsked = 0
 
-/** Opens the form of a new record, which starts with `query`. The user chooses among several layouts, unless it names one. False when none opened. */
+/**
+ * Opens the form of a new record, which starts with `query`. Where there are several layouts, the user chooses one, unless
+ * `query` names it. False when no form opened.
+ */
 export async function newRecord(entity: string, name: string, query: Record<string, string> = {}): Promise<boolean> {
   const [isStillHere, mine] = [rememberPage(), ++lastAsked]
   const [path, { success, data, msg }] = await Promise.all([recordRoute(entity, 'form'), formLayoutsOf(entity)])
-  // Of two quick taps, one counts.
+  // Of two quick taps, only the last counts.
   if (!path || mine !== lastAsked || !isStillHere()) return false
-  // The form opens all the same, with the layout that the server chooses.
+  // The form opens all the same: the server then chooses the layout.
   if (!success) toast(msg)
   const layout_id = query.layout_id ?? await chooseLayout(data?.mLayouts ?? [])
   if (layout_id === null) return false

@@ -16,7 +16,7 @@ import { adoptStored } from '@/form/merge.ts'
 import { followReferences, naming } from '@/form/references.ts'
 import { loadPart, type Query } from '@/platform/index.ts'
 import { recordAnswers } from '@/record/form/references.ts'
-import { lineId } from '@/form/storedLines.ts'
+import { linesOf } from '@/form/storedLines.ts'
 import { rq_multilist, rq_picklist } from '@/services/metadata.ts'
 import {
   type FormType, req_GetEntityData, req_GetEntityLayout, req_getOperateLog, req_GetShareEntityByToken, req_GetSystemInfo, req_ShareReadingLogAdd,
@@ -172,14 +172,12 @@ export function openSharedForm(address: SharedAddress, params: Query) {
       eachField(parts.filter(isField), item => controlOf(item, use, choices, values?.get(item.__vModel__!)))
     form.sections = [newSection('', controlsOf(elementsIn(items.value, use), stored && fields))]
     const list = items.value.findLast(isList)
-    const lines = stored?.detail?.detailMessages ?? []
     form.groups = list && formType !== 'list' ? [createLines(form, {
       title: list.__config__.label ?? '明细',
       isFixed: !isFilledIn(use),
       newControls: () => controlsOf(partsOf(items.value.findLast(isList) ?? list)),
-      stored: lines.map(line => ({
-        id: lineId(line),
-        controls: controlsOf(partsOf(list), new Map(line.map(field => [field.fieldName, field]))),
+      stored: stored && linesOf(stored).map(({ id, fields: inLine }) => ({
+        id, controls: controlsOf(partsOf(list), new Map(inLine.map(field => [field.fieldName, field]))),
       })),
       // People outside add lines, and take back only these.
       isKept: 'stored',

@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { computed, ref } from 'vue'
 import { isFilledIn, isList, partsOf, patternMistake } from './items.ts'
 import type { HeldForm } from './openSharedForm.ts'
 import { payment } from './payment.ts'
@@ -7,19 +7,19 @@ import { isVisit } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { isEmpty, sentText, showField, typeOf } from '@/fields/fieldType.ts'
-import { learnBelongings } from '@/form/belongings.ts'
-import { isChanged, isSent } from '@/form/controls.ts'
+import { adoptDocument } from '@/form/adoptDocument.ts'
+import { isChanged, isSent, sentInLine, valuesOf } from '@/form/controls.ts'
+import { extendForm } from '@/form/form.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
 import { lineSummary } from '@/form/lineSummary.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { compareRecord, savedRecord } from '@/form/savedRecord.ts'
 import { type Attempt, type EntryKind, findArrived, type FoundEntry, sendNew, sendOnce, tellUnsaved, unreadable } from '@/form/sendOnce.ts'
+import { sendLines, type TypedDocument } from '@/form/sentLines.ts'
+import { linesOf } from '@/form/storedLines.ts'
 import { notice as explain } from '@/platform/index.ts'
 import type { SentForm } from '@/record/form/saveForm.ts'
-import { findSentLines, sendLines, type TypedDocument } from '@/record/form/sentLines.ts'
-import { sentInLine, valuesOf } from '@/record/form/sentValues.ts'
-import { lineId, type StoredLine } from '@/form/storedLines.ts'
 import {
   req_addWithDetail, req_GetEntityData, req_getOperateLog, req_SubmitAdd, req_SubmitUpdate, req_updateWithDetail,
 } from '@/services/shareForm.ts'
@@ -34,10 +34,10 @@ const isFilled = (control: FormControl) => !isEmpty(control)
 export function submission(shared: HeldForm, beforeSubmit: (next: () => void) => void) {
   const { address, author, use, form, items, recordId, record, state, notice, layout } = shared
   const attempt: Attempt<SentForm> = {}
-  const document: TypedDocument = {
-    get lines() { return { entity: layout.value.hasDetail ?? '', list: form.groups[0]?.list ?? [] } },
+  const document: TypedDocument = extendForm(form, {
+    lines: computed(() => ({ entity: layout.value.hasDetail ?? '', list: form.groups[0]?.list ?? [] })),
     sentLines: [],
-  }
+  })
   const money = payment(shared)
   const isSaved = ref(false)
 
@@ -133,22 +133,18 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
 
   /** Brings the form up to what is stored by now. False when that cannot go out yet, and the reader knows why. */
   async function adoptEntry(): Promise<boolean> {
-    const { success, data, msg } = await req_GetEntityData(address.entity, recordId.value, author)
-    if (!success) return !!tell(msg)
-    const lines = (data.detail?.detailMessages ?? []).map((fields): StoredLine => ({ id: lineId(fields), fields }))
-    // Colleagues go on while the reader is told, and answers.
-    if (document.sentLines.length) return !!await findSentLines(document, lines) && adoptEntry()
-    if (await dropLines(lines)) return adoptEntry()
-    if (!await learnBelongings(form, data.entityMessage, lines)) return false
-    record.value = data
-    document.knownLines = lines.map(({ id }) => id)
-    const news = [
-      ...adoptStored(form, data.entityMessage),
-      ...document.lines.list.flatMap(line => adoptLine(line, lines.find(({ id }) => id === line.id)?.fields ?? [])),
-    ]
-    await form.settle()
-    if (news.length) await explain(`${news.join('\n')}\n请核对后再次提交`)
-    return !news.length
+    const news = await adoptDocument(document, {
+      async read() {
+        const reply = await req_GetEntityData(address.entity, recordId.value, author)
+        if (!reply.success) return { failed: reply }
+        record.value = reply.data
+        return { record: reply.data, lines: linesOf(reply.data) }
+      },
+      goneText: lines => `${lines.map(nameOf).join('、')}已被删除，不再提交`,
+      adoptLine,
+    })
+    if (news?.length) await explain(`${news.join('\n')}\n请核对后再次提交`)
+    return news?.length === 0
   }
 
   /** Answers what colleagues made of a line that the reader changes, too: it goes out whole, as they have seen it. */
@@ -161,15 +157,6 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     const news = controls.filter((control, index) => !control.hidden && !isChanged(control) && showField(control).text !== shown[index])
     line.isOpen ||= news.length > 0
     return news.length ? [...losses, `${name}：${news.map(control => `${control.label}已改为${showField(control).text || '空'}`).join('，')}`] : losses
-  }
-
-  /** What is gone is left out. True when the reader had to be told. */
-  async function dropLines(stored: readonly StoredLine[]): Promise<boolean> {
-    const gone = document.lines.list.filter(({ id }) => id && !stored.some(line => line.id === id))
-    // The others move up only then: a number names the line that the reader sees it on.
-    if (gone.length) await explain(`${gone.map(nameOf).join('、')}已被删除，不再提交`)
-    for (const line of gone) form.groups[0]!.remove(line)
-    return gone.length > 0
   }
 
   const nameOf = (line: FormLine) => lineSummary(line.controls).name || `${form.groups[0]!.title}${document.lines.list.indexOf(line) + 1}`

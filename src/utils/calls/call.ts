@@ -10,26 +10,22 @@ import { currentPage, dial, emitEvent, type GlobalEvents, type Page, type PhoneF
 
 declare module '@/platform/events.ts' {
   interface GlobalEvents {
-    /** Of a call that was dialled here; its recording is found. */
+    /** After a call that was dialled here, once its recording was looked for. */
     callEnded: Call
   }
 }
 
-/** A call that was dialled here. It ends when the phone says so, if it ever does. */
+/** A call that was dialled here. Not every phone says when it ends. */
 export interface Call {
-  /** Tells it from all others, also after a restart. */
   readonly id: number
   readonly number: string
-  /** Nobody, when the number was typed. */
   readonly customer?: Named
-  /** On which it was dialled. */
   readonly page: Page
-  /** Under what the trace keeps its steps. */
+  /** Its number in the trace. */
   readonly index: number | string
-  /** Milliseconds, as is the end. */
+  /** In milliseconds, as is the end. */
   start: number
   end?: number
-  /** What the phone recorded of it. */
   recording?: PhoneFile
 }
 
@@ -42,7 +38,6 @@ export const phoneState = ref<PhoneState>('idle')
 
 interface Expected {
   call: Call
-  /** Recordings that were there before it. */
   older: Promise<readonly PhoneFile[] | null>
   isRunning: boolean
   begin?: () => void
@@ -51,26 +46,24 @@ interface Expected {
 
 let expected: Expected | undefined
 
-/** Call centres take their time. Whoever picks up the phone later than this calls somebody else. */
+/** Call centres take their time to put a call through. Later than this, the user is calling somebody else. */
 const patience = 30_000
 
-/** A call that is dialled during another one could not be told from that. */
+/** Of two calls at a time, nobody could say which one the phone reports. */
 export function mayDial(): boolean {
   if (phoneState.value !== 'idle') toast('正在通话中')
   return phoneState.value === 'idle'
 }
 
-/** The next call that starts on the phone is this one: it says when it begins; the promise settles with its end. */
 export const expectCall = (call: Call, begin?: () => void) => new Promise<void>(end => {
   expected = { call, older: listRecordings(), isRunning: false, begin, end }
 })
 
-/** It did not come about. */
 export function dropCall(call: Call) {
   if (expected?.call === call) expected = undefined
 }
 
-/** Dials, unless the user does not allow it; `ended` settles when the phone reports the end of this very call. */
+/** The phone's own question may keep it from being dialled. `ended` settles when the phone reports the end of this very call. */
 export async function placeCall(call: Call, begin?: () => void): Promise<{ ended: Promise<void> } | null> {
   // Not everybody sees all digits of a customer's number.
   if (/[*/]/.test(call.number)) return tell('号码没有完整显示，不能拨打')
@@ -81,7 +74,7 @@ export async function placeCall(call: Call, begin?: () => void): Promise<{ ended
   return { ended }
 }
 
-/** What the phone does concerns the expected call alone: one that comes in, or was dialled on the phone itself, is private. */
+/** Only the expected call is followed: one that comes in, or was dialled on the phone itself, is private. */
 export function followPhone(state: PhoneState) {
   phoneState.value = state
   const known = expected
@@ -110,7 +103,6 @@ const folder = () => recordingFolder(thePhone()?.brand ?? '', storage.get('isSel
 
 const listRecordings = async () => await thePhone()?.listFolder(folder()).catch(() => null) ?? null
 
-/** The newest recording belongs to a call when it was made since then, and the user records calls. */
 async function findRecording({ index, start }: Call, older: readonly PhoneFile[]): Promise<PhoneFile | undefined> {
   const { brand = '' } = thePhone() ?? {}
   traceCall(index, `4.开始查找录音${folder()},系统:${brand}`)

@@ -9,7 +9,6 @@ const types: Record<PhoneCall['type'], string> = {
 
 const longestLog = 51
 
-/** Writes the phone's latest calls into the trace, each under its number. */
 export async function getcallState(): Promise<void> {
   const calls = await thePhone()?.readCallLog().catch(() => []) ?? []
   calls.slice(0, longestLog).forEach(({ name, number, start, seconds, type }, index) => {

@@ -1,4 +1,3 @@
-/** Where phones keep the recordings of calls, by brand. */
 const folders: Record<string, string> = {
   XIAOMI: 'MIUI/sound_recorder/call_rec/',
   HUAWEI: 'Sounds/CallRecord/',
@@ -6,13 +5,13 @@ const folders: Record<string, string> = {
   OPPO: 'Music/Recordings/Call Recordings/',
 }
 
-/** Most phones find it from the client's own resources on; HarmonyOS knows it by its whole path. */
+/** HarmonyOS wants the whole path; other phones start from the client's own folder. */
 export function recordingFolder(brand: string, isHarmony = false): string {
   const folder = folders[brand]
   return folder ? `${isHarmony && brand === 'HUAWEI' ? '/storage/emulated/0/' : '../../../../../../'}${folder}` : ''
 }
 
-/** The latest recording by the time in its name; none when no name has one. */
+/** By the time in the files' names. */
 export function newestRecording<File extends { name: string }>(files: readonly File[], brand: string) {
   const stamped = files.flatMap(file => {
     const stamp = stampOf(file.name, brand)

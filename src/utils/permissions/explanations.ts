@@ -1,4 +1,3 @@
-/** Why the client asks, shown while the phone's own question is open. */
 export interface Explanation {
   title: string
   text: string

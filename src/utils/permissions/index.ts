@@ -8,7 +8,7 @@ export type PermissionResult = 1 | 0 | -1
 
 const results: Record<PermissionAnswer, PermissionResult> = { granted: 1, refused: 0, refusedForEver: -1 }
 
-/** The phone answers quickly when it has nothing to ask; then no explanation flashes up. */
+/** If the phone need not ask, it answers sooner than this, and no explanation flashes up. */
 const explanationDelay = 500
 
 const granted = new Set<string>()
@@ -52,5 +52,4 @@ export async function offerSettings(title: string, content: string, confirmText:
   if (await modal({ title, content, confirmText })) gotoAppPermissionSetting()
 }
 
-/** Opens this app's page of the system settings. */
 export const gotoAppPermissionSetting = () => thePhone()?.openAppSettings()

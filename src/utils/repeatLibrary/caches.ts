@@ -1,5 +1,5 @@
 export interface CacheSlot<T extends object> {
-  /** Lies in the caller's state; the value is kept in it under `cacheId`. */
+  /** The value is kept in here, under `cacheId`. */
   cacheObj: Record<string, T>
   cacheId: string
   /** Kept in place of a loaded value. */

@@ -1,6 +1,5 @@
 import { storage } from '@/core/storage.ts'
 
-/** Where the records of an entity are opened: an entry of the stored app list. */
 export interface QuoteMenu {
   menuName?: string
   menuLabel?: string

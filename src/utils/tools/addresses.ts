@@ -4,16 +4,14 @@ import { storage } from '@/core/storage.ts'
 
 let filesOfVisit = ''
 
-/** Nobody has signed in who would know where the organisation keeps its pictures and files. */
+/** Only signed-in users know where their organisation keeps its pictures and files: visitors are told. */
 export const findFilesIn = (folder: string) => void (filesOfVisit = folder)
 
 const folders = (): { imgBucketDomain?: string; fileBucketDomain?: string } =>
   isVisit() ? { imgBucketDomain: filesOfVisit, fileBucketDomain: filesOfVisit } : storage.get('userinfo') ?? {}
 
-/** The address of a stored picture. */
 export const imgUrl = (path: string) => withPrefix(path, folders().imgBucketDomain)
 
-/** The address of a stored file. */
 export const attUrl = (path: string) => withPrefix(path, folders().fileBucketDomain)
 
 /** The address of a picture or file of a record, which may name it whole. */
@@ -27,10 +25,9 @@ export function userPhoto(userId: string): string {
   return `${address}/appLogin/getUserPhoto?${new URLSearchParams({ loginToken: token, userId })}`
 }
 
-/** The address of a picture that shows a text as a QR code. */
 export const get_qrcode = (text: string) => codeAddress('qrcode', text)
 
-/** The same as a barcode, which holds digits and Latin letters only. */
+/** It can hold digits and Latin letters only. */
 export const get_barcode = (text: string) => codeAddress('barcode', text)
 
 // An apostrophe would end the address where a style quotes it.

@@ -2,12 +2,10 @@ import { appConfig } from '@/core/appConfig.ts'
 import { storage } from '@/core/storage.ts'
 import { phoneModel } from '@/platform/index.ts'
 
-/** The phone's model, as sign-in reports it. */
 export const phoneSystem = () => phoneModel() ?? 'TIVAPP_xx'
 
 export const appVersion = (): string => appConfig.version
 
 export const isQDM = () => ['VOR', 'QDM'].includes(storage.get('userinfo')?.versionSystem ?? '')
 
-/** The editions whose users write their income and expenses down. */
 export const keepsBooks = () => ['LST', 'VOR', 'QDM'].includes(storage.get('userinfo')?.versionSystem ?? '')

@@ -31,7 +31,6 @@ export interface PortalEntry {
   portalId?: string
 }
 
-/** Tells a card from the others of its board. */
 export const moduleKey = ({ name, list }: DashboardModule) => `${name} ${JSON.stringify(list)}`
 
 const picture = '/static/common-img/home_config/sys.png'
@@ -45,7 +44,6 @@ const chartClasses: Record<string, string> = {
   FUNNEL: 'funnel', ECHARTS_FUNNEL: 'funnel', GAUGE: 'gauge', LINE_MIX_BAR: 'mix',
 }
 
-/** Turns the server's layout, board by board, into what the dashboard's cards read. */
 export function processData(boards: Record<string, DashboardModule[]>) {
   for (const [key, modules] of Object.entries(boards)) {
     boards[key] = joinNumbers(modules).map(shapeModule)
@@ -72,7 +70,6 @@ export function shapeModule(module: DashboardModule): DashboardModule {
 
 const numberEntry = ({ name, cid }: DashboardModule): PortalEntry => ({ portalName: name, portalId: cid })
 
-/** Two numbers that follow one another share a card. */
 function joinNumbers(modules: readonly DashboardModule[]) {
   const cards: DashboardModule[] = []
   for (let index = 0; index < modules.length; index++) {

@@ -2,7 +2,7 @@ import { compressPicture, readBase64 } from '@/platform/index.ts'
 
 export const compressImage = (path: string, quality = 85) => compressPicture(path, quality)
 
-/** A picture's bytes as Base64, without a "data:" prefix. */
+/** Without a "data:" prefix. */
 export async function imageToBase64(source: string): Promise<string> {
   if (!source) throw new Error('图片地址不能为空')
   if (source.startsWith('data:')) {

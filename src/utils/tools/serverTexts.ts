@@ -2,7 +2,6 @@
 export const removeNullConditions = (condition: string) =>
   condition.replace(/ ?&?\w+\.\w+ *= *'null'(?: AND | |$)/gi, ' ').replace(/ AND *$/, '').trim()
 
-/** One of a filter group, or a group. */
 interface Condition {
   operator?: string
   value?: unknown

@@ -44,7 +44,7 @@ function draw(alphabet: string, length: number): string {
   return text
 }
 
-/** Undoes percent-encoding; a text with other percent signs stays as it is. */
+/** A text with other percent signs stays as it is. */
 export function decodeText(text: string): string {
   try {
     return decodeURIComponent(text)

@@ -2,7 +2,7 @@ import { nextTick } from 'vue'
 
 let open = true
 
-/** Runs what a tap does at once, and ignores every further tap, also on other buttons, until the pause has passed. */
+/** Ignores further taps, also on other buttons, until the pause has passed. */
 export function repeat(run: () => void, pause = 1500) {
   if (!open) return
   open = false
@@ -10,7 +10,6 @@ export function repeat(run: () => void, pause = 1500) {
   run()
 }
 
-/** Returns a function that runs the given one once its calls have paused. */
 export function $debounce<Values extends unknown[]>(run: (...values: Values) => void, pause: number) {
   let timer: ReturnType<typeof setTimeout> | undefined
   return (...values: Values) => {

@@ -9,11 +9,10 @@ import { lockSettledFields } from './settledFields.ts'
 import { isInStock } from './stockCheck.ts'
 import { followInvoiceType } from './taxRate.ts'
 
-/** A product or a record brought them, wherever the layout lets nobody type them. */
+/** A product or another record fills these fields, although the layout lets nobody type in them. */
 const settledInNew = ['c__chanpinmingcheng', 'c__jibendanwei', 'c__lingliaocangku', 'c__danwei']
 const settledInLines = ['c__shuilv', 'c__danwei', 'c__danjia', 'c__danweihuansuanlv', 'c__jibendanwei', 'c__caigoumingxi']
 
-/** Stock and trade documents. */
 export const trade: RecordFamily = {
   ...universal,
   routes: pages.trade,

@@ -6,7 +6,7 @@ import { accountStatementToVoid, type Outcome, toVoidComplete } from '@/services
 
 const statements = ['e__gysdzd', 'e__khdzd']
 
-/** Goods or money moved with them: they are made void and written anew, not changed. */
+/** Goods or money have moved with these documents: a wrong one is made void and written anew, not changed. */
 const stockDocuments = ['e__rkjl', 'e__ckjl', 'e__cgth', 'e__xsth', 'e__zzd', 'e__cxd', 'e__kctb', 'e__kcpd', ...statements]
 
 const isStockDocument = ({ entity }: OpenRecord) => stockDocuments.includes(entity)
@@ -29,7 +29,6 @@ const confirm: RecordAction = {
   run: record => settle(record, '已完成', () => toVoidComplete('MODFIYSTATUS', record.entity, record.id)),
 }
 
-/** The server may say why it left the document as it was. */
 const settle = (record: OpenRecord, done: string, send: () => Promise<ResponseData<Outcome>>) => submitChange(record, async () => {
   const reply = await send()
   return reply.success && reply.data?.info ? reply.setSuccess(false).setMsg(reply.data.info) : reply

@@ -5,13 +5,14 @@ import type { Change } from '@/form/form.ts'
 import { causeIn } from '@/form/lines.ts'
 import { rounded } from '@/utils/tools/numbers.ts'
 
-/** How many are made, and what of each part that takes. */
+/** The fields for how many pieces are made, and for how much of a part they take. */
 const whole = 'c__shuliang'
 const parts = ['c__lingliaoshuliang', 'c__rukushuliang']
 
 /**
- * Lines that a chosen record brought need more when more is made. They say what one piece needs, or as many as the record
- * put into the form; what the user typed over it is for as many as there were then. So is what a copied document has.
+ * When more pieces are made, the lines that a chosen record brought need more of each part. `needs` holds what each line says,
+ * and for how many pieces: those of the record that brought it, or those that the form had when the user typed it, or when its
+ * document was copied.
  */
 export function scaleLines(form: OpenForm) {
   const needs = new WeakMap<FormControl, { quantity: number; pieces: number }>()
@@ -44,5 +45,4 @@ export function scaleLines(form: OpenForm) {
   }
 }
 
-/** Nothing counts as one. */
 const numberIn = (text = '') => Number(text) || 1

@@ -4,10 +4,9 @@ import type { FormControl } from '@/fields/control.ts'
 import { type Cause, causes } from '@/form/causes.ts'
 
 interface Rule {
-  /** Absent means all. */
   entities?: readonly string[]
   fields: readonly string[]
-  /** Beside what a record brought, or has stored. */
+  /** Causes that settle the field, besides those that `isRecorded`. */
   also?: readonly Cause[]
 }
 
@@ -30,20 +29,20 @@ const rules: readonly Rule[] = [
   { entities: ['e__wlqdmx'], fields: ['c__wuliaodanwei'], also: ['chosen', 'cascadedByChoice'] },
 ]
 
-/** What came with a record, or links a line to another document, is not changed by hand any more. */
+/** What came with a record, or links a line to another document, can no longer be changed by hand. */
 export const isSettled = ({ entity, name, type, g_fieldValue }: FormControl, cause: Cause) => !!g_fieldValue
   && rules.some(({ entities, fields, also }) => fields.includes(name)
     && (!entities || entities.includes(entity))
     && (causes[cause].isRecorded || type === 'reference' && also?.includes(cause)))
 
-/** Such fields are still saved, and open again when they are emptied. */
+/** They are still saved. Once emptied, they can be typed in again. */
 export function lockSettledFields(form: OpenForm) {
   form.onChange(({ control, cause, mapping }) => {
     if (!control.access && isSettled(control, mapping ? 'brought' : cause) && !(form.step && control.type === 'money')) control.access = 'settled'
     else if (control.access === 'settled' && !control.g_fieldValue) control.access = undefined
   })
 
-  // Whoever has a step of a stored document before them may correct its amounts.
+  // In a step of a stored document, amounts can be corrected.
   if (form.step && form.purpose === 'edit') watch(() => [...form.sections, ...form.lines.list], blocks => {
     for (const control of blocks.flatMap(({ controls }) => controls)) {
       if (control.type === 'money' && !control.compute) control.access = undefined

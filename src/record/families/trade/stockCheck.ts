@@ -17,7 +17,7 @@ export const isInStock: SaveCheck = async (_draft, form) => {
     const replies = await Promise.all(questions.map(({ num, productId, warehouseId }) =>
       num > 0 ? inventoryAvailableNumber(num, productId, warehouseId, form.entity) : null))
     return replies.flatMap((reply, index) => {
-      // What could not be asked is left to the server that saves.
+      // Without an answer, the server checks it when it saves.
       if (!reply?.success || reply.data.isInventoryAvailable && !reply.data.info) return []
       const { quantity } = questions[index]!
       const mistake = reply.data.info || '仓库库存不足'

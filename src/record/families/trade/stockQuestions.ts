@@ -1,9 +1,8 @@
 import type { FormControl } from '@/fields/control.ts'
 import { entriesIn } from '@/fields/serialNumbers/entries.ts'
 
-/** Whether a warehouse can do without so many of a product, counted in the product's own units. */
+/** Whether a warehouse has enough of a product, counted in the product's own unit. */
 export interface StockQuestion {
-  /** The field that says how many. */
   quantity?: FormControl
   num: number
   productId: string
@@ -11,9 +10,9 @@ export interface StockQuestion {
 }
 
 interface Taking {
-  /** Where the document says so: in the first of these fields that it has. */
+  /** The fields that may hold the quantity: the first of them that the document has. */
   number: readonly string[]
-  /** How many of the product's own units one of these is. */
+  /** The field that says how many of the product's own unit one of these is. */
   rate?: string
   product: readonly string[]
   warehouse: string
@@ -25,7 +24,6 @@ const leaving: Taking = {
   number: ['c__tuihuoshuliang', 'c__shuliang'], rate: 'c__danweihuansuanlv', product, warehouse: 'c__cangku', inLines: true,
 }
 
-/** What documents take out of a warehouse. */
 const takings: Partial<Record<string, Taking>> = {
   e__ckjl: leaving,
   e__cgth: leaving,
@@ -35,8 +33,8 @@ const takings: Partial<Record<string, Taking>> = {
 }
 
 /**
- * One for each line of a document, or one for all of it. A line also asks for what the lines above it take. What a stored
- * document has taken is its own, and not asked for again.
+ * One question for each line of a document, or one for all of it. A line includes what the lines above it take. What a stored
+ * document has taken before is not asked for again.
  */
 export function stockQuestions(
   entity: string, header: readonly FormControl[], lines: readonly (readonly FormControl[])[],
@@ -59,12 +57,12 @@ export function stockQuestions(
   for (const { place, own } of rows.filter(isStored).map(row => read(row, 'sentBefore'))) taken.set(place, (taken.get(place) ?? 0) - own)
   return rows.map(row => {
     const { quantity, productId, warehouseId, own, place } = read(row, 'g_fieldValue')
-    // 0.1 and 0.2 are 0.3, not a little more than there is.
+    // As floating-point numbers, 0.1 and 0.2 are a little more than 0.3.
     const num = Number(((taken.get(place) ?? 0) + own).toFixed(6))
     taken.set(place, num)
     return { quantity, num, productId, warehouseId }
   })
 }
 
-/** What went out of goods with serial numbers is the list of these. */
+/** For products with serial numbers, the field holds the list of these. */
 const countIn = (text = '') => text.startsWith('[') ? entriesIn(text).length : Number(text) || 0

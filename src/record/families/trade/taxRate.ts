@@ -8,16 +8,15 @@ import type { FormLine } from '@/form/lines.ts'
 import { toast } from '@/platform/index.ts'
 import { getDictDataSsdb } from '@/services/universal/records.ts'
 
-/** Types of invoices, by what the user reads, and the server's word for them. */
 const invoiceTypes: Partial<Record<string, string>> = { 不开票: 'NoInvoice', 普通发票: 'OrdinaryInvoice', 增值税发票: 'VATInvoice' }
 
-/** The type of the invoice says at which rate the lines of a document are taxed; nobody types it. */
+/** The type of the invoice decides on the tax rate of the lines; nobody types that. */
 export function followInvoiceType(form: OpenForm) {
   const field = 'c__shuilv'
   let rate: string | undefined
-  /** The server has not said yet what the type of the invoice means for the lines. */
+  /** The server has not yet named the rate for this type of invoice. */
   let isOpen = false
-  /** Rates that came with a record. They stay until the user says what invoice it will be. */
+  /** Rates that came with a record stay until the user chooses a type of invoice. */
   let brought = new WeakSet<FormControl>()
 
   const rateOf = ({ key: line }: FormLine) => form.control({ field, line })
@@ -35,7 +34,7 @@ export function followInvoiceType(form: OpenForm) {
       if (!success) return
       if (isChosen) brought = new WeakSet()
       rate = String(data?.[0]?.dictvalue ?? '') || undefined
-      // A stored line has its rate already, as long as nobody here changes it.
+      // A stored line keeps its rate, unless somebody changes that or the invoice here.
       for (const line of form.lines.list) if (!line.id || [invoice, rateOf(line)].some(control => control && isChanged(control))) tax(line)
     }
   }

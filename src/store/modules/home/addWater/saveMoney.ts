@@ -7,6 +7,7 @@ import { tell } from '@/core/tell.ts'
 import type { FieldFile } from '@/fields/control.ts'
 import { isEmpty, sentText } from '@/fields/fieldType.ts'
 import { isChanged, isSent } from '@/form/controls.ts'
+import { mayGoOut } from '@/form/mayGoOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
 import { savedRecord } from '@/form/savedRecord.ts'
@@ -40,6 +41,7 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
     return null
   }
   if (money.id && !await adoptMoney(money)) return null
+  if (!await mayGoOut(form)) return null
   return whileLoading('加载中...', () => money.id ? change(money) : add(money))
 }
 

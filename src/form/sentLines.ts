@@ -1,14 +1,14 @@
-import type { StoredLine } from '@/form/storedLines.ts'
-import type { DetailLines } from './detailLines.ts'
-import { valuesOf } from './sentValues.ts'
+import { valuesOf } from './controls.ts'
+import type { Form } from './form.ts'
+import type { FormLine } from './lines.ts'
+import { lineSummary } from './lineSummary.ts'
+import { continueFrom } from './merge.ts'
+import { firstWords, holdsSent } from './savedRecord.ts'
+import { type Attempt, type EntryKind, findArrived, type FoundEntry } from './sendOnce.ts'
+import type { StoredLine } from './storedLines.ts'
 import { isUnanswered, ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
-import type { FormLine } from '@/form/lines.ts'
-import { lineSummary } from '@/form/lineSummary.ts'
-import { continueFrom } from '@/form/merge.ts'
-import { firstWords, holdsSent } from '@/form/savedRecord.ts'
-import { type Attempt, type EntryKind, findArrived, type FoundEntry } from '@/form/sendOnce.ts'
 import { notice } from '@/platform/index.ts'
 import { req_detelt } from '@/services/universal/records.ts'
 
@@ -19,21 +19,18 @@ interface LineContent {
   held: Record<string, string>
 }
 
-/** A new line of a document, while nobody knows whether it arrived. */
+/** A new line of a document, of which nobody knows whether it arrived. */
 export interface SentLine extends Attempt<LineContent> {
   line: FormLine
 }
 
-/** A document whose lines are typed. */
-export interface TypedDocument {
-  readonly lines: Pick<DetailLines, 'entity' | 'list'>
+export interface TypedDocument extends Form {
+  readonly lines: { readonly entity: string; readonly list: readonly FormLine[] }
   /** The lines that the record had when it was read last; absent for one that this form made. */
-  knownLines?: readonly string[]
-  /** New lines that were sent, while nobody knows what became of them. */
+  knownLines?: readonly StoredLine[]
   sentLines: readonly SentLine[]
 }
 
-/** Sends a document, and remembers its new lines as long as no answer comes. */
 export async function sendLines<Reply extends ResponseData>(
   form: TypedDocument, lines: readonly FormLine[], valuesIn: (line: FormLine) => LineContent['values'], send: () => Promise<Reply>,
 ): Promise<Reply> {
@@ -47,16 +44,19 @@ export async function sendLines<Reply extends ResponseData>(
   return reply
 }
 
-/** Finds such lines among those that are stored: they are not made again. Null when nobody can say now, and the user knows that. */
+/**
+ * Finds `sentLines` among the stored ones, so that they are not made again. Null when nobody can say now, and the user knows that.
+ */
 export async function findSentLines(form: TypedDocument, stored: readonly StoredLine[]): Promise<true | null> {
   const { lines, sentLines, knownLines } = form
   const kind: EntryKind<LineContent> = {
     async find({ values }) {
-      const known = [...knownLines ?? [], ...[...lines.list, ...sentLines.map(({ line }) => line)].map(({ id }) => id)]
+      const known = [...knownLines ?? [], ...lines.list, ...sentLines.map(({ line }) => line)].map(({ id }) => id)
       const own = stored.filter(({ id, fields }) =>
         !known.includes(id) && holdsSent(fields, { createdBy: signedInUser()?.userId ?? '' }))
       const missing = sentLines.flatMap(({ lost }) => lost ? [lost.content.values] : [])
-      // All lines of a document that this form made are its own, whenever that was, and whatever colleagues changed in them.
+      // This form made the document: if there are as many lines as were sent, they are these, whatever colleagues changed in
+      // them.
       const areAllCorrected = !knownLines && own.length === missing.length
         && !own.some(({ fields }) => missing.some(each => holdsSent(fields, each)))
       return new ResponseData<FoundEntry[]>().setData(own.toReversed().map(({ id, fields }) => ({
@@ -83,11 +83,13 @@ export async function findSentLines(form: TypedDocument, stored: readonly Stored
   return true
 }
 
-/** The user has deleted what was stored already. Null when nobody can say what became of that, and they know it. */
+/**
+ * Deletes what the user has taken out of the form, but the server has stored. Null when that failed, and the user knows why.
+ */
 export async function deleteSent(entity: string, id: string, name: string): Promise<true | null> {
   const { success, reason, msg } = await req_detelt(entity, id)
   if (!success && reason !== 'refused') return tell(msg)
-  // People outside may not do that.
+  // Visitors may not delete.
   if (!success) await notice(`${name}已经保存，未能删除`)
   return true
 }

@@ -1,0 +1,47 @@
+import { learnBelongings } from './belongings.ts'
+import type { FormLine } from './lines.ts'
+import { adoptStored } from './merge.ts'
+import { findSentLines, type TypedDocument } from './sentLines.ts'
+import type { StoredDocument } from './storedLines.ts'
+import type { ResponseData } from '@/core/request/types.ts'
+import { tell } from '@/core/tell.ts'
+import { notice } from '@/platform/index.ts'
+import type { EntityField } from '@/services/universal/records.ts'
+
+interface AdoptionWays {
+  read(): Promise<StoredDocument | { failed: ResponseData }>
+  /** What the user has to know about lines that somebody else deleted. */
+  goneText(lines: readonly FormLine[]): string | undefined
+  /** Answers what the user has to know about a line that is brought up to what is stored. */
+  adoptLine(line: FormLine, stored: readonly EntityField[]): string[]
+}
+
+/**
+ * Brings a form and its lines up to what is stored by now, with what follows from that. Answers what the user has to know of it;
+ * null when nobody can say what is stored, and they were told.
+ */
+export async function adoptDocument(form: TypedDocument, ways: AdoptionWays): Promise<string[] | null> {
+  const stored = await ways.read()
+  if (stored.failed) return tell(stored.failed.msg)
+  const { record: { entityMessage }, lines } = stored
+  // Colleagues go on while the user reads, and answers: after that, all is read anew.
+  if (form.sentLines.length) return await findSentLines(form, lines) && adoptDocument(form, ways)
+
+  const gone = form.lines.list.filter(({ id }) => id && !lines.some(line => line.id === id))
+  const loss = gone.length ? ways.goneText(gone) : undefined
+  // The others move up only then: a number names the line that the user sees it on.
+  if (loss) await notice(loss)
+  for (const { remove } of form.groups) gone.forEach(remove)
+  if (loss) return adoptDocument(form, ways)
+
+  if (!await learnBelongings(form, entityMessage, lines)) return null
+  // A line that nobody has changed may not have been read again.
+  const changed = lines.filter(line => !form.knownLines?.includes(line))
+  form.knownLines = lines
+  const news = [
+    ...adoptStored(form, entityMessage),
+    ...form.lines.list.flatMap(line => ways.adoptLine(line, changed.find(({ id }) => id === line.id)?.fields ?? [])),
+  ]
+  await form.settle()
+  return news
+}
