@@ -4,8 +4,8 @@ import type { Cells } from './readItem.ts'
 import type { Named } from '@/utils/choosePeople.ts'
 
 /**
- * What is particular to a type of items. Its folder also has the cards of its form that follow the text (`Editor.vue`), and what
- * cards show that other items have nothing of (`Card.vue`).
+ * What is particular to a type of items. Beside it, its folder has what follows the text in forms (`Editor.vue`), and what it alone
+ * shows in feeds and on its page (`Card.vue`).
  */
 export interface ItemType {
   kind: FeedKind
@@ -21,8 +21,8 @@ export interface ItemType {
   isCardFirst?: boolean
   /** The author's superior is to review or decide it, unless somebody else is named. */
   asksSuperior?: boolean
-  /** Concerns the customer whose related record it is about. */
-  followsRecord?: boolean
+  /** Takes over the customer of its related record. */
+  takesCustomer?: boolean
   hasCosts?: boolean
   /** The company can close it to what colleagues have to say. */
   isClosable?: boolean

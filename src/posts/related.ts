@@ -16,7 +16,7 @@ export async function completeRelated(draft: Draft) {
   if (!success || draft.related !== related) return
   const { relateRecordContent: content, accountId, accountName } = data
   related.content = accountId ? `${content}|${accountName}` : content
-  if (accountId && itemType(draft).followsRecord && draft.customer === customer) draft.customer = { id: accountId, name: accountName }
+  if (accountId && itemType(draft).takesCustomer && draft.customer === customer) draft.customer = { id: accountId, name: accountName }
 }
 
 type Choice = { record: Named; kind: RelatedKind } | 'none'

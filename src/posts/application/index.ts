@@ -6,13 +6,13 @@ import { symbols } from '@/utils/tools/texts.ts'
 /** What an application asks for beside its reason. */
 interface Application {
   name?: string
-  /** For a time with a beginning and an end, and how many hours of work or which city that means. */
+  /** From when to when, and how many hours of work that is, or to which city it leads. */
   absence?: 'hours' | 'city'
-  /** Whether the hours are worked less or more. */
+  /** The hours are worked less, or more. */
   sign?: '-' | '+'
   amount?: 'required' | 'optional'
-  /** Whoever it is for; where that follows from the record, nobody needs to choose. */
-  customer?: 'chosen' | 'ofRecord'
+  /** That of the related record is filled in, or the user alone chooses. */
+  customer?: 'filledIn' | 'chosen'
   costs?: true
 }
 
@@ -22,9 +22,9 @@ export const applications: Record<string, Application> = {
   2: { name: '请假申请', absence: 'hours', sign: '-' },
   3: { name: '加班申请', absence: 'hours', sign: '+' },
   4: { name: '出差申请', absence: 'city', amount: 'required' },
-  5: { name: '费用申请', amount: 'optional', customer: 'ofRecord', costs: true },
-  6: { name: '报价申请', amount: 'required', customer: 'ofRecord' },
-  7: { name: '合同申请', amount: 'required', customer: 'ofRecord' },
+  5: { name: '费用申请', amount: 'optional', customer: 'filledIn', costs: true },
+  6: { name: '报价申请', amount: 'required', customer: 'filledIn' },
+  7: { name: '合同申请', amount: 'required', customer: 'filledIn' },
 }
 
 const moment = (text: string) => text.slice(5, 16)
@@ -34,7 +34,7 @@ export default Object.entries(applications).map(([type, { name, absence, sign, a
   type,
   name,
   asksSuperior: true,
-  followsRecord: customer === 'ofRecord',
+  takesCustomer: customer === 'filledIn',
   hasCosts,
   facts: ({ hours, city, beginTime, endTime, amount }) => [
     absence && hours ? `请假${sign ? sign + hours : ''}小时` : '',

@@ -4,7 +4,7 @@ import { momentOf } from '@/utils/dates.ts'
 /** What was done with a customer, or is to be done. Companies have types of their own. */
 const followUp = {
   type: '',
-  followsRecord: true,
+  takesCustomer: true,
   send: ({ time, person, isDone, progress, source }, now) => ({
     endTime: momentOf(time) || String(now),
     principalId: person?.id,

@@ -7,7 +7,7 @@ import type { Named } from '@/utils/choosePeople.ts'
 import { momentOf } from '@/utils/dates.ts'
 import { readJson } from '@/utils/readJson.ts'
 
-export interface VoteOption {
+interface VoteOption {
   id: string
   content: string
   count: number
