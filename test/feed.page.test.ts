@@ -75,7 +75,7 @@ test('ticks belong to their vote; whoever voted sees how it stands, also where n
   await shows('年会安排在哪一天比较合适？')
   const vote = (index: number) => cardsIn(window())[index]!
   const cast = (index: number) => vote(index).querySelector<HTMLElement>('.base-button')!.click()
-  const options = (index: number) => [...vote(index).querySelectorAll<HTMLElement>('.item-vote__option')]
+  const options = (index: number) => [...vote(index).querySelectorAll<HTMLElement>('.vote-card__option')]
   options(0).forEach(option => option.click())
   cast(0)
   await shows('超出上限,只能选择2个')

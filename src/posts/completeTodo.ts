@@ -5,7 +5,7 @@ import { failure } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { pickDate, whileLoading } from '@/platform/index.ts'
 import { comment_modifyTheModule } from '@/services/event/items.ts'
-import { timeFormat } from '@/utils/dates.ts'
+import { momentOf, timeFormat } from '@/utils/dates.ts'
 
 export const isCompleted = ({ finished, endTime }: Item) => finished === '1' && !!endTime
 
@@ -15,7 +15,7 @@ export async function completeTodo({ kind, id, type }: Item): Promise<true | nul
   const time = await pickDate({ title: '完成时间', value: now, fields: 'minute' })
   if (!time) return null
   if (time > timeFormat(Date.now(), 5)) return tell('不能大于当前时间')
-  const endTime = String(new Date(time.replaceAll('-', '/')).getTime())
+  const endTime = momentOf(time)
   const reply = await whileLoading('完成中...', async () => {
     const present = await readPresent('Activity', id)
     // When it was finished first counts.

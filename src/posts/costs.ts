@@ -1,6 +1,7 @@
 import type { Draft } from './draft.ts'
 import { all } from './feedQuery.ts'
-import { application, type CostLine, type Item } from './item.ts'
+import type { CostLine, Item } from './item.ts'
+import { itemType } from './itemType.ts'
 import { quoteLiteral } from '@/core/condition.ts'
 import { lackingText, mapReply, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
@@ -8,11 +9,9 @@ import { notice } from '@/platform/index.ts'
 import { req_cost_list } from '@/services/event/feed.ts'
 import { req_ApprovalEntityAdd, req_delActivityRelated } from '@/services/event/items.ts'
 
-export const hasCosts = ({ kind, type }: Item) => kind === 'Approval' && type === application.cost
-
 /** What a cost application consists of, and nothing for other items; null once the user was told why it did not come. */
 export async function loadCosts(item: Item): Promise<CostLine[] | null> {
-  if (!hasCosts(item)) return []
+  if (!itemType(item).hasCosts) return []
   const { success, data, msg } = await readCosts(item.id)
   return success ? data : tell(msg)
 }

@@ -1,5 +1,5 @@
 import type { HistoryEntry } from './history.ts'
-import type { CostLine, FeedKind, Item, Place, RelatedRecord, VoteOption } from './item.ts'
+import type { CostLine, FeedKind, Item, Place, RelatedRecord } from './item.ts'
 import type { FieldFile } from '@/fields/control.ts'
 import type { Attempt } from '@/form/sendOnce.ts'
 import type { Named } from '@/utils/choosePeople.ts'
@@ -49,10 +49,6 @@ export interface Draft extends Writing, Attempt<Draft> {
   isDone: boolean
   progress: ProgressChoice
 
-  question: { reward: string; asked: Named[] }
-  vote: { options: VoteOption[]; type: string; limit: string; isAnonymous: boolean; voters: Named[] }
-  /** The duration is one of those offered, in days; empty when the user names the time. */
-  notice: { duration: string; range: Named[]; asksReceipt: boolean; receivers: Named[] }
   /** "lastWeek", "thisMonth" and the like, or the day; empty while an edited report keeps its own. */
   period: string
 

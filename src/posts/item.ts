@@ -8,14 +8,6 @@ export type ItemKind = FeedKind | 'AttendanceAppeal'
 /** The entity under which the server keeps the items of a kind. */
 export const entityOf = (kind: ItemKind) => kind === 'Task' ? 'Activity' : kind
 
-/** The types of posts. */
-export const post = { share: '0', question: '1', vote: '2', notice: '3', week: '4', month: '5', day: '6' } as const
-
-/** The types of applications. */
-export const application = {
-  ordinary: '1', leave: '2', overtime: '3', travel: '4', cost: '5', quotation: '6', contract: '7',
-} as const
-
 /** The type of follow-ups that makes a task. */
 export const taskType = '4'
 
@@ -30,15 +22,6 @@ export interface RelatedRecord extends Named {
   content: string
 }
 
-export interface VoteOption {
-  id: string
-  content: string
-  count: number
-  /** Both go back to the server as they came. */
-  percent?: string | number
-  plac?: string
-}
-
 export interface CostLine {
   /** Empty until it is stored. */
   id: string
@@ -50,7 +33,7 @@ export interface CostLine {
 /** What colleagues did with an item, as far as it is counted and listed. */
 export type EntryList = 'likes' | 'rewards' | 'comments' | 'todos' | 'history'
 
-/** One thing that somebody wrote, whatever its kind; what a kind has nothing of is empty or absent. Times are texts. */
+/** One thing that somebody wrote. What its kind has nothing of is empty or absent; what its type alone has is added there. Times are texts. */
 export interface Item {
   kind: ItemKind
   id: string
@@ -84,11 +67,6 @@ export interface Item {
   beginTime: string
   endTime: string
 
-  // Posts
-
-  question?: { reward: string; asked: Named[] }
-  vote?: Vote
-  notice?: Notice
   report?: Report
 
   // Follow-ups and tasks
@@ -111,28 +89,6 @@ export interface Quote {
   author: Named & { picture: string }
   createdOn: string
   content: string
-}
-
-export interface Vote {
-  options: VoteOption[]
-  /** "0" one option, "1" as many as `limit`, "2" any number */
-  type: string
-  limit: string
-  isAnonymous: boolean
-  deadline: string
-  voters: Named[]
-  voted: Named[]
-  hasVoted: boolean
-}
-
-export interface Notice {
-  deadline: string
-  /** In days, or the moment that was chosen freely. */
-  duration: string
-  range: Named[]
-  /** Who is to confirm that they read it; nobody, where no receipt is asked for. */
-  receivers: Named[]
-  readers: Named[]
 }
 
 export interface Report {

@@ -1,4 +1,4 @@
-import { type Item, post, taskType } from './item.ts'
+import { type Item, taskType } from './item.ts'
 import type { EntityAuthority } from '@/services/universal/entities.ts'
 
 export type ItemButton =
@@ -27,5 +27,3 @@ export function buttonsOf(item: Item, { comment, create, update, delete: mayDele
     ...when(update, 'edit'), ...when(mayDelete, 'delete'),
   ]
 }
-
-export const isNotice = ({ kind, type }: Item) => kind === 'Fresh' && type === post.notice

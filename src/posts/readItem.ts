@@ -1,33 +1,33 @@
-import { type FeedKind, type Item, post, taskType, type Vote, type VoteOption } from './item.ts'
-import { signedInUser } from '@/core/session.ts'
+import { type FeedKind, type Item, taskType } from './item.ts'
+import { itemType } from './itemType.ts'
 import { fileMark, pictureMark, storedFiles } from '@/fields/files.ts'
 import type { FeedRow } from '@/services/event/feed.ts'
 import type { Named } from '@/utils/choosePeople.ts'
-import { readJson } from '@/utils/readJson.ts'
 import { imgUrl } from '@/utils/tools/addresses.ts'
 
-/** The names of types that the server gives no name; all others come with one. */
-const typeNames: Partial<Record<FeedKind, Record<string, string>>> = {
-  Fresh: { 0: '分享', 1: '问答', 2: '投票', 3: '公告', 4: '周报', 5: '月报', 6: '日报' },
-  Approval: { 1: '普通申请', 2: '请假申请', 3: '加班申请', 4: '出差申请', 5: '费用申请', 6: '报价申请', 7: '合同申请' },
-}
-
-const reports: string[] = [post.week, post.month, post.day]
-
-/** An item out of a row of the server, which has shown texts under the names of fields, and ids beside them. */
-export function readItem(kind: FeedKind, row: FeedRow): Item {
+/** Reads a row of the server, which has shown texts under the names of fields, and ids beside them. */
+function cellsOf(row: FeedRow) {
   const text = (name: string) => String(row[name] ?? '')
   const names = (name: string) => text(name).split(',').map(each => each.trim()).filter(Boolean)
-  const people = (name: string): Named[] => {
-    const [ids, shown] = [names(`${name}-value`), names(name)]
-    // Of those who vote in secret, there is no name.
-    return Array.from({ length: Math.max(ids.length, shown.length) }, (_, index) => ({ id: ids[index] ?? '', name: shown[index] ?? '' }))
+  return {
+    text,
+    people(name: string): Named[] {
+      const [ids, shown] = [names(`${name}-value`), names(name)]
+      // Of those who vote in secret, there is no name.
+      return Array.from({ length: Math.max(ids.length, shown.length) }, (_, index) => ({ id: ids[index] ?? '', name: shown[index] ?? '' }))
+    },
+    named: (name: string): Named | undefined => text(name) ? { id: text(`${name}-value`), name: text(name) } : undefined,
   }
-  const named = (name: string): Named | undefined =>
-    text(name) ? { id: text(`${name}-value`), name: text(name) } : undefined
+}
+
+export type Cells = ReturnType<typeof cellsOf>
+
+export function readItem(kind: FeedKind, row: FeedRow): Item {
+  const cells = cellsOf(row)
+  const { text, named } = cells
   const portrait = (name: string) => imgUrl(text(name))
-  const isPost = kind === 'Fresh'
-  const type = text(isPost ? 'freshType' : 'systemTypeCode')
+  const type = text(kind === 'Fresh' ? 'freshType' : 'systemTypeCode')
+  const { name, read } = itemType({ kind, type })
   const [longitude = '', latitude = ''] = text('locationData').split(',')
   const relatedContent = text('relateRecordContent')
 
@@ -35,11 +35,12 @@ export function readItem(kind: FeedKind, row: FeedRow): Item {
     kind: kind === 'Activity' && type === taskType ? 'Task' : kind,
     id: text(kind === 'Approval' ? 'approvalId' : 'activityId'),
     type,
-    typeName: typeNames[kind]?.[type] ?? text('systemTypeCode-label'),
+    typeName: name ?? text('systemTypeCode-label'),
     owner: { id: text('owningUser-value'), name: text('owningUser'), picture: portrait('myAvatar') },
     createdBy: { id: text('createdBy-value'), name: text('createdBy') },
     createdOn: text('createdOn'),
-    ...isPost && reports.includes(type) ? readReport(text('content')) : { content: text('content'), plan: '' },
+    content: text('content'),
+    plan: '',
     pictures: storedFiles(pictureMark, '', text('photoFileUrl')),
     files: storedFiles(fileMark, '', text('attachmentFileUrl'), text('attachmentFileSizes')),
     tags: text('tags'),
@@ -71,24 +72,6 @@ export function readItem(kind: FeedKind, row: FeedRow): Item {
     beginTime: text('beginTime'),
     endTime: text('endTime'),
 
-    question: isPost && type === post.question
-      ? { reward: text('askRewardValue'), asked: people('askUserAndUnit') }
-      : undefined,
-    vote: isPost && type === post.vote ? readVote() : undefined,
-    notice: isPost && type === post.notice ? {
-      deadline: text('noticeDeadline'),
-      duration: text('noticeDeadlineSel'),
-      range: people('noticeUserAndUnit'),
-      receivers: people('noticeReceiptUserAndUnit'),
-      readers: people('noticeReadUserAndUnit'),
-    } : undefined,
-    report: isPost && reports.includes(type) ? {
-      start: text('reportStartTime').slice(0, 10),
-      end: text('reportEndTime').slice(0, 10),
-      reviewer: named('reportApprover'),
-      isReviewed: text('reportStatus') !== '0',
-    } : undefined,
-
     principal: named('principalId'),
     progress: named('trackProgress'),
     relatedProgress: text('relateEntityTrackProgressConfig') || undefined,
@@ -97,27 +80,8 @@ export function readItem(kind: FeedKind, row: FeedRow): Item {
     hours: text('approvalHours'),
     amount: text('approvalAmount'),
     city: text('travelCity'),
+    ...read?.(cells),
   }
-
-  function readVote(): Vote {
-    const voted = people('voteSuccessUserAndUnit')
-    return {
-      options: readJson<VoteOption[]>(text('voteOptions')) ?? [],
-      type: text('voteType'),
-      limit: text('voteMultLimit'),
-      isAnonymous: text('votePrivate') === '1',
-      deadline: text('voteDeadline'),
-      voters: people('voteUserAndUnit'),
-      voted,
-      hasVoted: voted.some(({ id }) => id === signedInUser()?.userId),
-    }
-  }
-}
-
-/** Its two texts; what cannot be read as such is shown as it is. */
-function readReport(text: string): Pick<Item, 'content' | 'plan'> {
-  const { sumUp = '', plan = '' } = readJson<{ sumUp?: string; plan?: string }>(text) ?? { sumUp: text }
-  return { content: sumUp, plan }
 }
 
 /** Out of "{027-1=陈思远, 030-2=销售中心}". */

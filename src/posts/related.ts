@@ -1,6 +1,6 @@
 import { findCandidates } from './candidates.ts'
 import type { Draft } from './draft.ts'
-import { application } from './item.ts'
+import { itemType } from './itemType.ts'
 import { loadRelationProgress, resetProgress } from './progress.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
@@ -8,19 +8,15 @@ import { askPart, toast, whileLoading } from '@/platform/index.ts'
 import { req_GetRelateRecordContentById, req_getRelateRecordList, type RelatedKind } from '@/services/event/lookups.ts'
 import type { Named } from '@/utils/choosePeople.ts'
 
-/** Applications of the other types concern no customer. */
-const withCustomer: readonly string[] = [application.cost, application.quotation, application.contract]
-
 /** Asks what the server keeps beside a related record, and whose record it is. A newer choice is left alone. */
 export async function completeRelated(draft: Draft) {
-  const { related, customer, kind, type } = draft
+  const { related, customer, kind } = draft
   if (!related || related.content) return
   const { success, data } = await req_GetRelateRecordContentById({ relateId: related.id, entity: kind })
   if (!success || draft.related !== related) return
   const { relateRecordContent: content, accountId, accountName } = data
   related.content = accountId ? `${content}|${accountName}` : content
-  const concerns = kind !== 'Approval' || withCustomer.includes(type)
-  if (accountId && concerns && draft.customer === customer) draft.customer = { id: accountId, name: accountName }
+  if (accountId && itemType(draft).takesCustomer && draft.customer === customer) draft.customer = { id: accountId, name: accountName }
 }
 
 type Choice = { record: Named; kind: RelatedKind } | 'none'

@@ -1,15 +1,15 @@
 import { saveCosts } from './costs.ts'
 import type { Draft } from './draft.ts'
-import { draftMistake } from './draftMistake.ts'
 import { readPresent } from './feedQuery.ts'
 import { addHistory } from './history.ts'
-import { application, entityOf } from './item.ts'
+import { entityOf } from './item.ts'
+import { itemType } from './itemType.ts'
 import { loadProgress } from './progress.ts'
 import { readItem } from './readItem.ts'
 import { completeRelated } from './related.ts'
 import { changesOf, isStoredIn, itemOf } from './sentItem.ts'
 import { copyOf, draftOf } from './startDraft.ts'
-import { audienceOf, toldBy } from './writing.ts'
+import { audienceOf, mistakeIn, toldBy } from './writing.ts'
 import { written } from './written.ts'
 import { isUnanswered } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
@@ -18,6 +18,13 @@ import { mergeEntry } from '@/form/merge.ts'
 import { findArrived, sendNew, unreadable } from '@/form/sendOnce.ts'
 import { comment_addNewModule, comment_modifyTheModule, req_addActivityAndShares, req_UpdateFreshEntity } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
+
+/** The first reason why a draft cannot be saved yet. */
+export function draftMistake(draft: Draft): string | undefined {
+  const found = mistakeIn(draft)
+  // Nobody waits for an upload to read that something else is missing.
+  return draft.text.trim() ? itemType(draft).mistake?.(draft) ?? found : found
+}
 
 /** Saves an item with all that hangs on it; null once the user knows why not. The next try goes on where this one ended. */
 export async function saveDraft(draft: Draft): Promise<true | null> {
@@ -88,7 +95,7 @@ async function change(draft: Draft): Promise<string | undefined | null> {
 async function submit(draft: Draft, nextApproverId?: string): Promise<true | null> {
   const approvalId = draft.stored?.id
   if (!approvalId) return tell(unreadable)
-  if (draft.type === application.cost && !await saveCosts(draft, approvalId)) return null
+  if (itemType(draft).hasCosts && !await saveCosts(draft, approvalId)) return null
   const entry = { createdBy: signedInUser()?.userId, approvalType: '0', approvalId, content: '提交', nextApproverId }
   // One that was withdrawn is open again by now.
   return addHistory(draft.submission, entry, draft.edited?.finished === '2')

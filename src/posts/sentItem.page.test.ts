@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
 import type { Item } from './item.ts'
+import type { NoticeDraft, NoticeItem } from './notice/index.ts'
 import { changesOf, itemOf } from './sentItem.ts'
 import { blankDraft, draftOf, todoOf } from './startDraft.ts'
+import type { VoteDraft, VoteItem } from './vote/index.ts'
 import { audienceOf } from './writing.ts'
 
 const people = (names: string) => names.split(' ').filter(Boolean).map(name => ({ id: `027-${name}`, name }))
@@ -20,11 +22,11 @@ const vote = {
     options: [{ id: '0', content: '西湖', count: 3 }, { id: '1', content: '千岛湖', count: 1 }],
     type: '1', limit: '2', isAnonymous: true, deadline: '2026-01-09 18:00:00', voters: people('1 2'), voted: [], hasVoted: false,
   },
-} satisfies Item
+} satisfies VoteItem
 
 const notice = {
   ...item, type: '3', notice: { deadline: '2026-01-04 09:00:00', duration: '3', range: people('1'), receivers: people('1'), readers: [] },
-} satisfies Item
+} satisfies NoticeItem
 
 const report = { ...item, type: '4', plan: '拜访', report: { start: '2025-11-03', end: '2025-11-09', reviewer: people('9')[0], isReviewed: false } } satisfies Item
 
@@ -34,7 +36,7 @@ test('an edit sends what was edited: votes, deadlines, periods and pictures that
     expect(Object.keys(changesOf(draft, draftOf(each), now)).sort()).toEqual(['activityId', 'content', 'freshType'])
     expect([draft.period, ...audienceOf(draft)]).toEqual(['', ['027-1'], ['030-2'], [], ''])
   }
-  const draft = draftOf(vote)
+  const draft = draftOf(vote) as VoteDraft
   draft.vote.options[1]!.content = '莫干山'
   draft.pictures = []
   expect(changesOf(draft, draftOf(vote), now)).toEqual({
@@ -44,10 +46,10 @@ test('an edit sends what was edited: votes, deadlines, periods and pictures that
 })
 
 test('an edit keeps what was voted meanwhile, and the text of a report that was changed on another phone', () => {
-  const [voted, planned] = [draftOf(vote), draftOf(report)]
+  const [voted, planned] = [draftOf(vote) as VoteDraft, draftOf(report)]
   voted.vote.options[0]!.count = 4
   planned.plan = '回访'
-  const [ballot, week] = [draftOf(vote), draftOf(report)]
+  const [ballot, week] = [draftOf(vote) as VoteDraft, draftOf(report)]
   ballot.vote.options[1]!.content = '莫干山'
   week.text = '签约两单'
   expect(changesOf(ballot, voted, now).voteOptions)
@@ -56,7 +58,7 @@ test('an edit keeps what was voted meanwhile, and the text of a report that was 
 })
 
 test('a notice runs as many days as were chosen, or until the time that was', () => {
-  const draft = blankDraft('Fresh', '3', '公告')
+  const draft = blankDraft('Fresh', '3', '公告') as NoticeDraft
   Object.assign(draft.notice, { duration: '3', range: [{ id: '全公司', name: '全公司' }, ...people('1 2')] })
   expect(itemOf(draft, now)).toMatchObject({ noticeUserAndUnit: '027-1,027-2', noticeDeadlineSel: '3', noticeDeadline: String(now + 72 * 3600_000) })
   Object.assign(draft, { notice: { ...draft.notice, duration: '' }, time: '2026-01-05 09:00' })

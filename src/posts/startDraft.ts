@@ -1,28 +1,16 @@
 import { reactive } from 'vue'
 import type { Draft } from './draft.ts'
-import { type CostLine, type FeedKind, type Item, post } from './item.ts'
+import type { CostLine, FeedKind, Item } from './item.ts'
+import { itemType } from './itemType.ts'
 import { stepsIn } from './progress.ts'
 import { blankWriting } from './writing.ts'
 import { storage } from '@/core/storage.ts'
 import type { FeedMenu } from '@/services/event/lookups.ts'
 import type { Named } from '@/utils/choosePeople.ts'
-import { formatDate } from '@/utils/dates.ts'
 import { deepClone } from '@/utils/deepClone.ts'
 
-/** How long a notice can run, in days; for any other time, the user names it. */
-export const noticeDurations: Record<string, string> = { 1: '一天', 3: '三天', 7: '一周', 21: '三周', '': '自定义' }
-
-/** What a new report is about, by its type. */
-const presentPeriods: Record<string, () => string> = {
-  [post.week]: () => 'thisWeek',
-  [post.month]: () => 'thisMonth',
-  [post.day]: () => formatDate(Date.now()),
-}
-
-export const isReport = ({ kind, type }: Pick<Draft, 'kind' | 'type'>) => kind === 'Fresh' && type in presentPeriods
-
 export function blankDraft(kind: FeedKind, type: string, title: string): Draft {
-  const isOfReport = isReport({ kind, type })
+  const { asksSuperior, start } = itemType({ kind, type })
   return reactive<Draft>({
     ...blankWriting(),
     submission: {},
@@ -32,25 +20,17 @@ export function blankDraft(kind: FeedKind, type: string, title: string): Draft {
     title,
     plan: '',
     tags: [],
-    person: isOfReport || kind === 'Approval' ? superior() : undefined,
+    person: asksSuperior ? superior() : undefined,
     time: '',
     endTime: '',
-    isDone: kind !== 'Task',
+    isDone: true,
     progress: { steps: [], isRequired: false, isOfRecord: false },
-    question: { reward: '', asked: [] },
-    vote: {
-      options: ['0', '1'].map(id => ({ id, content: '', count: 0, percent: '', plac: `选项${Number(id) + 1}` })),
-      type: '0',
-      limit: '1',
-      isAnonymous: false,
-      voters: [],
-    },
-    notice: { duration: '1', range: [], asksReceipt: false, receivers: [] },
-    period: isOfReport ? presentPeriods[type]!() : '',
+    period: '',
     hours: '',
     amount: '',
     city: '',
     costs: [],
+    ...start?.(),
   })
 }
 
@@ -66,7 +46,7 @@ const aboutOf = ({ customer, related, place, tags, principal, finished }: Item) 
 
 /** An item as its author changes it. */
 export function draftOf(item: Item, costs: readonly CostLine[] = []): Draft {
-  const { kind, type, typeName, content, question, vote, notice, report, progress } = item
+  const { kind, type, typeName, content, report, progress } = item
   const blank = blankDraft(kind as FeedKind, type, typeName)
   const recordSteps = stepsIn(item.relatedProgress)
   const draft = reactive<Draft>(deepClone({
@@ -79,23 +59,16 @@ export function draftOf(item: Item, costs: readonly CostLine[] = []): Draft {
     files: item.files,
     plan: item.plan,
     person: report?.reviewer ?? item.approver ?? item.principal,
-    time: vote?.deadline ?? (kind === 'Approval' ? item.beginTime : item.endTime),
+    time: kind === 'Approval' ? item.beginTime : item.endTime,
     endTime: item.endTime,
     progress: { ...blank.progress, chosen: progress, isOfRecord: recordSteps.length > 0, steps: recordSteps },
-    question: question ?? blank.question,
-    vote: vote ?? blank.vote,
-    period: type === post.day ? blank.period : '',
+    period: '',
     hours: item.hours,
     amount: item.amount,
     city: item.city,
     costs: [...costs],
+    ...itemType(item).edit?.(item),
   }))
-  if (notice) {
-    const { duration, range, receivers, deadline } = notice
-    const isOffered = duration in noticeDurations
-    draft.notice = { duration: isOffered ? duration : '', range, receivers, asksReceipt: receivers.length > 0 }
-    draft.time = isOffered ? '' : deadline
-  }
   return Object.assign(draft, { edited: item, stored: { id: item.id, draft: copyOf(draft) }, storedCosts: [...costs] })
 }
 

@@ -27,6 +27,9 @@ export function readDate(text: string, kind: number | string | null = 6): string
 /** Date and time, as the server takes them. */
 export const setupTime = (time: Moment = Date.now()) => momentText(new Date(time))
 
+/** The moment of a picked time, as the server takes those that it keeps to the minute. */
+export const momentOf = (time: string) => time && String(new Date(time.replaceAll('-', '/')).getTime())
+
 /** The present moment: 2 "HH:mm", 3 the clock with seconds, 7 date and time. */
 export function timeFormats(kind: 2 | 3 | 7 | '2' | '3' | '7'): string {
   const now = setupTime()

@@ -4,11 +4,12 @@ import { tell } from '@/core/tell.ts'
 import { actionSheet, currentPage, navigateTo, type Page, toast, usePage, whileLoading } from '@/platform/index.ts'
 import { deleteItem, toggleLike } from '@/posts/actions.ts'
 import { blankComment, type Comment, postComment } from '@/posts/comments.ts'
-import { hasCosts, loadCosts } from '@/posts/costs.ts'
+import { loadCosts } from '@/posts/costs.ts'
 import { createDecision, type Decision, type DecisionFields, obstacleTo } from '@/posts/decision.ts'
 import { readPresent } from '@/posts/feedQuery.ts'
 import { type CostLine, type EntryList, entityOf, type Item } from '@/posts/item.ts'
 import type { ItemButton } from '@/posts/itemButtons.ts'
+import { itemType } from '@/posts/itemType.ts'
 import { menusOf } from '@/posts/menus.ts'
 import { editItem, writeTodo } from '@/posts/openDraft.ts'
 import { saveDraft } from '@/posts/saveDraft.ts'
@@ -34,7 +35,7 @@ export function createActions({ item, costs, show, comment }: Context): Record<I
     const edited = item()
     if (isOthers()) return tell('你无法修改别人的申请')
     if (edited.kind === 'Approval' && edited.finished === '1') return tell('已经审批完成,无法修改')
-    const lines = hasCosts(edited) ? await whileLoading('加载中', () => loadCosts(edited)) : []
+    const lines = itemType(edited).hasCosts ? await whileLoading('加载中', () => loadCosts(edited)) : []
     if (lines && page.visible) editItem(edited, lines)
   }
 
