@@ -124,7 +124,7 @@ export default [
     },
     async reference(page) {
       await useForm(page, 10, 50)
-      return openingTime(page, await loadReference(page, 'form', { lines: 50 }), labels(page, '字段9').nth(50))
+      return openingTime(page, await loadReference(page, 'form', { entityId: 1 }), labels(page, '字段9').nth(50))
     },
   },
   {

@@ -33,8 +33,11 @@ export const useIndexEdit = defineStore('index/edit', () => {
     const user = signedInUser()
     if (!user) return
     const changed = type !== 'init' ? { ...boards(), [type]: data as DashboardModule[] } : Array.isArray(data) ? { index: data } : data
-    arranged.value = { index: false, ...changed }
-    storage.set('module_list', { ...storage.get('module_list'), [user.userId]: arranged.value })
+    const next: BoardModules = { index: false, ...changed }
+    // Cards that stay as they are are not drawn again.
+    if (JSON.stringify(next) === JSON.stringify(boards())) return
+    arranged.value = next
+    storage.set('module_list', { ...storage.get('module_list'), [user.userId]: next })
   }
 
   return { modulesOf, setModuleList }
