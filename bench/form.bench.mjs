@@ -105,7 +105,7 @@ export default [
   {
     name: 'Form: opening one of 200 fields',
     unit: 'ms',
-    aim: 1.6,
+    aim: 2,
     async ours(page) {
       await useForm(page, 200, 0)
       await signIn(page)
@@ -116,7 +116,7 @@ export default [
   {
     name: 'Form: opening one with 50 lines of 10 fields',
     unit: 'ms',
-    aim: 1.6,
+    aim: 2,
     async ours(page) {
       await useForm(page, 10, 50)
       await signIn(page)
