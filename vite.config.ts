@@ -30,24 +30,19 @@ const compiledEarly: Plugin = {
   },
 }
 
-/**
- * Browsers draw nothing before the styles that stand in the head have come: behind the start screen, they do not hide it.
- * Without them, the client does not start.
- */
-const stylesBehindSplash: Plugin = {
-  name: 'styles-behind-splash',
+/** A client without its styles does not start: the start screen says what is wrong. */
+const noStartWithoutStyles: Plugin = {
+  name: 'no-start-without-styles',
   transformIndexHtml: {
     order: 'post',
-    handler(html) {
-      const [link] = /<link rel="stylesheet".*>\n/.exec(html) ?? []
-      if (!link || !html.includes('id="splash"')) return html
-      return html.replace(link, '').replace('</body>', `${link.replace('>', ` onerror="explain('lost'); stop()">`)}</body>`)
-    },
+    handler: html => html.includes('id="splash"')
+      ? html.replace('<link rel="stylesheet"', `<link rel="stylesheet" onerror="explain('lost'); stop()"`)
+      : html,
   },
 }
 
 export default defineConfig({
-  plugins: [vue({ features: { optionsAPI: false } }), vantStyles(), vantIconFont(), sampleOrganisation(), compiledEarly, stylesBehindSplash],
+  plugins: [vue({ features: { optionsAPI: false } }), vantStyles(), vantIconFont(), sampleOrganisation(), compiledEarly, noStartWithoutStyles],
   resolve: { alias: { '@': folder('./src'), '@gateway': folder('./gateway') } },
   // Pages load when first opened; their packages are prepared at the start, so that no server reloads in the middle.
   optimizeDeps: { entries: ['index.html', 'src/**/*.{ts,vue}', '!**/*.test.ts'] },
