@@ -121,9 +121,9 @@ test('a customer adds a product to their order, whose price is not theirs to see
   expect((await linesOf(order)).at(-1)!.c__shouhuodiqu).toMatch(/^014-/)
 })
 
-test('whoever signs up is stored and pays once, and comes back to their entry', async () => {
+test('whoever signs up is stored and pays once, also when a colleague corrects it meanwhile, and comes back to their entry', async () => {
   const client = await openClient('', { user: null })
-  const { link, count } = await shareForm('活动报名', 'e__bm')
+  const { link, count, change, read } = await shareForm('活动报名', 'e__bm')
   const before = await count()
   await follow(client, link)
   const { screen, shows, text } = client
@@ -137,15 +137,17 @@ test('whoever signs up is stored and pays once, and comes back to their entry', 
   await screen.getByRole('textbox', { name: '公司名称' }).fill('海天机电')
   // Nobody pays for an entry that cannot be named.
   await prepareReply({ path: '/gw/customentity/add', reply: { data: null } })
-  await prepareReply({ path: '/gw/share/GetShareFormLogByOpenId', reply: { data: null } })
+  await prepareReply({ path: '/gw/share/GetShareFormLogByOpenId', times: 2, reply: { data: null } })
   await screen.getByRole('button', { name: '支付并提交' }).click()
   await shows('内容已经保存，但暂时无法读取')
+  const entry = '268-100100005'
+  await change('e__bm', entry, { c__gongsi: '海天机电有限公司' })
   await screen.getByRole('button', { name: '支付并提交' }).click()
   await screen.getByRole('button', { name: '取消支付' }).click()
   await screen.getByRole('button', { name: '支付 ¥199.00' }).click()
   await screen.getByRole('dialog', { name: '微信支付' }).getByRole('button', { name: '支付', exact: true }).click()
   await shows('支付成功')
-  expect(await count()).toBe(before + 1)
+  expect([await count(), await read(entry, 'c__gongsi')]).toEqual([before + 1, '海天机电有限公司'])
   await client.restart()
   await expect.element(screen.getByRole('textbox', { name: '姓名' })).toHaveValue('李雷')
   await expect.element(screen.getByRole('button', { name: '提交', exact: true })).toBeVisible()
@@ -241,8 +243,6 @@ test('an entry whose answer got lost is stored once; another of the same person 
   await shows('请求错误')
   loseAnswer(client.window(), '/gw/customentity/add')
   await submit.click()
-  await shows('无锡另一家')
-  await screen.getByRole('button', { name: '不是' }).click()
   await shows('网络连接失败')
   await screen.getByRole('textbox', { name: '公司电话' }).fill('0512-99990000')
   await submit.click()

@@ -28,7 +28,7 @@ export const savedRecord = (entity: string): EntryKind<SentRecord> => ({
   },
 })
 
-export const compareRecord = (entry: FoundEntry, record: EntityRecordData, sent: SentRecord): FoundEntry =>
+const compareRecord = (entry: FoundEntry, record: EntityRecordData, sent: SentRecord): FoundEntry =>
   holdsRecord(record, sent) ? entry : { ...entry, otherWords: firstWords(record.entityMessage, sent.values) }
 
 /** Enough for the user to recognise the record. */

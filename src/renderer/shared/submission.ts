@@ -14,7 +14,7 @@ import { type FormLine, isBlank } from '@/form/lines.ts'
 import { lineSummary } from '@/form/lineSummary.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
-import { compareRecord, savedRecord } from '@/form/savedRecord.ts'
+import { savedRecord } from '@/form/savedRecord.ts'
 import { type Attempt, type EntryKind, findArrived, type FoundEntry, sendNew, sendOnce, tellUnsaved, unreadable } from '@/form/sendOnce.ts'
 import { sendLines, type TypedDocument } from '@/form/sentLines.ts'
 import { linesOf } from '@/form/storedLines.ts'
@@ -108,7 +108,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
   /** Entries that their author may not read. */
   const unread = new Set<string>()
 
-  /** What people outside entered is found by who they are, not by when. */
+  /** What people outside entered is found by who they are, not by when. What is new since it went out is it, also when a colleague has corrected it. */
   const ownEntry: EntryKind<SentForm> = {
     async find() {
       const log = await req_getOperateLog({ ...author, entityId: address.entityId })
@@ -119,15 +119,12 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
       }
       return mapReply(log, entries => entries.filter(({ openId }) => openId === author.openId).map(({ entityId }) => ({ id: entityId })))
     },
-    async read(entry, sent) {
+    async read(entry) {
       const reply = await req_GetEntityData(address.entity, entry.id, author)
-      if (reply.reason === 'refused') {
-        unread.add(entry.id)
-        // Theirs it is all the same.
-        return new ResponseData<FoundEntry>().setData(entry)
-      }
-      // Other forms take one entry of each person: a colleague may have corrected it, but it is this one.
-      return mapReply(reply, stored => address.operationType === '2' ? compareRecord(entry, stored, sent) : entry)
+      if (reply.reason !== 'refused') return mapReply(reply, () => entry)
+      unread.add(entry.id)
+      // Theirs it is all the same.
+      return new ResponseData<FoundEntry>().setData(entry)
     },
   }
 
@@ -184,8 +181,17 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     return true
   }
 
+  /** Notes what the reader entered before, as in another tab: that is none of this one. */
+  async function noteEarlier(kind: EntryKind<SentForm>, sent: SentForm): Promise<boolean> {
+    if (recordId.value || attempt.strangers || !isVisit()) return true
+    const { success, data, msg } = await kind.find(sent, '')
+    if (success) attempt.strangers = data.map(({ id }) => id)
+    return success || !!tell(msg)
+  }
+
   async function store(kind: EntryKind<SentForm>): Promise<boolean> {
     const draft = draftOf(!recordId.value)
+    if (!await noteEarlier(kind, contentOf(draft.entityData))) return false
     const added = typedLines().filter(({ id }) => !id)
     // Only who pays has to know what for.
     const isPaidFor = !!money.payButton()
