@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
-import { clerk, loseAnswer, openClient, prepareReply } from './client.ts'
+import { clerk, loseAnswer, manager, openClient, password, prepareReply } from './client.ts'
 import { readItems } from '@/posts/feedQuery.ts'
+import type { Item } from '@/posts/item.ts'
 import { comment_modifyTheModule } from '@/services/event/items.ts'
 
 const compose = (entity: string, type: string, name: string) =>
@@ -37,6 +38,28 @@ test('a cost line that is refused stops an application; the next tries go on fro
   expect(text().match(/80\.00/g)).toHaveLength(2)
   await shows('已提交')
   expect(text().match(/已提交/g)).toHaveLength(1)
+})
+
+test('an application that was refused before its author learnt that it had arrived waits again only if they say so', async () => {
+  const { screen, shows, window } = await openClient(compose('Approval', '1', '普通申请'), { user: clerk })
+  await screen.getByRole('textbox', { name: '事由' }).fill('采购一台打印机')
+  loseAnswer(window(), '/gw/event/addActivityAndShare')
+  const submit = screen.getByRole('button', { name: '提交', exact: true })
+  await submit.click()
+  await shows('网络连接失败')
+  const stored = async () => (await readItems('Approval', { condition: "content='采购一台打印机'" })) as [Item]
+  const [{ id }] = await stored()
+  const query = new URLSearchParams({ mobilePhone: manager, password, organizationId: '1001' })
+  const { data: { loginToken } } = await (await fetch(`/appLogin/login?${query}`)).json() as { data: { loginToken: string } }
+  await fetch(`/gw/event/updateActivityAndShare?${new URLSearchParams({ entityName: 'Approval', loginToken })}`, {
+    method: 'POST', body: JSON.stringify({ approvalId: id, finished: '-1' }),
+  })
+  await submit.click()
+  await shows('审批人已拒绝此申请')
+  expect(await stored()).toMatchObject([{ finished: '-1' }])
+  await screen.getByRole('button', { name: '确认' }).click()
+  await shows('创建数据成功')
+  expect(await stored()).toMatchObject([{ finished: '0' }])
 })
 
 test('an application whose cost lines do not come is not edited without them', async () => {

@@ -2,7 +2,7 @@ import { saveCosts } from './costs.ts'
 import type { Draft } from './draft.ts'
 import { readPresent } from './feedQuery.ts'
 import { addHistory } from './history.ts'
-import { entityOf } from './item.ts'
+import { entityOf, type Item } from './item.ts'
 import { itemType } from './itemType.ts'
 import { loadProgress } from './progress.ts'
 import { readItem } from './readItem.ts'
@@ -11,6 +11,7 @@ import { changesOf, isStoredIn, itemOf } from './sentItem.ts'
 import { copyOf, draftOf } from './startDraft.ts'
 import { audienceOf, mistakeIn, toldBy } from './writing.ts'
 import { written } from './written.ts'
+import { communalModalBox } from '@/core/globalData.ts'
 import { isUnanswered } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
@@ -75,7 +76,9 @@ async function change(draft: Draft): Promise<string | undefined | null> {
   if (!present) return null
   const stored = draftOf(present)
   // What arrived without an answer is no colleague's: whoever takes it back since means it.
-  if (sentInVain && isStoredIn(stored, { ...sentInVain, stored: draft.stored }, Date.now())) draft.stored = { id, draft: sentInVain }
+  const hasArrived = sentInVain && isStoredIn(stored, { ...sentInVain, stored: draft.stored }, Date.now())
+  if (hasArrived) draft.stored = { id, draft: sentInVain }
+  if (kind === 'Approval' && !await mayReopen(present, hasArrived ? undefined : draft.edited)) return null
   const { draft: before } = draft.stored!
   const { mentions, progress, approver } = mergeEntry(besides(before), besides(draft), besides(stored))
   const [item, audience, sent] = [changesOf(draft, stored, Date.now()), audienceOf({ text: '', mentions }), copyOf(draft)]
@@ -89,6 +92,12 @@ async function change(draft: Draft): Promise<string | undefined | null> {
   if (!reply.success) return tell(reply.msg)
   draft.stored = { id, draft: sent }
   return approver
+}
+
+/** An application that is changed waits for its decision again. Its approver may have decided since its author saw it. */
+async function mayReopen({ finished }: Item, seen?: Item): Promise<boolean> {
+  if (finished === '1') return !!tell('已经审批完成，无法修改')
+  return finished !== '-1' || seen?.finished === '-1' || communalModalBox({ content: '审批人已拒绝此申请，重新提交吗？' })
 }
 
 /** An application waits for its decision once its costs are there. */
