@@ -81,6 +81,8 @@ test.each<[string, { before?: () => unknown; isBroken?: boolean; after?: () => u
   ['is found after a new start', { before: startAnew, has: ['35'] }],
   ['is found after the clock was set forward', { before: () => setClock(5 * minute), says: [yes], has: ['35'] }],
   ['is found after the clock was set back', { before: () => setClock(-5 * minute), says: [yes], has: ['35'] }],
+  ['keeps what a colleague corrected after the clock was set forward', { before: () => setClock(5 * minute), after: correct, says: [yes], has: ['39'] }],
+  ['keeps what a colleague corrected after the clock was set back', { before: () => setClock(-5 * minute), after: correct, says: [yes], has: ['39'] }],
   ['is not taken for one from before only because the clock was set', {
     before: () => { store('35'); store('35'); setClock(5 * minute) }, isBroken: true, says: [no], has: ['35', '35', '35'],
   }],

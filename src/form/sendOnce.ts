@@ -1,4 +1,4 @@
-import { hasClock, isMadeBy, isMadeSince, knowsClock, learnClock, serverTime } from './serverClock.ts'
+import { clockSetBy, hasClock, isMadeBy, isMadeSince, knowsClock, learnClock, serverTime } from './serverClock.ts'
 import { isUnanswered, ResponseData, unsent } from '@/core/request/types.ts'
 import { isVisit, onSessionReset } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
@@ -120,7 +120,9 @@ const certainOf = (entries: readonly FoundEntry[], lost: LostEntry<unknown>) =>
 /** Those about which only the user can say whether one is it. Where nobody knows the server's time, that is the newest. */
 function doubtfulOf(entries: readonly FoundEntry[], lost: LostEntry<unknown>): FoundEntry[] {
   const others = entries.filter(entry => !isEqual(entry))
-  const doubtful = [...entries.filter(isEqual).slice(0, 1), ...others.filter(isInTime(lost))]
+  const setBy = clockSetBy()
+  const unset = { ...lost, sentAt: lost.sentAt - setBy, endedAt: lost.endedAt - setBy }
+  const doubtful = [...entries.filter(isEqual).slice(0, 1), ...others.filter(entry => isInTime(lost)(entry) || isInTime(unset)(entry))]
   return doubtful.length || hasClock() ? doubtful : others.slice(0, 1)
 }
 

@@ -20,6 +20,7 @@ declare module '@/core/storage.ts' {
 /** How far the phone's clock was ahead of `performance.now()`, which nobody can set, when it learnt the server's. */
 let learntAhead: number | undefined
 const ahead = () => Date.now() - performance.now()
+const startedAhead = ahead()
 onSessionReset(() => {
   learntAhead = undefined
   storage.remove('serverClock')
@@ -29,6 +30,9 @@ export const hasClock = () => !!storage.get('serverClock')
 
 /** Nobody has set the phone's clock since it learnt the server's. After a sleep of the phone, this may be false all the same. */
 export const knowsClock = () => hasClock() && learntAhead !== undefined && Math.abs(ahead() - learntAhead) < 100
+
+/** How far somebody has set it since then, or since the client started; or how long the phone slept, which looks the same. */
+export const clockSetBy = () => ahead() - (learntAhead ?? startedAhead)
 
 const minute = 60_000
 /** As far as two time zones can be apart. */
