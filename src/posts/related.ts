@@ -2,6 +2,8 @@ import { findCandidates } from './candidates.ts'
 import type { Draft } from './draft.ts'
 import { itemType } from './itemType.ts'
 import { loadRelationProgress, resetProgress } from './progress.ts'
+import type { SentItem } from './sentItem.ts'
+import { isLost } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
 import { askPart, toast, whileLoading } from '@/platform/index.ts'
@@ -17,6 +19,23 @@ export async function completeRelated(draft: Draft) {
   const { relateRecordContent: content, accountId, accountName } = data
   related.content = accountId ? `${content}|${accountName}` : content
   if (accountId && itemType(draft).takesCustomer && draft.customer === customer) draft.customer = { id: accountId, name: accountName }
+}
+
+/**
+ * Of two people, one may have replaced the customer while the other chose a record of the former one: that goes. Answers so in
+ * words for the user, an empty text when nothing goes, and null once they know that nobody can say now.
+ */
+export async function dropForeign(changes: SentItem, before: Draft, stored: Draft): Promise<string | null> {
+  const isMine = 'accountId' in changes
+  const theirs = isMine ? 'related' : 'customer'
+  const { accountId = stored.customer?.id, relateId = stored.related?.id } = changes
+  if (isMine === 'relateId' in changes || stored[theirs]?.id === before[theirs]?.id || !accountId || !relateId) return ''
+  const reply = await req_GetRelateRecordContentById({ relateId: String(relateId), entity: stored.kind })
+  if (isLost(reply)) return tell(reply.msg)
+  const owner = reply.success && reply.data.accountId
+  if (!owner || owner === accountId) return ''
+  Object.assign(changes, { relateId: '', relateRecordContent: '' }, 'relateEntityTrackProgress' in changes && { relateEntityTrackProgress: '' })
+  return isMine ? '关联客户已由您更换，同事选择的关联业务没有保留' : '关联客户已被同事更换，您选择的关联业务没有保存'
 }
 
 type Choice = { record: Named; kind: RelatedKind } | 'none'

@@ -6,7 +6,7 @@ import { entityOf, type Item } from './item.ts'
 import { itemType } from './itemType.ts'
 import { loadProgress } from './progress.ts'
 import { readItem } from './readItem.ts'
-import { completeRelated } from './related.ts'
+import { completeRelated, dropForeign } from './related.ts'
 import { changesOf, isStoredIn, itemOf } from './sentItem.ts'
 import { copyOf, draftOf } from './startDraft.ts'
 import { audienceOf, mistakeIn, toldBy } from './writing.ts'
@@ -17,6 +17,7 @@ import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { mergeEntry } from '@/form/merge.ts'
 import { findArrived, sendNew, unreadable } from '@/form/sendOnce.ts'
+import { notice } from '@/platform/index.ts'
 import { comment_addNewModule, comment_modifyTheModule, req_addActivityAndShares, req_UpdateFreshEntity } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
@@ -82,6 +83,8 @@ async function change(draft: Draft): Promise<string | undefined | null> {
   const { draft: before } = draft.stored!
   const { mentions, progress, approver } = mergeEntry(besides(before), besides(draft), besides(stored))
   const [item, audience, sent] = [changesOf(draft, stored, Date.now()), audienceOf({ text: '', mentions }), copyOf(draft)]
+  const loss = await dropForeign(item, before, stored)
+  if (loss === null) return null
   const reply = await (kind === 'Fresh'
     ? req_UpdateFreshEntity(...audience, item, period)
     : comment_modifyTheModule(entityOf(kind), ...audience, item, progress))
@@ -91,6 +94,7 @@ async function change(draft: Draft): Promise<string | undefined | null> {
   }
   if (!reply.success) return tell(reply.msg)
   draft.stored = { id, draft: sent }
+  if (loss) await notice(loss)
   return approver
 }
 
