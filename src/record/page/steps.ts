@@ -60,9 +60,8 @@ export async function openStep({ entity, id: entityId, family, reload }: OpenRec
   const isStillHere = rememberPage()
   const reply = await whileLoading('加载中', () => req_GetStepData(flowStepId, entityId))
   if (!reply.success) {
-    // The step may be done although no answer came; or the record is gone.
-    void reload()
-    return tell(reply.msg)
+    // The step may be done although no answer came; or the record is gone, which it says itself.
+    return await reload() ? tell(reply.msg) : null
   }
   if (family.step.quick && isCarriedOut(reply.data)) return tellDone(entity, entityId)
   if (!isStillHere()) return
