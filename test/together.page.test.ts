@@ -12,7 +12,7 @@ import { universal } from '@/record/families/universal.ts'
 import type { OpenForm } from '@/record/form/openForm.ts'
 import { loadStep } from '@/record/page/steps.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
-import { req_add, req_detelt, req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
+import { req_add, req_detelt, req_genericEntityGetEntityData, req_universalEntityUpdate, req_updateWithDetail } from '@/services/universal/records.ts'
 import { getSerialNumber } from '@/services/universal/trade.ts'
 
 const order = '005-100100420'
@@ -206,7 +206,7 @@ async function saveTold(form: OpenForm, text: string) {
 }
 
 test('what belongs to the customer of an order goes with it, whoever of two people saves last', async () => {
-  const { accountId: former = '', contactId: contact = '' } = await read(order)
+  const { accountId: former = '', contactId: contact = '', lines } = await read(order)
   const [[customer], [contract]] = await Promise.all([idsOf('Account').then(ids => ids.filter(id => id !== former)), idsOf('e__ht')])
   const [colleague] = (await idsOf('Contact')).filter(id => id !== contact)
   const change = (values: Record<string, string>) => req_universalEntityUpdate('SalesOrder', order, values)
@@ -214,8 +214,9 @@ test('what belongs to the customer of an order goes with it, whoever of two peop
 
   const replaces = await openForm('SalesOrder', { purpose: 'edit', id: order })
   choose(replaces, 'accountId', customer)
-  await change({ c__hetong: contract! })
-  expect(await saveTold(replaces, '客户已由您更换，同事选择的合同没有保留')).not.toBeNull()
+  const added = { productId: lines[0]!.productId!, c__shuliang: '1', c__danjia: '5' }
+  await req_updateWithDetail('SalesOrder', order, { entityData: { c__hetong: contract! }, detailData: [added] })
+  expect(await saveTold(replaces, '客户已由您更换，同事选择的合同没有保留\n同事新增的1条明细仍然保留')).not.toBeNull()
   expect(await read(order)).toMatchObject({ accountId: customer, c__hetong: '' })
 
   const chooses = await openForm('SalesOrder', { purpose: 'edit', id: order })

@@ -1,4 +1,5 @@
 import { learnBelongings } from './belongings.ts'
+import { isChanged } from './controls.ts'
 import type { FormLine } from './lines.ts'
 import { adoptStored } from './merge.ts'
 import { findSentLines, type TypedDocument } from './sentLines.ts'
@@ -37,9 +38,15 @@ export async function adoptDocument(form: TypedDocument, ways: AdoptionWays): Pr
   if (!await learnBelongings(form, entityMessage, lines)) return null
   // A line that nobody has changed may not have been read again.
   const changed = lines.filter(line => !form.knownLines?.includes(line))
+  const had = form.knownLines && [...form.knownLines, ...form.lines.list].map(({ id }) => id)
+  const added = lines.filter(({ id }) => had && !had.includes(id)).length
   form.knownLines = lines
+  const losses = adoptStored(form, entityMessage)
+  const hasReplaced = form.controls().some(control => control.narrows?.length && isChanged(control))
   const news = [
-    ...adoptStored(form, entityMessage),
+    ...losses,
+    // An order that goes may have brought them: only the user can tell.
+    ...losses.length && added && hasReplaced ? [`同事新增的${added}条明细仍然保留，请保存后核对`] : [],
     ...form.lines.list.flatMap(line => ways.adoptLine(line, changed.find(({ id }) => id === line.id)?.fields ?? [])),
   ]
   await form.settle()
