@@ -299,7 +299,7 @@ const gauge: Drawer = (data, colors, { range, width = 16 }) => {
       axisLabel: { show: !range || !isAlone, color: colors.faint, fontSize: 10, distance: width + 6, formatter: range && shortNumber },
       pointer: { show: false },
       detail: { show: isAlone, color: colors.text, fontSize: figureSize, offsetCenter: [0, 0], formatter: symbols },
-      title: { show: isAlone, color: colors.soft, fontSize: 12, offsetCenter: [0, '28%'] },
+      title: { show: isAlone, color: colors.soft, fontSize: 12, width: 86, overflow: 'truncate', offsetCenter: [0, '28%'] },
     }],
   }
 }
