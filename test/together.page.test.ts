@@ -86,6 +86,20 @@ test('a save reads those lines again that a colleague changed, and all once nobo
   expect(await readings()).toBe(1 + length)
 })
 
+test('a price that changed twice within one second stays, though the order shows nothing of that', async () => {
+  const { data } = await req_genericEntityGetEntityData('SalesOrder', order)
+  // The second is not over.
+  data.entityMessage.find(({ fieldName }) => fieldName === 'modifiedOn')!.fieldValue = '2099-01-01 00:00:00'
+  const answerTheSame = () => prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', reply: { data } })
+  await answerTheSame()
+  const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
+  await req_universalEntityUpdate('SalesOrderDetail', form.lines.list[1]!.id, { c__danjia: '77.00' })
+  form.change({ field: 'description' }, '加急')
+  await answerTheSame()
+  expect(await form.save()).not.toBeNull()
+  expect((await read(order)).lines[1]).toMatchObject({ c__danjia: '77.00' })
+})
+
 test('two people add a photo each, one of them while the other is asked about doubles, and one takes another away', async () => {
   const store = (c__tupian: string) => req_universalEntityUpdate('SalesOrder', order, { c__tupian })
   await store('shop/3.svg|shop/6.svg')
@@ -138,6 +152,17 @@ async function lineWithNumbers(isOnly = false) {
   const numbers = async () => entriesIn((await read(id, 'e__ckjl')).lines.find(({ c__ckjlmxId }) => c__ckjlmxId === line.c__ckjlmxId)!.serialData).map(({ serialName }) => serialName)
   return { id, line, numbers }
 }
+
+test('numbers that a colleague replaced stay so, though document and line say nothing of that', async () => {
+  const { id, line: { c__ckjlmxId = '', serialData }, numbers } = await lineWithNumbers(true)
+  const { data } = await req_genericEntityGetEntityData('e__ckjl', id)
+  const form = await openForm('e__ckjl', { purpose: 'edit', id })
+  await req_universalEntityUpdate('e__ckjlmx', c__ckjlmxId, { serialData: JSON.stringify(entriesIn(serialData).with(0, entryOf('同事换的'))) })
+  form.change({ field: 'c__beizhu' }, '加急')
+  await prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', reply: { data } })
+  expect(await form.save()).not.toBeNull()
+  expect(await numbers()).toContain('同事换的')
+})
 
 /** Those of an only line come with the layout. */
 test.each([false, true])('serial numbers of two people: those that one replaced stay replaced, and those that one chose stay chosen (in an only line: %s)', async isOnly => {

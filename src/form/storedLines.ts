@@ -1,3 +1,4 @@
+import { presentTime } from './serverClock.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { type EntityField, type EntityRecordData, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
@@ -5,7 +6,7 @@ import { recordChanged } from '@/utils/changes.ts'
 export interface StoredLine {
   id: string
   fields: readonly EntityField[]
-  /** Its fields in the document that it was read with. */
+  /** Its fields in the document that it was read with; absent where line or document may have changed again within that second. */
   summary?: readonly EntityField[]
 }
 
@@ -48,6 +49,7 @@ interface Before {
 export async function readDocument(
   entity: string, id: string, lineEntity: string, { had = [], last, reading = readRecord(entity, id) }: Before,
 ): Promise<StoredDocument | { failed: ResponseData }> {
+  const askedAt = presentTime()
   const early = new Map(last ? [] : had.map(line => [line, readLines(lineEntity, [line])]))
   const reply = await reading
   // Pages that show the record find out that it is gone.
@@ -61,7 +63,8 @@ export async function readDocument(
     const unchanged = held.find(each => each.id === line && isUnchanged(each, summary))
     if (unchanged) return { lines: [unchanged] }
     const { lines, failed } = await (early.get(line) ?? readLines(lineEntity, [line]))
-    return { lines: lines.map(read => ({ ...read, summary })), failed }
+    const isSettled = [record.entityMessage, lines[0]?.fields ?? []].every(fields => isBefore(modifiedOn(fields), askedAt))
+    return { lines: isSettled ? lines.map(read => ({ ...read, summary })) : lines, failed }
   }))
   const failed = replies.find(line => line.failed)?.failed
   return failed ? { failed } : { record, lines: replies.flatMap(({ lines }) => lines) }
@@ -71,7 +74,10 @@ const modifiedOn = (fields: readonly EntityField[]) => fields.find(({ fieldName 
 
 const isAsOld = (before: readonly EntityField[], now: readonly EntityField[]) => !!modifiedOn(now) && modifiedOn(before) === modifiedOn(now)
 
-/** The document's summary tells two changes within one second apart. */
+/** Some servers write no seconds. */
+const isBefore = (time = '', moment: string) => time < moment.slice(0, time.length)
+
+/** Sums of other records change a line, too, and leave its time alone. */
 const isUnchanged = ({ fields, summary = [] }: StoredLine, now: readonly EntityField[]) =>
   isAsOld(fields, now) && valuesIn(summary) === valuesIn(now)
 

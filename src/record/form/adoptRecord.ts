@@ -27,7 +27,11 @@ export async function adoptRecord(form: OpenForm): Promise<true | null> {
       const typed = gone.filter(({ controls }) => controls.some(control => !control.access && isChanged(control)))
       return typed.length ? `${namesOf(typed)}已被同事删除，您在其中的修改没有保存` : undefined
     },
-    adoptLine: (line, stored) => adoptLine(form, line, stored, numbers).map(loss => `${namesOf([line])}的${loss}`),
+    adoptLine(line, changed) {
+      // A layout may bring other numbers, though its only line says nothing of that.
+      const stored = numbers && line.id ? form.lastRead!.lines[0]!.fields : changed
+      return adoptLine(form, line, stored, numbers).map(loss => `${namesOf([line])}的${loss}`)
+    },
   })
   if (!news?.length) return news && true
   await notice(news.join('\n'))
