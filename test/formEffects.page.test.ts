@@ -297,13 +297,17 @@ test.each(['new', 'edit', 'copy'] as const)('a form opens as the rules want it (
 })
 
 test.each([
-  ['look the same to its rules once', 'c__shuliang', 1],
-  ['lack what its rules read one by one', 'c__yijiaofu', 10],
-])('a save asks about lines that %s', async (_which, fieldName, questions) => {
-  const rule = { layoutRuleId: 'r', type: 0, conditions: { filters: [{ fieldName }] }, actions: [] }
+  ['look the same to its rules once', { filters: [{ fieldName: 'c__shuliang' }] }, 1],
+  ['lack what its rules read one by one', { filters: [{ fieldName: 'c__yijiaofu' }] }, 10],
+  ['differ in what a field is compared with one by one', { children: [{ filters: [{ fieldName: 'c__shuliang', value: '{c__danjia}' }] }] }, 10],
+])('a save asks about lines that %s', async (_which, conditions, questions) => {
+  const rule = { layoutRuleId: 'r', type: 0, conditions, actions: [] }
   await prepareReply({ path: '/gw/layoutRules/query', times: 2, reply: { data: [rule] } })
   const form = await openForm('SalesOrder', { purpose: 'edit', id: orderWithLines.g_fieldValue })
-  for (const { key: line } of form.lines.list) form.change({ field: 'c__shuliang', line }, '5')
+  for (const [index, { key: line }] of form.lines.list.entries()) {
+    form.change({ field: 'c__shuliang', line }, '5')
+    form.change({ field: 'c__danjia', line }, String(index + 1))
+  }
   await form.settle()
   performance.clearResourceTimings()
   await form.save()

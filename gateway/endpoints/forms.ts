@@ -108,7 +108,7 @@ function layoutRule({ type, when, error, ...effects }: Rule, index: number): Lay
   return {
     layoutRuleId: ruleId(index),
     type,
-    conditions: { filters: filtersOf(when) },
+    conditions: { type: 'AND', filters: filtersOf(when) },
     actions: [...error ? [{ type: 'error' as const, additionalContent: { errorMessage: error } }] : [], ...actions],
   }
 }

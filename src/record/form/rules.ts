@@ -2,6 +2,7 @@ import { nextTick, watch } from 'vue'
 import { layoutRules } from '../entity/entities.ts'
 import type { RecordForm } from '../family.ts'
 import type { OpenForm } from './openForm.ts'
+import type { FilterCondition } from '@/core/condition.ts'
 import { isLost } from '@/core/request/types.ts'
 import { onSessionReset } from '@/core/session.ts'
 import type { FormControl } from '@/fields/control.ts'
@@ -22,6 +23,8 @@ const pause = 500
 /** What rules did before to a form or line with the same values. New forms look right at once with what the last one got. */
 const answers = new Map<string, readonly RuleAction[]>()
 onSessionReset(() => answers.clear())
+
+const conditionsIn = ({ filters, children = [] }: LayoutRule['conditions']): FilterCondition[] => [...filters, ...children.flatMap(conditionsIn)]
 
 interface FormRules {
   /** Asks for the rules, once, and returns the ids of their layouts. This need not wait for the record. */
@@ -83,8 +86,9 @@ export function followRules(form: OpenForm): FormRules {
     if (fieldsRead(1, line).has(field)) check(line, cause === 'entered' ? pause : 0)
   })
 
-  const fieldsRead = (moment: Moment, line?: string) =>
-    new Set(rulesAt(line).filter(isFor(moment)).flatMap(({ conditions }) => conditions.filters.map(({ fieldName }) => fieldName)))
+  const conditionsAt = (moment: Moment, line?: string) =>
+    rulesAt(line).filter(isFor(moment)).flatMap(({ conditions }) => conditionsIn(conditions))
+  const fieldsRead = (moment: Moment, line?: string) => new Set(conditionsAt(moment, line).map(({ fieldName }) => fieldName))
 
   function isNew(line?: string) {
     const typed = form.lines.list.find(({ key }) => key === line) ?? { id: form.id, controls: form.controls() }
@@ -145,9 +149,12 @@ export function followRules(form: OpenForm): FormRules {
   function verify(moment: Moment, line?: string) {
     const query = { layoutId: layoutOf(line), type: moment }
     const compared = comparedValues(form.controls(line), values)
+    const conditions = JSON.stringify(conditionsAt(moment, line))
+    // Conditions may compare one field with another.
+    const read = Object.entries(compared).filter(([name]) => conditions.includes(name))
     // Values that the line does not have are found by the server, for each line its own.
-    const read = [...fieldsRead(moment, line)].map(field => field in compared ? compared[field] : { line })
-    const question = JSON.stringify([query, read])
+    const isAlone = [...fieldsRead(moment, line)].some(field => !(field in compared))
+    const question = JSON.stringify([query, read, isAlone && line])
     const asked = questions.get(question)
     if (asked) return asked
     const reply = req_layoutRules_verify(query, compared)

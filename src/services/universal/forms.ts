@@ -1,4 +1,4 @@
-import type { FilterCondition } from '@/core/condition.ts'
+import { type FilterGroup, filterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
 import { either, named, optional, type Shape } from '@/core/request/shape.ts'
 
@@ -43,7 +43,7 @@ export interface LayoutRule {
   layoutRuleId: string
   /** 0 when saving, 1 while the page is open, 2 both. */
   type?: 0 | 1 | 2
-  conditions: { filters: FilterCondition[] }
+  conditions: FilterGroup
   actions: RuleAction[]
 }
 
@@ -92,7 +92,7 @@ export const req_GetEntityLookUpSearch = (
 
 export const req_layoutRules_query = (query: { layoutId: string; type?: number | string }) =>
   get<LayoutRule[]>('/gw/layoutRules/query', query, [{
-    type: optional(0), conditions: { filters: [] }, actions: [{ impactFields: optional([]), additionalContent: optional({}) }],
+    type: optional(0), conditions: filterGroup, actions: [{ impactFields: optional([]), additionalContent: optional({}) }],
   }])
 
 /** Answers the ids of the rules that fired. References and choices are sent as they are stored, all else as it is shown. */
