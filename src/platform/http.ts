@@ -57,9 +57,14 @@ export function download(url: string, timeout: number, onProgress?: (percent: nu
   })
 }
 
-function readJson(text: string): unknown {
+/** Whole numbers that are longer than computers count exactly, as ids and codes can be, arrive as texts. */
+const withExactNumbers = (json: string) => /[:[,]\s*-?\d{16}/.test(json)
+  ? json.replace(/"(?:[^"\\]+|\\.)*"|[\d.e+-]+/gi, part => /^-?\d{16,}$/.test(part) ? `"${part}"` : part)
+  : json
+
+export function readJson(text: string): unknown {
   try {
-    return JSON.parse(text)
+    return JSON.parse(withExactNumbers(text))
   } catch {
     return text
   }
