@@ -116,6 +116,19 @@ test('a line that only the form has filled in is neither checked nor sent, and o
   expect(draftOf(form).mx_data).toEqual([])
 })
 
+test('an element that nobody can make anything of is missing by itself, in lines, too', async () => {
+  const failures = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const broken = field('hour', { type: 'ConfigTime', datasource: { field: 'hour', valueformat: 5 } })
+  const form = await open([broken, field('name'), { type: 'ConfigSubForm', gid: 'lines', visible: true, datasource: {}, children: [broken, field('contact')] }])
+  const [{ material, list: [line] }] = form.groups as [DrawnForm['groups'][number]]
+  expect([form.materials.map(each => form.shows(each)), material.children.map(each => form.shows(each, line!.key))]).toEqual([[false, true, true], [false, true]])
+  enter(form, 'name', '启源')
+  form.change({ field: 'contact', line: line!.key }, '王芳')
+  expect(draftOf(form)).toEqual({ data_obj: { name: '启源' }, mx_data: [{ contact: '王芳' }] })
+  expect(failures).toHaveBeenCalled()
+  failures.mockRestore()
+})
+
 test('a line that a record brought is checked while it is shown, and sent, also where nobody may change what it holds', async () => {
   const product = field('product', { datasource: { field: 'product', addmode_behavior: 'readonly' } })
   const lines = { type: 'ConfigSubForm', gid: 'lines', visible: true, datasource: {}, children: [product, field('contact', required)] }

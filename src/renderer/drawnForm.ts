@@ -11,7 +11,7 @@ import { textStyle } from './textStyle.ts'
 import type { FilterGroup } from '@/core/condition.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { sentText } from '@/fields/fieldType.ts'
-import { newSection } from '@/form/controls.ts'
+import { eachField, newSection } from '@/form/controls.ts'
 import { createForm, extendForm, type Form, type FormSection, type Place, useForm } from '@/form/form.ts'
 import { createLines, type FormLine, type LineGroup } from '@/form/lines.ts'
 import type { FormLayout, Material, MaterialOf } from '@/material/index.ts'
@@ -71,14 +71,14 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
   }
 
   function fill(container: FormLayout | Material, section: FormSection, materials = contentOf(container)) {
-    for (const material of materials) {
+    eachField(materials, material => {
       elements.set(material.gid, material)
       if (isField(material)) addField(material, section)
       else if (material.type === 'ConfigSection') fill(material, addSection(material.gid, material.label.text, material.label.show !== false))
       else if (material.type === 'ConfigTabbar') fillTabs(material, section)
       else if (material.type !== 'ConfigSubForm') fill(material, section)
       else if (!isLeftOut(material, container)) form.groups = [...form.groups, linesOf(material)]
-    }
+    })
   }
 
   /** Two elements of the same field show the same control. */
@@ -113,7 +113,10 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
     for (const child of children) elements.set(child.gid, child)
     const lineEntity = sourceNamed(root, datasource.datasource)?.entityname ?? ''
     const started = (line: FormLine, isCopy: boolean) => {
-      for (const child of children) if (isField(child)) equipped(open.controlOf(child, line.key)!, child, line.key)
+      for (const child of children) {
+        const control = open.controlOf(child, line.key)
+        if (control && isField(child)) equipped(control, child, line.key)
+      }
       rules.apply(line.key)
       form.start(line.controls, isCopy ? 'copied' : 'default', line.key)
       formulas.start(line.key)
@@ -123,7 +126,7 @@ export function createDrawnForm(drawn: DrawnLayout): DrawnForm {
       ...createLines(form, {
         title: label.text || '子表单',
         titleStyle: textStyle(label.css),
-        newControls: () => children.filter(isField).map(child => controlOf(child, drawn, lineEntity)),
+        newControls: () => eachField(children.filter(isField), child => controlOf(child, drawn, lineEntity)),
         started,
         isFull: !operation.addmode_add,
         isKept: operation.addmode_del ? 'stored' : true,

@@ -69,8 +69,10 @@ export function followRules(form: DrawnForm) {
       for (const control of form.controls(line)) if (!control.access) Object.assign(control, { access: 'settled', desc: '' })
     },
     shows: (material: Material, line?: string) => {
-      const control = line === undefined ? undefined : form.controlOf(material, line)
-      return control ? !control.hidden : !hidden.has(material.gid)
+      const control = form.controlOf(material, line)
+      // One that nobody could make anything of has no control.
+      if (!control && isField(material)) return false
+      return control && line !== undefined ? !control.hidden : !hidden.has(material.gid)
     },
   }
 }
