@@ -96,7 +96,7 @@ export const save_SecondaryPassword = ({ oldPassword, newPassword }: { oldPasswo
   post('/gw/secondarypassword/saveSecondaryPassword', { oldPassword, newPassword })
 
 export const has_BeenSetSecondaryPwd = () =>
-  get('/gw/secondarypassword/hasBeenSetSecondaryPwd')
+  get<boolean>('/gw/secondarypassword/hasBeenSetSecondaryPwd', {}, false)
 
 // Administration of user accounts.
 
