@@ -11,7 +11,7 @@ import { linesOf, shown, tableOf } from '../engine/records.ts'
 import { demandDeletable, demandOwner, demandRight, may, openEntity, sees, visibleRecord } from '../engine/rights.ts'
 import { checkSerials, checkSerialsOnce, countsSerials, demandProducts } from '../engine/stock.ts'
 import type { Values } from '../engine/values.ts'
-import { addRecord, deleteRecord, updateRecord } from '../engine/writing.ts'
+import { addRecord, asStored, deleteRecord, updateRecord } from '../engine/writing.ts'
 import { entityNamed } from '../entities/index.ts'
 import { isTree } from '../entities/trees.ts'
 import { newUser, type User, users } from '../organisation/people.ts'
@@ -65,8 +65,9 @@ export const records: Endpoints = {
   },
 
   'POST /gw/formula/execute': ({ body }) => {
-    const value = compute(demand(body, 'formula'), (body.params ?? {}) as Record<string, unknown>)
-    return { value: asFigure(entityNamed(demand(body, 'entityName')).fields.get(demand(body, 'fieldName')), value) }
+    const entity = entityNamed(demand(body, 'entityName'))
+    const params = Object.entries(body.params ?? {}).map(([name, value]) => [name, asStored(entity, name, String(value ?? ''))])
+    return { value: asFigure(entity.fields.get(demand(body, 'fieldName')), compute(demand(body, 'formula'), Object.fromEntries(params))) }
   },
 
   'POST /gw/checking/checkRepeat': ({ query, body, user }) => {

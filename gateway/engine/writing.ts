@@ -17,7 +17,8 @@ export function addRecord(user: User, entity: Entity, given: Values): string {
 
 const counted = new Set(['decimal', 'money', 'percent'])
 
-function asStored({ fields }: Entity, name: string, value: string): string {
+/** Figures as records keep them. */
+export function asStored({ fields }: Entity, name: string, value: string): string {
   const field = fields.get(name)
   return value && field && counted.has(field.type) ? asFigure(field, Number(value)) : value
 }
