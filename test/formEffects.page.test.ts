@@ -68,6 +68,8 @@ test('a record that brings another customer takes the contact of the one before'
 
 test('a payment stays with the customer on whose page it begins, also where the answer about them names nobody', async () => {
   const form = await openForm('ReturnMoneyRecord')
+  // Its owner has been asked about by then.
+  await form.settle()
   await prepareReply({ path: '/gw/entity/initEntityMainData', reply: { data: { data: { accountId: { destName: 'accountId', destValue: '' } } } } })
   performance.clearResourceTimings()
   form.change({ field: 'accountId' }, customer, { cause: 'parent' })
