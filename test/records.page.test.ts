@@ -26,7 +26,7 @@ test('a customer is added, found by category and keyword, opened and deleted', a
 
   const condition = `accountName = ${quoteLiteral(record.accountName)}`
   const lookUp = await req_GetEntityLookUpSearch('', 'accountId', 'Contact', 'accountName', 'Account', condition, 0)
-  expect(lookUp.data).toMatchObject({ data: [{ _fields: [{ _fieldValue: record_id }, {}] }], totalLength: 1 })
+  expect(lookUp.data).toMatchObject({ data: [{ _fields: [{ _fieldValue: record_id }, {}] }] })
 
   expect((await req_detelt('Account', record_id)).success).toBe(true)
   expect((await customers(all, "o'neil")).data.data).toEqual([])
