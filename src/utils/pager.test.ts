@@ -78,7 +78,7 @@ test('a record that moved to the next page is shown once', async () => {
 })
 
 test('when a record is gone, the one that moved up from the next page is not skipped', async () => {
-  const { pager, last } = slowServer({ key: row => row })
+  const { pager, asked, last } = slowServer({ key: row => row })
   void pager.refresh()
   await last().answer(['a', 'b'])
   void pager.next()
@@ -88,4 +88,8 @@ test('when a record is gone, the one that moved up from the next page is not ski
   expect(last().position).toBe(2)
   await last().answer(['d', 'e'])
   expect(pager.rows.value).toEqual(['a', 'c', 'd', 'e'])
+  const count = asked.length
+  await pager.drop(row => row === 'd', new Map([[1, ['a', 'c']], [2, ['e', 'f']]]))
+  expect(pager.rows.value).toEqual(['a', 'c', 'e', 'f'])
+  expect(asked).toHaveLength(count)
 })

@@ -16,6 +16,9 @@ export interface PagerOptions<Row> {
   key?(row: Row): string | undefined
 }
 
+/** By position; null for a page that got lost. */
+export type ReadPages<Row> = ReadonlyMap<number, readonly Row[] | null>
+
 export interface Pager<Row> {
   readonly rows: Ref<readonly Row[]>
   readonly state: { more: boolean; loading: 'first' | 'next' | null; failed: boolean }
@@ -25,8 +28,8 @@ export interface Pager<Row> {
   refresh(): Promise<boolean>
   /** Loads the page that comes next, or the one that failed. Does nothing during a load and at the end. */
   next(): Promise<boolean>
-  /** Drops rows. Those on the server have moved up, so the last page is asked for again. */
-  drop(isGone: (row: Row) => boolean): Promise<boolean>
+  /** Drops rows. Those on the server have moved up, so the last page is asked for again, unless it has just been read. */
+  drop(isGone: (row: Row) => boolean, read?: ReadPages<Row>): Promise<boolean>
   stop(): void
 }
 
@@ -40,13 +43,13 @@ export function createPager<Row>(
   let position = first
   let turn = 0
 
-  async function run(): Promise<boolean> {
+  async function run(read?: ReadPages<Row>): Promise<boolean> {
     const mine = ++turn
     const isFirst = position === first
     Object.assign(state, { loading: isFirst ? 'first' : 'next', failed: false })
     let page: readonly Row[] | null = null
     try {
-      page = await load(position, () => mine === turn)
+      page = read?.get(position) ?? await load(position, () => mine === turn)
     } finally {
       if (mine === turn) Object.assign(state, { loading: null, failed: !page })
     }
@@ -81,10 +84,10 @@ export function createPager<Row>(
     },
     refresh,
     next: async () => !state.loading && state.more && run(),
-    drop(isGone) {
+    drop(isGone, read) {
       rows.value = rows.value.filter(row => !isGone(row))
       position = Math.max(first, position - step)
-      return run()
+      return run(read)
     },
     stop() {
       turn++

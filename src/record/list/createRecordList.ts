@@ -13,7 +13,7 @@ import { equals, type ListRecord } from '@/services/advQuery.ts'
 import { isHiddenEntity } from '@/services/refusals.ts'
 import { type ListCategory, req_advUniversalEntityList } from '@/services/universal/lists.ts'
 import type { RecordChange } from '@/utils/changes.ts'
-import { createPager, pageSize } from '@/utils/pager.ts'
+import { createPager, pageSize, type ReadPages } from '@/utils/pager.ts'
 import type { TreeNode } from '@/utils/tree.ts'
 
 /** A tree that narrows a chosen category, such as the classes of products. */
@@ -151,34 +151,35 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     seen.clear()
     const idsOf = (some: readonly RecordChange[]) => some.flatMap(({ id }) => id ?? [])
     await drop(idsOf(changes.filter(({ how }) => how === 'deleted')))
-    const missing = await reread(idsOf(changes))
-    // They may not match the question any more.
-    if (missing) await drop(missing)
-    return !!missing
+    const found = await reread(idsOf(changes))
+    // The missing ones may not match the question any more.
+    if (found) await drop(found.missing, found.pages)
+    return !!found
   }
 
   /**
-   * Reads the pages of these records again, while the rows stay where they are. Answers the ids that were not found; null when
-   * a page got lost.
+   * Reads the pages of these records again, while the rows stay where they are. Answers these pages and the ids that were not
+   * found; null when a page got lost.
    */
-  async function reread(ids: readonly string[]): Promise<readonly string[] | null> {
+  async function reread(ids: readonly string[]): Promise<{ missing: readonly string[]; pages: ReadPages<ListRecord> } | null> {
     const asked = question()
     /** Without this, rows of an earlier question could come in. */
     const isCurrent = () => question() === asked
     const pageOf = (id: string) => Math.floor(pager.rows.value.findIndex(record => record.id === id) / pageSize) + 1
     const shown = ids.filter(id => pageOf(id) > 0)
-    const read = await Promise.all([...new Set(shown.map(pageOf))].map(page => load(page, isCurrent)))
+    const pages = new Map(await Promise.all([...new Set(shown.map(pageOf))].map(async page => [page, await load(page, isCurrent)] as const)))
+    const read = [...pages.values()]
     const isMissing = (id: string) => !read.some(page => page?.some(record => record.id === id))
     // Some may be sorted to another page by now. Among the records that changed last they are found, and the user sees them in
     // their old place.
     if (shown.some(isMissing)) read.push(await load(1, isCurrent, { name: 'modifiedOn', ascending: false }))
     const fresh = new Map(read.flatMap(page => page ?? []).map(record => [record.id, record]))
     pager.rows.value = pager.rows.value.map(record => fresh.get(record.id) ?? record)
-    return read.includes(null) ? null : shown.filter(isMissing)
+    return read.includes(null) ? null : { missing: shown.filter(isMissing), pages }
   }
 
-  async function drop(gone: readonly string[]) {
-    if (gone.length) await pager.drop(({ id }) => gone.includes(id))
+  async function drop(gone: readonly string[], read?: ReadPages<ListRecord>) {
+    if (gone.length) await pager.drop(({ id }) => gone.includes(id), read)
   }
 
   /** An entity without cards is shown as a table. Who asked for cards is told so first. */
