@@ -51,7 +51,9 @@ test('an address that says the same as a code changes nothing until the user agr
     await shows('客户管理')
     window().location.hash = `#/views/share/handlePageUrl?url=${encodeURIComponent(url)}`
     await shows(question)
-    await screen.getByRole('button', { name: '取消' }).click()
+    const cancel = screen.getByRole('button', { name: '取消' })
+    await cancel.click()
+    await expect.element(cancel).not.toBeInTheDocument()
   }
   await follow('signin@id=211-100100003', '此链接会完成会议签到')
   await follow(`${location.origin}/s/1?signin@id=211-100100003`, '此链接会完成会议签到')

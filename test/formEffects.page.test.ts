@@ -79,13 +79,14 @@ test('a payment stays with the customer on whose page it begins, also where the 
 
 test.each([
   ['GetEntityFieldMappingManager', 1, '高文静'],
-  ['GetEntityCascade', 3, '林立新'],
+  ['GetEntityCascade', 2, '林立新'],
 ])('what a customer means for the form is asked for again when %s got lost', async (question, times, meanwhile) => {
   const form = await openForm('SalesOrder')
   choose(form, { field: 'accountId' }, customer)
   await expect.poll(() => shown(form, undefined, 'contactId')).toEqual(['林立新'])
   const other = (await recordsOf('Account', 'accountName')).find(({ id }) => id !== customer.g_fieldValue)!
   form.change({ field: 'c__jiagebiao' }, { g_value: '', g_fieldValue: '' }, { cause: 'chosen' })
+  await form.settle()
   await prepareReply({ path: `/gw/entity/${question}`, times, status: 502 })
   performance.clearResourceTimings()
   choose(form, { field: 'accountId' }, { g_value: '另一家', g_fieldValue: other.id })
