@@ -9,7 +9,7 @@ export function useAnswer<Question extends unknown[], Answer>(
   question: () => Question | 'coming' | 'missing', ask: (...question: Question) => Promise<ResponseData<Answer>>, reloads: () => number,
   kept: () => Answer | null = () => null,
 ) {
-  const state = shallowReactive({ answer: null as Answer | null, waits: false, failed: false, load })
+  const state = shallowReactive({ answer: null as Answer | null, waits: false, failed: false, msg: '', load })
   let turn = 0
 
   async function load() {
@@ -17,11 +17,11 @@ export function useAnswer<Question extends unknown[], Answer>(
     const asked = question()
     state.waits = !state.answer && asked !== 'missing'
     if (typeof asked === 'string') return
-    const { success, data, reason } = await ask(...asked)
+    const { success, data, reason, msg } = await ask(...asked)
     if (mine !== turn) return
     // The user was told that there is no network, and what they saw is as good as before.
     const keeps = state.answer && (reason === 'offline' || reason === 'timeout')
-    Object.assign(state, { waits: false, failed: !success && !keeps })
+    Object.assign(state, { waits: false, failed: !success && !keeps, msg })
     if (!keeps) state.answer = success ? data : null
   }
 
