@@ -28,7 +28,7 @@ export async function gwRequest<T = unknown>(path: string, options: RequestOptio
   const online = isOnline()
   const result = online ? await perform<T>(path, options).catch(failUnforeseen<T>) : offlineFailure<T>(options)
   if (!online) return result
-  await pause(appConfig.replyDelay)
+  if (appConfig.replyDelay) await pause(appConfig.replyDelay)
   // The sign-in pages tell their failures themselves, and nobody waits for an answer after signing out.
   if (isApart(path, options)) return result
   // Neither reply nor failure may reach the pages of the next user.
