@@ -33,7 +33,7 @@ export async function login(page) {
 
 /**
  * Loads a page to compare with, and lets it rest as the client does before it opens a page. Its script draws it when the address
- * changes: what this returns does that.
+ * changes: what this returns does that. It has the client's icon, which a browser without a memory fetches for each address.
  */
 export async function loadReference(page, name, query = {}) {
   await usePhotos(page)
