@@ -21,12 +21,14 @@ export function useAnchors(scroller: Readonly<Ref<HTMLElement | null>>) {
   const anchors = shallowRef<Anchor[]>([])
   let jumpEnds = 0
 
+  const blocksIn = (element: HTMLElement) => [...element.querySelectorAll<HTMLElement>('[data-anchor]')]
+
   /** How far below the upper edge a block begins. */
   const distanceOf = (block: HTMLElement) => block.getBoundingClientRect().top - scroller.value!.getBoundingClientRect().top
 
   function follow() {
     if (!scroller.value || performance.now() < jumpEnds) return
-    const blocks = [...scroller.value.querySelectorAll<HTMLElement>('[data-anchor]')]
+    const blocks = blocksIn(scroller.value)
     choose(blocks, Math.max(0, blocks.findLastIndex(block => distanceOf(block) <= reached)))
   }
 
@@ -47,7 +49,10 @@ export function useAnchors(scroller: Readonly<Ref<HTMLElement | null>>) {
   const observer = new ResizeObserver(follow)
   watch(scroller, element => {
     observer.disconnect()
-    if (element) observer.observe(element.firstElementChild!)
+    if (!element) return
+    // A new page begins at its top: no size is needed to know the block in view, and the page is drawn but once.
+    choose(blocksIn(element), 0)
+    observer.observe(element.firstElementChild!)
   })
   onScopeDispose(() => observer.disconnect())
 

@@ -46,8 +46,9 @@ function openForm({ entity, id, title, family }: OpenRecord, what: 'entityId' | 
 
 /** Where there are comments already, the user is led to them first. */
 function comment(record: OpenRecord) {
-  if (record.comments) record.sought = '评论'
-  else record.isCommented = true
+  if (record.comments === 0) record.isCommented = true
+  else record.sought = '评论'
+  record.wantsToComment = record.comments === undefined
 }
 
 async function push({ entity, id }: OpenRecord) {

@@ -1,18 +1,10 @@
-<script setup lang="ts">
 import { showRecord } from '../route/showRecord.ts'
 import type { FormControl } from '@/fields/control.ts'
-import FieldLine from '@/fields/FieldLine.vue'
 import { typeOf } from '@/fields/fieldType.ts'
 
-defineProps<{ controls: readonly FormControl[] }>()
-
-function open(control: FormControl) {
+/** What a tap on the text of a field leads to. */
+export function openField(control: FormControl) {
   const { type, to = '', g_fieldValue, label } = control
   if (type === 'reference') void showRecord({ entity: to, entityId: String(g_fieldValue), name: label })
   else typeOf(control).open?.(control)
 }
-</script>
-
-<template>
-  <FieldLine v-for="control in controls" :key="control.name" :control="control" @open="open(control)" />
-</template>
