@@ -80,8 +80,9 @@ const longLabel = 12
 
 /** The value needs the whole width, under its label. */
 export function standsBelow(control: FormControl): boolean {
+  if (control.isStacked || control.isSpread) return true
   const { stands } = typeOf(control)
-  return control.isStacked || control.isSpread || (stands ? stands === 'below' : control.label.length > longLabel)
+  return stands ? stands === 'below' : control.label.length > longLabel
 }
 
 /** The classes of a form's field that say where its label is. */

@@ -15,8 +15,6 @@ export interface NearFields {
   has: (control: FormControl) => boolean
   /** Watches the text of a field, which becomes a field near the screen. */
   follow: (text: VNode, control: FormControl) => void
-  /** The keyboard or a screen reader has reached the text: it becomes a field at once. */
-  enter: (event: Event, control: FormControl) => Promise<void>
 }
 
 const nearKey: InjectionKey<NearFields> = Symbol('near')
@@ -50,12 +48,19 @@ export function provideNearFields() {
       texts.set(el as Element, control)
       observer.observe(el as Element)
     },
-    async enter({ currentTarget }, control) {
-      const { parentElement } = currentTarget as HTMLElement
-      const place = [...parentElement!.children].indexOf(currentTarget as HTMLElement)
+  })
+
+  return {
+    /** The keyboard or a screen reader has reached something: a text becomes a field at once. */
+    async enter({ target }: Event) {
+      const text = target as HTMLElement
+      const control = texts.get(text)
+      if (!control) return
+      const { parentElement } = text
+      const place = [...parentElement!.children].indexOf(text)
       near.add(control)
       await nextTick()
       parentElement!.children[place]?.querySelector<HTMLElement>('input, textarea, button')?.focus()
     },
-  })
+  }
 }

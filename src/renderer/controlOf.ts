@@ -20,22 +20,23 @@ export const fieldName = ({ gid, datasource, label }: FieldMaterial): string =>
 export function controlOf(material: FieldMaterial, drawn: DrawnLayout, entity: string): FormControl {
   const { datasource, label } = material
   const { prefix_str: prefix, suffix_str: suffix } = isTyped(material) ? material.modifier : {}
+  const isInline = !!drawn.root.label.inline
   const around: Surroundings = { drawn, source: sourceNamed(drawn.root, datasource.datasource), options: optionsOf(material, drawn) }
   const kindOf = fieldKinds[material.type] as (material: FieldMaterial, around: Surroundings) => Pick<FormControl, 'type'>
   return createControl(startField({
     name: fieldName(material),
     label: label.text ?? '',
-    isStacked: !drawn.root.label.inline,
-    isInline: !!drawn.root.label.inline,
+    isStacked: !isInline,
+    isInline,
     isUnlabelled: label.show === false,
     desc: label.placeholder_text || undefined,
     prefix, suffix,
     // What is bound to no field belongs to no record.
     entity: datasource.field ? entity : '',
     labelStyle: {
-      ...textStyle({ ...label.css, textalign: label.css.textalign || label.label_text_align }),
+      ...textStyle({ ...label.css, textalign: label.css.textalign || (label.label_text_align === 'left' ? '' : label.label_text_align) }),
       // Where four characters have no room, the value has too little, too.
-      '--label': `${Math.max(4, label.text?.length ?? 0)}ic`,
+      ...isInline && { '--label': `${Math.max(4, label.text?.length ?? 0)}ic` },
     },
     valueStyle: textStyle(material.css),
     clean: isTyped(material) ? formatNamed(material.datasource.format?.type) : undefined,

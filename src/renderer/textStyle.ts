@@ -11,37 +11,37 @@ export interface TextLook {
   letterspacing?: number | string
 }
 
-const length = (size: number | string = '') => parseFloat(String(size)) > 0 ? `${parseFloat(String(size))}px` : undefined
-
 /** Colours were chosen on white paper: they become as light or dark as one can read on the card. */
-const readable = (color?: string) => color ? `oklch(from ${color} clamp(var(--ink-darkest), l, var(--ink-lightest)) c h / max(alpha, var(--ink-thinnest)))` : undefined
+const readable = (color: string) => `oklch(from ${color} clamp(var(--ink-darkest), l, var(--ink-lightest)) c h / max(alpha, var(--ink-thinnest)))`
 
 /** Over a picture that has text on it. */
 const veil = 'color-mix(in srgb, var(--surface) 85%, transparent)'
 
 /** What an element stands on. This was chosen on white paper, too: it tints the card, and text can be read on it by day and night. */
-export const groundStyle = ({ bgcolor, bgurl, bgsize }: { bgcolor?: string; bgurl?: string; bgsize?: string }): CSSProperties => ({
+export function groundStyle({ bgcolor, bgurl, bgsize }: { bgcolor?: string; bgurl?: string; bgsize?: string }) {
+  const style: CSSProperties = {}
   // White letters were meant for a dark ground.
-  '--ink-lightest': bgcolor || bgurl ? 'var(--ink-lightest-tinted)' : undefined,
-  'backgroundColor': bgcolor ? `oklch(from ${bgcolor} calc(var(--paper) + var(--paper-shade) * min(1 - l, 0.04)) min(c, 0.06) h / alpha)` : undefined,
-  'backgroundImage': bgurl ? `linear-gradient(${veil} 0 0), url(${JSON.stringify(bgurl)})` : undefined,
-  'backgroundSize': bgsize || undefined,
-})
+  if (bgcolor || bgurl) style['--ink-lightest'] = 'var(--ink-lightest-tinted)'
+  if (bgcolor) style.backgroundColor = `oklch(from ${bgcolor} calc(var(--paper) + var(--paper-shade) * min(1 - l, 0.04)) min(c, 0.06) h / alpha)`
+  if (bgurl) style.backgroundImage = `linear-gradient(${veil} 0 0), url(${JSON.stringify(bgurl)})`
+  if (bgsize) style.backgroundSize = bgsize
+  return style
+}
 
 /**
  * What the designer left open stays as everywhere; new elements have a size that says nothing. The colour takes the place
  * of the theme's: what is empty, locked or wrong looks like it all the same.
  */
-export function textStyle(look: TextLook = {}, usualSize = 14): CSSProperties {
-  const color = readable(look.fontcolor)
-  return {
-    '--text': color,
-    '--text-soft': color,
-    'fontSize': parseFloat(String(look.fontsize)) === usualSize ? undefined : length(look.fontsize),
-    'fontWeight': look.fontweight || undefined,
-    'fontStyle': look.fontstyle || undefined,
-    'textDecoration': look.textdecoration || undefined,
-    'textAlign': look.textalign as 'left' || undefined,
-    'letterSpacing': length(look.letterspacing),
-  }
+export function textStyle(look: TextLook = {}, usualSize = 14) {
+  const style: CSSProperties = {}
+  if (look.fontcolor) style['--text'] = style['--text-soft'] = readable(look.fontcolor)
+  const size = parseFloat(String(look.fontsize))
+  if (size > 0 && size !== usualSize) style.fontSize = `${size}px`
+  if (look.fontweight) style.fontWeight = look.fontweight
+  if (look.fontstyle) style.fontStyle = look.fontstyle
+  if (look.textdecoration) style.textDecoration = look.textdecoration
+  if (look.textalign) style.textAlign = look.textalign as 'left'
+  const spacing = parseFloat(String(look.letterspacing))
+  if (spacing > 0) style.letterSpacing = `${spacing}px`
+  return style
 }
