@@ -142,7 +142,8 @@ export default [
   {
     name: 'Drawn form: opening one of 200 fields',
     unit: 'ms',
-    aim: 2,
+    // Not 2: the client also reads what its designer wrote of each field, looks, rules and formulas, and slides the page in.
+    aim: 2.3,
     async ours(page) {
       await useDrawnForm(page, 200)
       await signIn(page)

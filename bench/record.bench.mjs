@@ -64,7 +64,8 @@ export default [
   {
     name: 'Record: opening one of 60 fields and 10 lines',
     unit: 'ms',
-    aim: 2,
+    // Not 2: the client also asks for steps, progress, approval and rights, eight questions more, and slides the page in.
+    aim: 2.3,
     async ours(page) {
       await useRecord(page)
       await signIn(page)
