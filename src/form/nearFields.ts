@@ -1,11 +1,9 @@
-import { inject, type InjectionKey, nextTick, onBeforeUnmount, provide, shallowReactive, type VNode } from 'vue'
+import { inject, type InjectionKey, nextTick, provide, shallowReactive, type VNode } from 'vue'
 import type { FormControl } from '@/fields/control.ts'
+import { followNear } from '@/utils/nearScreen.ts'
 
 /** More fields than two screens have room for. */
 const atOnce = 40
-
-/** In pixels. Browsers without `scrollMargin` draw the fields only when they appear. */
-const reach = '1000px'
 
 /**
  * Drawing a whole long form takes too long. These fields can be typed in: the first ones, those that come near the screen, and
@@ -26,14 +24,7 @@ export function provideNearFields() {
   const near = shallowReactive(new WeakSet<FormControl>())
 
   const texts = new WeakMap<Element, FormControl>()
-  const observer = new IntersectionObserver(entries => {
-    for (const { isIntersecting, target } of entries) {
-      if (!isIntersecting) continue
-      observer.unobserve(target)
-      near.add(texts.get(target)!)
-    }
-  }, { rootMargin: reach, scrollMargin: reach })
-  onBeforeUnmount(() => observer.disconnect())
+  const observer = followNear(text => near.add(texts.get(text)!))
 
   provide(nearKey, {
     has(control) {
