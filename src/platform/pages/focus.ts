@@ -25,7 +25,7 @@ const controls = 'a[href], button:enabled, input:enabled, select:enabled, textar
 
 /** From the last control of a dialog, the Tab key leads to its first. */
 function goRound(event: KeyboardEvent) {
-  if (event.key !== 'Tab') return
+  if (event.code !== 'Tab') return
   const dialog = event.currentTarget as HTMLElement
   const all = [...dialog.querySelectorAll<HTMLElement>(controls)].filter(control => control.getClientRects().length)
   const ends = event.shiftKey ? [dialog, all[0]] : [all.at(-1) ?? dialog]
