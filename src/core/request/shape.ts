@@ -132,7 +132,8 @@ function fillRows(sent: unknown[], shape: unknown) {
 
 /** Barcodes have 13 digits, too: only the name tells that it is a time. */
 const tellsTime = /(On|Time|Deadline)$/
-const isLikeTime = (value: unknown) => typeof value === 'number' ? value >= 1e12 && value < 1e13 : typeof value === 'string' && /^\d{13}$/.test(value)
+const isLikeTime = (value: unknown) =>
+  typeof value === 'string' ? value.length === 13 && /^\d+$/.test(value) : typeof value === 'number' && value >= 1e12 && value < 1e13
 
 function fillFields(record: Values, shape: Values) {
   for (const name in record) {
