@@ -65,9 +65,9 @@ const longNumber = /[:[,]\s*-?\d{16}/
  */
 function withExactNumbers(json: string) {
   let isInText = false
-  return json.replace(/\\.|"|(?<![\d.])-?\d{16,}(?![\d.e])/gi, part => {
+  return json.replace(/\\.|"|-?[\d.]{16,}(?:e[+-]?\d+)?/gi, part => {
     if (part === '"') isInText = !isInText
-    return isInText || part.length < 16 ? part : `"${part}"`
+    return !isInText && /^-?\d{16,}$/.test(part) ? `"${part}"` : part
   })
 }
 
