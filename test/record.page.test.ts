@@ -18,6 +18,7 @@ test('an order shows its sections, amounts, lines and what is written on them', 
   const { screen, shows, window, orders, goTo } = await openOrders()
   goTo(orders[0]!.id)
   await shows('175,674.00')
+  await expect.element(screen.getByRole('main', { name: '销售订单' })).toBeVisible()
   const anchor = (name: string) => screen.getByRole('navigation').getByRole('button', { name })
 
   await screen.getByRole('button', { name: '页内导航' }).click()

@@ -54,7 +54,7 @@ export function closeOnBack(shown: Ref<boolean>, close = () => { shown.value = f
 export function closeOutside(shown: Ref<boolean>, root: Readonly<Ref<HTMLElement | null>>) {
   closeOnBack(shown)
   watch(shown, open => {
-    if (!open && root.value?.contains(document.activeElement)) focusAgain(root.value.querySelector<HTMLElement>('[aria-expanded]'))
+    if (!open && root.value?.contains(document.activeElement)) focusAgain(root.value.querySelector<HTMLElement>('button[aria-expanded]'))
   }, { flush: 'sync' })
   const listening = new AbortController()
   for (const event of ['pointerdown', 'focusin']) {
