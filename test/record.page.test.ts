@@ -161,7 +161,7 @@ test('the payments of an order come page by page, whatever was opened above them
   await screen.getByRole('button', { name: '新增' }).click()
   await screen.getByRole('button', { name: '快速录入' }).click()
   await shows('新建回款记录')
-  await expect.element(screen.getByLabelText('销售订单', { exact: true })).toHaveValue(first!.number)
+  await expect.element(screen.getByRole('textbox', { name: '销售订单' })).toHaveValue(first!.number)
 })
 
 test('a guarded tab shows its records to who knows the password, others stay where they were', async () => {
