@@ -45,9 +45,11 @@ test('a client that starts anew asks once about what was typed on any page, and 
 
   await changeTheme()
   const typed = window().document
-  // A browser that asked once more would get no answer here.
+  let browserAsks = false
+  window().addEventListener('beforeunload', ({ defaultPrevented }) => { browserAsks = defaultPrevented })
   await question.getByRole('button', { name: '确认' }).click()
   await expect.poll(() => window().document !== typed).toBe(true)
+  expect(browserAsks).toBe(false)
   await shows('切换主题')
   await changeTheme()
   expect(text()).not.toContain('信息不保存')
