@@ -3,6 +3,7 @@ import { type MoneyRecords, ofPeriod, payments, receipts } from './kinds.ts'
 import { storage } from '@/core/storage.ts'
 import { req_EntityAnalysisField } from '@/services/home/bookkeeping.ts'
 import { type Period, periodAt, type PeriodLength } from '@/utils/periods.ts'
+import { amountIn } from '@/utils/tools/numbers.ts'
 import { useAnswer } from '@/utils/useAnswer.ts'
 
 /** The names under which the phone keeps the sums of the present day, week and month. They do not all mean what they say. */
@@ -39,7 +40,7 @@ export function useSums(length: PeriodLength, period: () => Period, reloads: () 
         return kept !== undefined && since?.[length] === period().from ? { [amount]: kept } : null
       },
     )
-    const value = computed(() => sum.answer ? Number(sum.answer[amount] ?? 0).toFixed(2) : undefined)
+    const value = computed(() => sum.answer ? amountIn(sum.answer[amount]).toFixed(2) : undefined)
     return { value, waits: computed(() => sum.waits) }
   }
 
