@@ -23,7 +23,7 @@ export function useAnswer<Answer>(
     if (mine !== turn) return
     const { success, data, reason, msg } = found instanceof ResponseData ? found
       : found === null ? failure<Answer>('offline') : new ResponseData<Answer>().setData(found)
-    // The user was told that there is no network, and what they saw is as good as before.
+    // The user was told why, and what they saw is as good as before.
     const keeps = state.answer && (reason === 'offline' || reason === 'timeout')
     Object.assign(state, { loading: null, failed: !success && !keeps, msg })
     if (!keeps) state.answer = success ? data : undefined
