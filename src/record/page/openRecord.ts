@@ -36,11 +36,6 @@ export interface OpenRecord extends Readonly<RecordContent> {
   readonly fields: readonly EntityField[]
   readonly progress: ListAbove<ProgressEntry>
   readonly steps: ListAbove<WorkflowStep>
-  isCommented: boolean
-  /** How many there are; absent until they were read. */
-  comments?: number
-  /** The user wants to comment: if nobody has yet, they write as soon as that is known. */
-  wantsToComment: boolean
   /** The title of the block to which the page scrolls next. */
   sought: string
   /** Absent where the company approves no records of this kind. */
@@ -152,7 +147,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   }
 
   return reactive({
-    family, entity, id, title, state, isCommented: ref(false), comments: ref<number>(), wantsToComment: ref(false), sought: ref(''), isOutdated, failure, layout, progress, steps, load, reload, catchUp,
+    family, entity, id, title, state, sought: ref(''), isOutdated, failure, layout, progress, steps, load, reload, catchUp,
     setting: computed(() => settings[entity]),
     lacksSetting: computed(() => isSettingLost.value && !settings[entity]),
     rights: computed(() => rights[entity]),

@@ -32,3 +32,6 @@ export function rounded(value: number, decimals: number, round = Math.round): nu
   const factor = 10 ** decimals
   return Math.sign(value) * round(Number((Math.abs(value) * factor).toPrecision(15))) / factor
 }
+
+/** Amounts are written with two decimals. */
+export const amountText = (amount: number) => rounded(amount, 2).toFixed(2)

@@ -5,7 +5,7 @@ import { tell } from '@/core/tell.ts'
 import type { Form } from '@/form/form.ts'
 import { whileLoading } from '@/platform/index.ts'
 import type { ListRecord } from '@/services/advQuery.ts'
-import { amountIn, rounded } from '@/utils/tools/numbers.ts'
+import { amountIn, amountText } from '@/utils/tools/numbers.ts'
 import { $symbol } from '@/utils/tools/texts.ts'
 
 interface AccountWays {
@@ -33,7 +33,7 @@ export function followAccounts({ form, kind, isNew, accounts, owned, wasChosen }
 
   function show(field: string, amount: number) {
     const control = form.control({ field })
-    if (control) control.g_value = control.g_fieldValue = rounded(amount, 2).toFixed(2)
+    if (control) control.g_value = control.g_fieldValue = amountText(amount)
   }
 
   watchEffect(() => {
