@@ -18,11 +18,13 @@ function build() {
   const options = ['--base', `${built.path}/`, '--outDir', built.folder, '--emptyOutDir', '--logLevel', 'error']
   execFileSync('npx', ['vite', 'build', ...options], { env: { ...process.env, NODE_ENV: 'production' }, stdio: 'inherit' })
   const page = readFileSync(`${built.folder}/index.html`, 'utf8')
-  writeFileSync(`${built.folder}/older.html`, page.replace('<head>', `<head><script>${forgetting}</script>`))
+  for (const [name, script] of Object.entries(otherBrowsers)) {
+    writeFileSync(`${built.folder}/${name}.html`, page.replace('<head>', `<head><script>${script}</script>`))
+  }
 }
 
-/** Makes of the tests' browser one of the oldest that the client works on. */
-const forgetting = `
-  delete URL.canParse
-  for (const name of ['toReversed', 'toSorted', 'toSpliced']) delete Array.prototype[name]
-`
+/** What makes others of the tests' browser: one of the oldest that the client works on, and one that is too old. */
+const otherBrowsers = {
+  older: "delete URL.canParse; for (const name of ['toReversed', 'toSorted', 'toSpliced']) delete Array.prototype[name]",
+  tooOld: 'CSS.supports = () => false',
+}

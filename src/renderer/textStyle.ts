@@ -19,16 +19,13 @@ const readable = (color: string) => countsColours
   ? `oklch(from ${color} clamp(var(--ink-darkest), l, var(--ink-lightest)) c h / max(alpha, var(--ink-thinnest)))`
   : `var(--ink-plain, ${color})`
 
-const tint = (color: string) => `oklch(from ${color} calc(var(--paper) + var(--paper-shade) * min(1 - l, 0.04)) min(c, 0.06) h / alpha)`
-
 /** What an element stands on. This was chosen on white paper, too: it tints the card, and text can be read on it by day and night. */
 export function groundStyle({ bgcolor, bgurl, bgsize }: { bgcolor?: string; bgurl?: string; bgsize?: string }) {
-  if (!bgcolor && !bgurl) return {}
+  const style: CSSProperties = {}
   // White letters were meant for a dark ground.
-  const style: CSSProperties = { '--ink-lightest': 'var(--ink-lightest-tinted)', '--ink-plain': 'var(--text)' }
-  if (bgcolor) style.backgroundColor = countsColours ? tint(bgcolor) : bgcolor
-  const pictures = bgurl ? [`url(${JSON.stringify(bgurl)})`] : []
-  if (bgurl || !countsColours) style.backgroundImage = ['linear-gradient(var(--veil) 0 0)', ...pictures].join()
+  if (bgcolor || bgurl) Object.assign(style, { '--ink-lightest': 'var(--ink-lightest-tinted)', '--ink-plain': 'var(--text)' })
+  if (bgcolor && countsColours) style.backgroundColor = `oklch(from ${bgcolor} calc(var(--paper) + var(--paper-shade) * min(1 - l, 0.04)) min(c, 0.06) h / alpha)`
+  if (bgurl) style.backgroundImage = `linear-gradient(var(--veil) 0 0), url(${JSON.stringify(bgurl)})`
   if (bgsize) style.backgroundSize = bgsize
   return style
 }
