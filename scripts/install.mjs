@@ -25,7 +25,7 @@ export function installChromium() {
 export function installWebKit() {
   if (hasWebKit()) return
   try {
-    if (isDebianRoot()) installForSystem('--no-install-recommends', 'webkit2gtk-driver', 'xvfb')
+    if (isDebianRoot()) installForSystem('webkit2gtk-driver', 'xvfb')
   } catch {
     // The reason stands above.
   }
