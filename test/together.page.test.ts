@@ -69,9 +69,10 @@ test('what two people change in one order stays, and what one deletes is gone', 
   expect(after.lines).toContainEqual(expect.objectContaining({ salesOrderDetailId: kept!.id, c__shuliang: '5' }))
 })
 
-test('a save reads those lines again that a colleague changed, and all once nobody knows what became of them', async () => {
+test('a save reads only those lines again that its user changed, or that a save without an answer may have changed', async () => {
   const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
-  const { length, 1: other } = form.lines.list
+  const [line, other] = form.lines.list
+  const number = { field: 'c__shuliang', line: line!.key }
   async function readings() {
     performance.clearResourceTimings()
     expect(await form.save()).not.toBeNull()
@@ -79,11 +80,13 @@ test('a save reads those lines again that a colleague changed, and all once nobo
   }
   await req_universalEntityUpdate('SalesOrderDetail', other!.id, { c__danjia: '77.00' })
   form.change({ field: 'description' }, '加急')
-  expect(await readings()).toBe(2)
+  expect(await readings()).toBe(1)
   expect((await read(order)).lines[1]).toMatchObject({ c__danjia: '77.00' })
-  form.change({ field: 'description' }, '不急')
+  const before = form.control(number)!.g_fieldValue!
+  form.change(number, '99')
   await saveInVain(form, '/gw/entity/updateWithDetail')
-  expect(await readings()).toBe(1 + length)
+  form.change(number, before)
+  expect(await readings()).toBe(2)
 })
 
 test('a price that changed twice within one second stays, though the order shows nothing of that', async () => {

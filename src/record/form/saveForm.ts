@@ -102,7 +102,6 @@ async function sendForm(form: OpenForm, draft: Draft): Promise<SavedForm | null>
   const reply = await whileLoading('正在提交', () => sendLines(form, added, lineValues(form), (): Promise<ResponseData & { id?: string }> => id
     ? sendChanges(form, () => send(form, draft))
     : sendNew(form, savedRecord(entity), snapshotOf(form, draft.values), () => send(form, draft))))
-  if (isUnanswered(reply)) form.lastRead = undefined
   if (reply.success) return saved(form, id || reply.id, isOther)
   if (isOther && isUnanswered(reply)) {
     // From now on, the form changes that record. Its lines are new there, unless this save has stored them.
@@ -118,7 +117,6 @@ async function takeStep(form: OpenForm, draft: Draft): Promise<SavedForm | null>
   const added = form.lines.list.filter(({ id }) => !id)
   const reply = await whileLoading('正在提交', () => sendLines(form, added, lineValues(form), () =>
     sendOnce(form, step.kind, snapshotOf(form, draft.changes), () => step.send(draft.changes, detailOf(form, draft)))))
-  if (isUnanswered(reply)) form.lastRead = undefined
   if (reply.success) return stepTaken(form, (reply.data as SavedRecord | null)?.record_id)
   // A colleague may have taken the step meanwhile.
   if (reply.reason === 'refused') recordChanged({ ...step.record, how: 'updated' })
@@ -159,13 +157,14 @@ const snapshotOf = (form: OpenForm, values: Draft['values']): SentForm => ({
   held: valuesOf(form.controls()),
 })
 
-/** Lines are sent whole, except for empty fields that the user left alone: something may be stored there that they cannot read. */
+/** All lines, as a server may take a missing one for deleted; of those that are stored there, only what changed. */
 function detailOf(form: OpenForm, { id }: Draft) {
+  const isStored = (line: FormLine) => !!line.id && id === form.storedId
   // Lines that a step only shows are stored already.
   return form.lines.list.filter(line => form.family.hasLines || !line.id).map(line => ({
     ...Object.fromEntries(sentControls(form, line.controls, true)
-      .filter(control => !line.id || isChanged(control) || !isEmpty(control)).flatMap(sentInLine)),
-    ...id && { id: id === form.storedId ? line.id : '' },
+      .filter(control => !isStored(line) || isChanged(control)).flatMap(sentInLine)),
+    ...id && { id: isStored(line) ? line.id : '' },
   }))
 }
 
