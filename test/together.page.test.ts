@@ -215,7 +215,7 @@ test('serial numbers belong to a product: none come along when one person replac
   replaces.form.change({ field: 'c__chanpin', line: replaces.line }, { g_value: '另一个产品', g_fieldValue: other.id }, { cause: 'chosen' })
   await replaces.form.settle()
   replaces.choose(theirs.slice(0, 1))
-  expect(await replaces.form.save()).not.toBeNull()
+  expect(await saveTold(replaces.form, '出库单明细1的产品已由您更换，同事选择的数量没有保留')).not.toBeNull()
   expect(await names()).toEqual([theirs[0]!.serialName])
 
   const counts = await open()
@@ -229,7 +229,8 @@ test('serial numbers belong to a product: none come along when one person replac
 async function saveTold(form: OpenForm, text: string) {
   const saving = form.save()
   await expect.element(page.getByText(text)).toBeVisible()
-  await page.getByRole('dialog', { name: '提醒' }).getByRole('button').click()
+  // The last one may still be leaving.
+  await page.getByRole('dialog', { name: '提醒' }).filter({ hasText: text }).getByRole('button').click()
   return saving
 }
 
