@@ -3,11 +3,14 @@ import { renewNumbers, withNumbers } from './serialNumbers.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { typeOf } from '@/fields/fieldType.ts'
 import { adoptDocument } from '@/form/adoptDocument.ts'
-import { isChanged } from '@/form/controls.ts'
+import { isChanged, isSent } from '@/form/controls.ts'
 import type { FormLine } from '@/form/lines.ts'
 import { adoptStored } from '@/form/merge.ts'
 import { readDocument } from '@/form/storedLines.ts'
 import { notice, whileLoading } from '@/platform/index.ts'
+
+export const sentControls = ({ family, purpose }: OpenForm, controls: readonly FormControl[], inLine: boolean) =>
+  controls.filter(control => isSent(control) || family.form.sendsLocked?.(control, purpose, inLine))
 
 /** The user changed it, or took back what a save without an answer may have stored. */
 const mayDiffer = (control: FormControl) => isChanged(control) || control.sentInVain !== undefined
@@ -21,7 +24,7 @@ export async function adoptRecord(form: OpenForm): Promise<true | null> {
     async read() {
       const [stored, layout] = await whileLoading('正在提交', () => Promise.all([
         readDocument(entity, storedId, lines.entity, {
-          lines: lines.list.flatMap(({ id, controls }) => id && controls.some(mayDiffer) ? id : []),
+          lines: lines.list.flatMap(({ id, controls }) => id && sentControls(form, controls, true).some(mayDiffer) ? id : []),
           unread: [...form.knownLines ?? [], ...lines.list].map(({ id }) => id),
         }),
         renewNumbers(form, form.layout!, storedId),
