@@ -89,7 +89,7 @@ test('a price that was agreed on for a scanned product stays, and no line comes 
     ours: writeRemark,
   })
   expect(after.lines).toHaveLength(lines.length)
-  expect(after.lines[0]).toMatchObject({ productId: product!.id, c__danjia: '900.00' })
+  expect(after.lines[0]).toMatchObject({ c__saoma: product!.c__chanpintiaoma, productId: product!.id, c__danjia: '900.00' })
 })
 
 test('what a colleague saves while a save is on its way stays', async () => {
@@ -225,4 +225,27 @@ test('of two orders in a stock-out, the last one stays, and its user knows of th
   })
   expect(after).toMatchObject({ c__dingdan: other!.id })
   expect(after.lines).toHaveLength(1 + one!.lines.length + other!.lines.length)
+})
+
+test('ten saves turn by turn, each by somebody who opened the order before the last one', async () => {
+  const { lines } = await read('SalesOrder', order)
+  const changes: ((form: OpenForm, turn: number) => void)[] = [
+    (form, turn) => form.change({ field: 'c__shuliang', line: lineOf(form) }, String(turn)),
+    (form, turn) => form.change({ field: 'c__danjia', line: lineOf(form) }, String(turn * 100)),
+    (form, turn) => form.change({ field: 'c__youhui' }, String(turn)),
+    (form, turn) => form.change({ field: 'c__shuliang', line: form.lines.copy(form.lines.list[0]!).key }, String(turn)),
+  ]
+  let form = await openForm('SalesOrder', { purpose: 'edit', id: order })
+  for (let turn = 1; turn <= 10; turn++) {
+    const next = await openForm('SalesOrder', { purpose: 'edit', id: order, isSecond: true })
+    changes[turn % 4]!(form, turn)
+    expect(await form.save()).not.toBeNull()
+    form = next
+  }
+  const after = await read('SalesOrder', order)
+  expect(after).toMatchObject({ c__youhui: '10' })
+  expect(after.lines).toHaveLength(lines.length + 2)
+  expect(after.lines[0]).toMatchObject({ c__shuliang: '8', c__danjia: '900.00' })
+  const due = after.lines.reduce((total, { c__shuliang, c__danjia }) => total + Number(c__shuliang) * Number(c__danjia) * 0.9, 0)
+  expect(Number(after.total)).toBeCloseTo(due)
 })
