@@ -51,11 +51,12 @@ const kindOf = ({ kind }: Draft) => written<Draft>(entityOf(kind), sent => {
   return { content, freshType, systemTypeCode, accountId, relateId, relatedActivityId }
 }, row => readItem(kind, row).content)
 
-/** Beside the item itself: who is told of it, how far it has come, and who decides it. */
+/** Beside the item itself: who is told of it, how far it has come, who decides it, and what time it reports on. */
 const besides = (draft: Draft) => ({
   mentions: toldBy(draft).map(({ id }) => ({ id, name: '' })),
   progress: draft.kind === 'Fresh' || draft.progress.isOfRecord ? undefined : draft.progress.chosen?.id,
   approver: draft.person?.id,
+  period: draft.period,
 })
 
 /** Both answer who decides an application. */
@@ -71,7 +72,7 @@ async function add(draft: Draft): Promise<string | undefined | null> {
 }
 
 async function change(draft: Draft): Promise<string | undefined | null> {
-  const { kind, period } = draft
+  const { kind } = draft
   const { id, sentInVain } = draft.stored!
   const present = await readPresent(kind, id)
   if (!present) return null
@@ -81,7 +82,7 @@ async function change(draft: Draft): Promise<string | undefined | null> {
   if (hasArrived) draft.stored = { id, draft: sentInVain }
   if (kind === 'Approval' && !await mayReopen(present, hasArrived ? undefined : draft.edited)) return null
   const { draft: before } = draft.stored!
-  const { mentions, progress, approver } = mergeEntry(besides(before), besides(draft), besides(stored))
+  const { mentions, progress, approver, period } = mergeEntry(besides(before), besides(draft), besides(stored))
   const [item, audience, sent] = [changesOf(draft, stored, Date.now()), audienceOf({ text: '', mentions }), copyOf(draft)]
   const loss = await dropForeign(item, before, stored)
   if (loss === null) return null
