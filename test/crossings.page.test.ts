@@ -102,7 +102,7 @@ test('a price that was agreed on for a scanned product stays, and no line comes 
     },
     ours: writeRemark,
   })
-  expect(after.lines).toHaveLength(lines.length)
+  expect([after.lines.length, after.second.lines.list.length]).toEqual([lines.length, lines.length])
   expect(after.lines[0]).toMatchObject({ c__saoma: product!.c__chanpintiaoma, productId: product!.id, c__danjia: '900.00' })
 })
 
