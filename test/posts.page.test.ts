@@ -88,14 +88,15 @@ test('while answers come without data, an application is stored once, with its c
 
 test.each(['lost', 'broken'])('a comment and a reward are there once after a %s request', async how => {
   const [post] = (await readItems('Fresh', { condition: "freshType='0'", order: 'createdOn' }))!
-  const [comment, reward] = [Object.assign(blankComment(post!.id), { text: '辛苦了' }), createReward(post!)]
+  const [comment, reward] = [Object.assign(blankComment(post!.id), { text: '辛苦了' }), createReward(post!).give]
   for (const [path, send] of [
     ['/gw/event/addActivityAndShare', () => postComment(comment)],
     ['/gw/event/addGoldReward', () => reward('5', '辛苦了')],
   ] as const) {
     if (how === 'lost') loseAnswer(window, path)
     else await prepareReply({ path, status: 502 })
-    expect([await send(), await send()]).toEqual([null, true])
+    if (how === 'broken') expect(await send()).toBeNull()
+    expect(await send()).toBe(true)
   }
   for (const list of ['comments', 'rewards'] as const) {
     expect((await loadEntries(list, post!.id))!.filter(({ content }) => content === '辛苦了')).toHaveLength(1)

@@ -8,8 +8,9 @@ export function askBeforeLeaving(asks: (by: Way) => boolean, isBusy: Readonly<Re
   const page = usePage()
   onBackPress(by => {
     if (!asks(by)) return false
-    // What is on its way to the server cannot be held back.
-    if (!isBusy.value) void communalModalBox({ title: '温馨提示', content: '返回后信息不保存' }).then(leaves => leaves && page.visible && navigateBack())
+    // What is on its way to the server cannot be held back, and is looked after elsewhere.
+    const content = isBusy.value ? '内容正在提交，可能已经保存。返回后会继续核对' : '返回后信息不保存'
+    void communalModalBox({ title: '温馨提示', content }).then(leaves => leaves && page.visible && navigateBack())
     return true
   })
 
