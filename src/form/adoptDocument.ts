@@ -36,8 +36,6 @@ export async function adoptDocument(form: TypedDocument, ways: AdoptionWays): Pr
   if (loss) return adoptDocument(form, ways)
 
   if (!await learnBelongings(form, entityMessage, lines)) return null
-  // A line that nobody has changed may not have been read again.
-  const changed = lines.filter(line => !form.knownLines?.includes(line))
   const had = form.knownLines && [...form.knownLines, ...form.lines.list].map(({ id }) => id)
   const added = lines.filter(({ id }) => had && !had.includes(id)).length
   form.knownLines = lines
@@ -47,7 +45,7 @@ export async function adoptDocument(form: TypedDocument, ways: AdoptionWays): Pr
     ...losses,
     // An order that goes may have brought them: only the user can tell.
     ...losses.length && added && hasReplaced ? [`同事新增的${added}条明细仍然保留，请保存后核对`] : [],
-    ...form.lines.list.flatMap(line => ways.adoptLine(line, changed.find(({ id }) => id === line.id)?.fields ?? [])),
+    ...form.lines.list.flatMap(line => ways.adoptLine(line, lines.find(({ id }) => id === line.id)?.fields ?? [])),
   ]
   await form.settle()
   return news

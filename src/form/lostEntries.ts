@@ -13,6 +13,8 @@ export interface Before {
   ids: readonly string[]
   /** When the newest of them was made, by the server's clock. */
   since?: string
+  /** It came after the entry had gone out, which may be among these. */
+  isLate?: boolean
 }
 
 /** A new entry that went out, until somebody knows what became of it. */
@@ -109,17 +111,18 @@ interface Candidate extends ListedEntry {
   stored?: StoredContent
 }
 
-/** Of what nobody noted before, only the newest can be it. */
+/** Of what nobody noted in time, only the newest can be it. */
 const newest = 5
 
 /** The id of an entry that has arrived; undefined when it is not there, null when nobody can say now. */
 export async function lookFor(sent: SentEntry): Promise<string | undefined | null> {
   const { kind, content, before } = sent
-  const isOther = ({ id }: ListedEntry) => known.has(id) || !!before?.ids.includes(id)
+  const isNoted = ({ id }: ListedEntry) => !!before?.ids.includes(id)
+  const isOther = (entry: ListedEntry) => known.has(entry.id) || isNoted(entry) && !before!.isLate
   const listed = await answerTo(() => kind.list(before?.since))
   // An answer without data may stand for an empty list, or for a server in trouble.
   if (!listed.success || listed.isBlank) return null
-  const fresh = listed.data.filter(entry => !isOther(entry)).slice(0, before ? undefined : newest)
+  const fresh = listed.data.filter(entry => !isOther(entry)).slice(0, before && !before.isLate ? undefined : newest)
   const replies = await Promise.all(fresh.map(({ id }) =>
     kind.read ? answerTo(() => kind.read!(id, Object.keys(content.values))) : new ResponseData<undefined>().setData(undefined)))
   if (replies.some(isLost)) return null
@@ -127,13 +130,14 @@ export async function lookFor(sent: SentEntry): Promise<string | undefined | nul
   const found = fresh.flatMap((entry, index): Candidate[] => replies[index]!.success && !isOther(entry) ? [{ ...entry, stored: replies[index]!.data }] : [])
 
   const holds = ({ stored }: Candidate, sought: SentContent) => !stored || holdsContent(stored, sought)
-  const equal = found.find(entry => holds(entry, content))
-  if (equal && (before || sent.id === '')) return settle(sent, equal.id)
+  const equals = found.filter(entry => holds(entry, content))
+  const certain = equals.find(entry => before && !isNoted(entry) || sent.id === '')
+  if (certain) return settle(sent, certain.id)
   const others = [...entries].filter(other => other.kind.entity === kind.entity)
   const isCorrected = (entry: Candidate) => entry.modifiedOn !== entry.createdOn && !others.some(other => holds(entry, other.content))
-  const doubtful = equal ? [equal] : before ? found.filter(isCorrected) : []
+  const doubtful = equals.length ? equals.slice(0, 1) : found.filter(entry => before && !isNoted(entry) && isCorrected(entry))
   for (const { id, createdOn, stored } of doubtful) {
-    const isIt = await isSent(createdOn, equal ? undefined : firstWords(stored!.entityMessage, content.values))
+    const isIt = await isSent(createdOn, equals.length ? undefined : firstWords(stored!.entityMessage, content.values))
     if (isIt === null) return null
     if (isIt) return settle(sent, id)
   }

@@ -26,8 +26,11 @@ export function adoptStored(form: Form, fields: readonly EntityField[], line?: s
     if (!field) return []
     const now = mergeField(control, field)
     const text = sentText(now)
-    // The user's own save, whose answer got lost, has stored this. Where the field differs by now, they took that back.
-    if (control.sentInVain !== undefined && readsSame(control.sentInVain, text)) control.sentBefore = text
+    // The user's own save, whose answer got lost, has stored this. Where the field differs by now, they took that back; all else
+    // is as the server writes it.
+    if (control.sentInVain !== undefined && readsSame(control.sentInVain, text)) {
+      control.sentBefore = sentText(control) === control.sentInVain ? control.sentInVain : text
+    }
     control.sentInVain = undefined
     return { control, now, text }
   })

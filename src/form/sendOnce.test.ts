@@ -23,7 +23,12 @@ vi.mock('@/core/storage.ts', () => ({
   },
 }))
 vi.mock('@/core/request/gwRequest.ts', () => ({ quietly: (ask: () => unknown) => ask() }))
-vi.mock('@/core/tell.ts', () => ({ tell: (text: string) => void told.push(text) ?? null }))
+vi.mock('@/core/tell.ts', () => ({
+  tell(text: string) {
+    told.push(text)
+    return null
+  },
+}))
 vi.mock('@/core/globalData.ts', () => ({
   communalModalBox: async ({ content }: { content: string }) => {
     told.push(content)

@@ -56,6 +56,7 @@ export function newEntry<Content extends SentContent = SentContent>(kind: EntryK
       isNoting = true
       const { success, data } = await quietly(() => kind.list())
       if (success) before = { ids: data.map(({ id }) => id), since: data[0]?.createdOn }
+      if (last && !last.before && before) last.before = { ...before, isLate: true }
       isNoting = false
     },
 

@@ -62,13 +62,14 @@ const besides = (draft: Draft) => ({
 async function add(draft: Draft): Promise<string | undefined | null> {
   const { kind, period, person } = draft
   const [item, audience, sent] = [itemOf(draft, Date.now()), audienceOf(draft), contentOf(draft)]
-  const { success, id, msg } = await draft.entry!.send(sent, () => kind === 'Fresh'
+  const { success, id, msg, isLate } = await draft.entry!.send(sent, () => kind === 'Fresh'
     ? req_addActivityAndShares(...audience, item, period)
     : comment_addNewModule(entityOf(kind), ...audience, item, besides(draft).progress))
   if (!success) return tell(msg)
   const stored = id || (await draft.entry!.findArrived())?.id
   if (stored) draft.stored = { id: stored, draft: sent.draft }
-  return person?.id
+  // Its approver may have been faster than the answer.
+  return isLate && kind === 'Approval' ? change(draft) : person?.id
 }
 
 async function change(draft: Draft): Promise<string | undefined | null> {

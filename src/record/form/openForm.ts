@@ -24,7 +24,7 @@ import { type FormLine, isBlank } from '@/form/lines.ts'
 import { savedRecord } from '@/form/entryKinds.ts'
 import { newEntry, type NewEntry } from '@/form/sendOnce.ts'
 import type { TypedDocument } from '@/form/sentLines.ts'
-import { readDocument, readRecord, type StoredDocument, type StoredLine } from '@/form/storedLines.ts'
+import { readDocument, readRecord, type StoredLine } from '@/form/storedLines.ts'
 import { pause } from '@/platform/index.ts'
 import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
@@ -48,8 +48,6 @@ export interface OpenForm extends TypedDocument {
   /** The record that is changed by a save. Empty when that makes a new one. */
   storedId: string
   idField: string
-  /** What was read of it last; nothing while nobody can say whether a save since then arrived. */
-  lastRead?: StoredDocument
   /** The user has chosen to overwrite a record that was there before. */
   overwrites?: boolean
   load(): Promise<boolean>
@@ -74,7 +72,6 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const layout = shallowRef<EntityLayout>()
   const lines = shallowRef(detailLines(undefined, []))
   const idField = ref('')
-  const lastRead = shallowRef<StoredDocument>()
   const checks: SaveCheck[] = []
 
   async function load(): Promise<boolean> {
@@ -114,12 +111,12 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     }
     rules?.read(known)
     const lineEntity = family.hasLines && known.hasDetail?.detailEntityName || ''
-    const had = page?.lines.records.map(line => line.id) ?? []
-    const [stored, present] = await Promise.all([readDocument(entity, id, lineEntity, { had, reading }), renewing])
+    const shown = page?.lines.records.map(line => line.id)
+    const [stored, present] = await Promise.all([readDocument(entity, id, lineEntity, { lines: shown, reading }), renewing])
     if (stored.failed) return stored.failed
     if (!present.success) return present
     idField.value = stored.record.idFieldName
-    if (purpose === 'edit') Object.assign(open, { lastRead: stored, knownLines: stored.lines })
+    if (purpose === 'edit') open.knownLines = stored.lines
     build(present.data, stored.record.entityMessage, stored.lines)
   }
 
@@ -208,7 +205,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   }
 
   const open: OpenForm = extendForm(form, {
-    ...address, state, failure, layout, lines, idField, lastRead, load,
+    ...address, state, failure, layout, lines, idField, load,
     storedId: purpose === 'edit' ? id : '',
     sentLines: [],
     entry: newEntry<SentForm>(step?.kind ?? savedRecord(entity)),

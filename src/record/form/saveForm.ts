@@ -119,7 +119,7 @@ async function changeRecord(form: OpenForm, draft: Draft): Promise<SavedForm | n
   const added = addedLines(form, isOther)
   const reply = await whileLoading('正在提交', () => sendChanges(form, () => send(form, draft)))
   if (!isUnanswered(reply)) return reply.success ? saved(form, id, isOther) : refuse(reply, '更新数据失败')
-  Object.assign(form, { lastRead: undefined, sentLines: added })
+  form.sentLines = added
   if (isOther) {
     // From now on, the form changes that record. Its lines are new there, unless this save has stored them.
     Object.assign(form, { storedId: id, idField, knownLines: other && linesOf(other.data), overwrites: true })
@@ -129,7 +129,7 @@ async function changeRecord(form: OpenForm, draft: Draft): Promise<SavedForm | n
   tellLooking()
   await answerTo(() => readRecord(entity, id))
   if (!await adoptRecord(form)) return null
-  return hasNews(form) ? tell('修改没有保存，请再次提交') : saved(form, id)
+  return hasNews(form) ? tell('还有修改没有保存，请再次提交') : saved(form, id)
 }
 
 async function takeStep(form: OpenForm, draft: Draft): Promise<SavedForm | null> {
@@ -176,13 +176,14 @@ const snapshotOf = (form: OpenForm, values: Draft['values']): SentForm => ({
   added: addedLines(form),
 })
 
-/** Lines are sent whole, except for empty fields that the user left alone: something may be stored there that they cannot read. */
+/** All lines, as a server may take a missing one for deleted; of those that are stored there, only what changed. */
 function detailOf(form: OpenForm, { id }: Draft) {
+  const isStored = (line: FormLine) => !!line.id && id === form.storedId
   // Lines that a step only shows are stored already.
   return form.lines.list.filter(line => form.family.hasLines || !line.id).map(line => ({
     ...Object.fromEntries(sentControls(form, line.controls, true)
-      .filter(control => !line.id || isChanged(control) || !isEmpty(control)).flatMap(sentInLine)),
-    ...id && { id: id === form.storedId ? line.id : '' },
+      .filter(control => !isStored(line) || isChanged(control)).flatMap(sentInLine)),
+    ...id && { id: isStored(line) ? line.id : '' },
   }))
 }
 

@@ -82,21 +82,21 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
   const sentOfLine = (control: FormControl) => elementOf(control, true)?.__config__.componentType === 'cascader'
     ? [[control.name, encodeURI(String(control.g_value || control.g_fieldValue))]] : sentInLine(control)
 
-  /** Whoever corrects something may also empty it; what they left alone stays as it is stored by now. */
+  /**
+   * Whoever corrects something may also empty it; what they left alone stays as it is stored by now. A server may take a missing
+   * line for deleted.
+   */
   const draftOf = (isNew: boolean) => ({
     entityData: valuesOf(ownControls().filter(control => isSent(control) && (isNew ? isFilled(control) : isChanged(control)))),
-    detailData: typedLines().filter(({ id, controls }) => !id || controls.some(isChanged)).map(({ id, controls }) => ({
+    detailData: typedLines().map(({ id, controls }) => ({
       id: id || undefined,
-      // Not everybody is told all of a line.
-      ...Object.fromEntries(controls.filter(control => isSent(control) && (!id || isChanged(control) || isFilled(control))).flatMap(sentOfLine)),
+      ...Object.fromEntries(controls.filter(control => isSent(control) && (!id || isChanged(control))).flatMap(sentOfLine)),
     })),
   })
 
   /** The reader has put something in, or changed it. */
-  function isTouched(): boolean {
-    const { entityData, detailData } = draftOf(false)
-    return detailData.length > 0 || Object.keys(entityData).length > 0
-  }
+  const isTouched = (): boolean => [...ownControls(), ...typedLines().flatMap(({ controls }) => controls)].some(control => isSent(control) && isChanged(control))
+    || typedLines().some(({ id }) => !id)
 
   const hasNews = () => !recordId.value || isTouched()
 
@@ -142,7 +142,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     return news?.length === 0
   }
 
-  /** Answers what colleagues made of a line that the reader changes, too: it goes out whole, as they have seen it. */
+  /** Answers what colleagues made of a line that the reader changes, too: nobody orders what they did not see. */
   function adoptLine(line: FormLine, stored: readonly EntityField[]): string[] {
     const { key, controls } = line
     const name = nameOf(line)
