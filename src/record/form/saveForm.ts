@@ -171,7 +171,7 @@ const addedLines = (form: OpenForm, areAll = false) =>
 const snapshotOf = (form: OpenForm, values: Draft['values']): SentForm => ({
   values,
   lines: form.lines.list.map(lineValues(form)),
-  words: form.controls().filter(control => !control.hidden && !isEmpty(control)).slice(0, 3).map(control => showField(control).text).join('，'),
+  words: form.controls().flatMap(control => !control.hidden && showField(control).text || []).slice(0, 3).join('，'),
   held: valuesOf(form.controls()),
   added: addedLines(form),
 })
