@@ -41,6 +41,7 @@ export interface SentReply extends ResponseData {
   isLate?: boolean
 }
 
+export const changedSince = '之前提交的内容已经保存，请再次提交此后的修改'
 export const unreadable = '内容已经保存，但暂时无法读取，请稍后再试'
 
 export function newEntry<Content extends SentContent = SentContent>(kind: EntryKind): NewEntry<Content> {

@@ -12,7 +12,7 @@ import { continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
 import { answerTo } from '@/form/lostEntries.ts'
 import { isRepeated, type SentContent } from '@/form/sameContent.ts'
-import { type Arrival, tellLooking, tellUnsaved } from '@/form/sendOnce.ts'
+import { type Arrival, changedSince, tellLooking, tellUnsaved } from '@/form/sendOnce.ts'
 import { type SentLine, sentLines } from '@/form/sentLines.ts'
 import { linesOf, readRecord } from '@/form/storedLines.ts'
 import { whileLoading } from '@/platform/index.ts'
@@ -100,7 +100,7 @@ async function sendForm(form: OpenForm, draft: Draft): Promise<SavedForm | null>
   }
   continueWith(form, { id: reply.id, content: sent })
   recordChanged({ entity: form.entity, id: reply.id, how: 'created' })
-  return tell('之前提交的内容已经保存，请再次提交此后的修改')
+  return tell(changedSince)
 }
 
 /** From now on the form changes the record that it has made. */

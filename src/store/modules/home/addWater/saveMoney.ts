@@ -10,6 +10,8 @@ import { isChanged, isSent } from '@/form/controls.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
+import { isRepeated } from '@/form/sameContent.ts'
+import { changedSince } from '@/form/sendOnce.ts'
 import { notice, whileLoading } from '@/platform/index.ts'
 import type { StoredRow } from '@/services/advQuery.ts'
 import { rq_edit, rq_expenditrue, rq_qijianlr } from '@/services/home/bookkeeping.ts'
@@ -58,9 +60,12 @@ async function add(money: MoneyForm): Promise<true | null> {
   const { kind: { entity } } = money
   const values = await valuesOf(money)
   if (!values) return null
-  const { success, id, msg } = await money.entry.send({ values }, () => rq_expenditrue(entity, values))
+  const { success, id, msg, isLate } = await money.entry.send({ values }, () => rq_expenditrue(entity, values))
   if (success) recordChanged({ entity, id: id || undefined, how: 'created' })
-  return success || tell(msg)
+  if (!isLate || isRepeated({ values }, { values: await valuesOf(money) ?? values })) return success || tell(msg)
+  money.id = id
+  continueFrom(money.form.controls(), values)
+  return tell(changedSince)
 }
 
 /** Brings the form up to what is stored by now. */
