@@ -56,7 +56,7 @@ export default defineConfig({
     rolldownOptions: {
       input: ['index.html', 'hybrid/html/index.html'],
       // What only some pages use of a folder's index stays out of the start.
-      treeshake: { moduleSideEffects: [{ test: /\/src\/(?!main|chatPage).*\.(ts|vue)$/, sideEffects: false }] },
+      treeshake: { moduleSideEffects: [{ test: /\/src\/(?!main|chatPage|platform\/missing).*\.(ts|vue)$/, sideEffects: false }] },
       output: {
         // The start lists all files: their names are as short as can be.
         chunkFileNames: ({ name }) => `assets/${nameOf(name)}-[hash:7].js`,

@@ -5,17 +5,19 @@ const isMoment = (text: string) => /^\d{4}-\d\d-\d\d \d\d:\d\d(:\d\d)?$/.test(te
 
 /**
  * The same answer from a server that takes types lightly: numbers and texts of digits change places, flags are numbers or
- * texts, what is empty is null, "", {} or left out, and the times of records are milliseconds.
+ * texts, what is empty is null, "", {} or left out, and times are milliseconds.
  */
 export function loosen(value: unknown, name = ''): unknown {
   if (typeof value === 'boolean') return value ? formFor(name, 1, 'true') : formFor(name, 0, 'false', '0')
   if (typeof value === 'number') return String(value)
   if (typeof value === 'string') {
     if (!value && name) return formFor(name, null, undefined)
-    if (name.endsWith('On') && isMoment(value)) return new Date(value).getTime()
+    if (/(On|Time|Deadline)$/.test(name) && isMoment(value)) return new Date(value).getTime()
     return value && String(Number(value)) === value ? Number(value) : value
   }
   if (Array.isArray(value)) return value.length || !name ? value.map(each => loosen(each)) : formFor(name, null, '', {}, undefined)
   if (!value) return name ? formFor(name, null, '', undefined) : {}
-  return Object.fromEntries(Object.entries(value).map(([field, content]) => [field, loosen(content, field)]))
+  const { fieldName } = value as { fieldName?: string }
+  return Object.fromEntries(Object.entries(value).map(([field, content]) =>
+    [field, loosen(content, fieldName && isMoment(String(content)) ? fieldName : field)]))
 }

@@ -1,3 +1,4 @@
+import './platform/missing.ts'
 import './styles/tokens.css'
 import './styles/base.css'
 import { createApp } from 'vue'

@@ -1,3 +1,4 @@
+import './platform/missing.ts'
 import './styles/tokens.css'
 import './styles/base.css'
 import './styles/iconfont.css'
@@ -9,6 +10,7 @@ import { launch } from './launch.ts'
 import BaseWait from '@/components/base/BaseWait.vue'
 import { appConfig } from '@/core/appConfig.ts'
 import { logError, logUncaughtErrors } from '@/core/errorLog.ts'
+import { failedText } from '@/core/request/types.ts'
 import { routes } from '@/core/routes.ts'
 import { beginVisit, resumeSession, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
@@ -39,7 +41,12 @@ setTabBar(appConfig.tabBar.tabs, {
 const openPages = ['views/register/index', 'views/previewInfo/index']
 
 const app = createApp(App).use(pinia)
-app.config.errorHandler = (error, _component, where) => logError(error, where)
+/** Vue's names for what the user has begun: while it is developed, and as it is built. */
+const begunByUser = /event handler$|#runtime-[56]$/
+app.config.errorHandler = (error, _component, where) => {
+  logError(error, where)
+  if (begunByUser.test(where)) toast(failedText)
+}
 startPages(routes, {
   home: () => visit ? sharedPages.first : signedInUser() ? appConfig.entryPage : appConfig.signInPage,
   // The sign-in page ends a session; a bookmark of it must not.

@@ -69,6 +69,20 @@ test('a decision arrives with everything that was written, and only once all of 
   await expect.element(button('同意')).not.toBeInTheDocument()
 })
 
+test('whoever has to decide can do so as soon as the setting of such records comes', async () => {
+  const { shows, window, ordersIn, goTo, button } = await openOrders()
+  const { prototype } = (window() as Window & typeof globalThis).XMLHttpRequest
+  const { open } = prototype
+  prototype.open = function (method: string, url: string | URL) {
+    open.call(this, method, String(url).includes('/gw/entity/entitySetting') ? '/gw/none' : url, true)
+  }
+  goTo(ordersIn('审核提交')[0]!)
+  await shows('评论和审核没有加载成功')
+  prototype.open = open
+  await button('重新加载').click()
+  await expect.element(button('同意')).toBeVisible()
+})
+
 test('the sheet of a refusal says so until it has closed', async () => {
   const { screen, shows, window, ordersIn, goTo, button } = await openOrders()
   goTo(ordersIn('审核提交')[0]!)

@@ -83,6 +83,29 @@ test('from an unknown place, a punch takes a remark and a photo', async () => {
   await expect.element(screen.getByRole('button', { name: '上班打卡的照片' })).toBeVisible()
 })
 
+test('a camera that was closed without a word holds up no other punch, and its photo counts for none', async () => {
+  const { screen, shows, text, window } = client
+  const { HTMLInputElement } = window() as Window & typeof globalThis
+  HTMLInputElement.prototype.click = () => {}
+  moveTo()
+  await screen.getByRole('button', { name: '上班打卡' }).click()
+  await screen.getByLabelText('备注').fill('拜访客户')
+  await screen.getByRole('button', { name: '提交' }).click()
+  await expect.poll(() => window().document.querySelector('input[type=file]')).not.toBeNull()
+  const slow = window().document.querySelector<HTMLInputElement>('input[type=file]')!
+
+  await screen.getByRole('button', { name: '上班打卡' }).click()
+  await expect.element(screen.getByLabelText('备注')).toHaveValue('拜访客户')
+  chooseFiles(window(), '旧.png')
+  slow.click()
+  chooseFiles(window(), '现场.png')
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('上班打卡时间')
+  await screen.getByRole('button', { name: '下班打卡' }).click()
+  await shows('15秒内不能再次打卡哦')
+  expect(text()).not.toContain('下班打卡时间')
+})
+
 test('a request for a punch that did not arrive is sent again, also where an older one reads the same', async () => {
   const { screen, shows, window } = client
   const asked = async () => (await req_advApprovalAppeal([], 'mendCardTime,reason', 1)).data!.data

@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process'
+import { readFileSync, writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import type { TestProject } from 'vitest/node'
 
@@ -14,4 +15,14 @@ export default function (project: TestProject) {
 function build() {
   const options = ['--base', `${built.path}/`, '--outDir', built.folder, '--emptyOutDir', '--logLevel', 'error']
   execFileSync('npx', ['vite', 'build', ...options], { env: { ...process.env, NODE_ENV: 'production' }, stdio: 'inherit' })
+  const page = readFileSync(`${built.folder}/index.html`, 'utf8')
+  for (const [name, script] of Object.entries(otherBrowsers)) {
+    writeFileSync(`${built.folder}/${name}.html`, page.replace('<head>', `<head><script>${script}</script>`))
+  }
+}
+
+/** What makes others of the tests' browser: one of the oldest that the client works on, and one that is too old. */
+const otherBrowsers = {
+  older: "delete URL.canParse; for (const name of ['toReversed', 'toSorted', 'toSpliced']) delete Array.prototype[name]",
+  tooOld: 'CSS.supports = () => false',
 }

@@ -79,16 +79,17 @@ export function chooseFiles(phone: Window, ...files: (string | File)[]) {
 
 /**
  * Opens the whole client at an address such as `views/my/my`, on a phone that starts afresh with a sample organisation
- * in its first state. `screen` finds what the user taps and types into, `text` is what they read.
+ * in its first state, in another browser if one likes. `screen` finds what the user taps and types into, `text` is what
+ * they read.
  */
-export async function openClient(address = '', { user = manager as string | null, company = '1001', edition = undefined as string | undefined } = {}) {
+export async function openClient(address = '', { user = manager as string | null, company = '1001', edition = undefined as string | undefined, browser = '' as '' | 'older' | 'tooOld' } = {}) {
   await startAfresh(user, company, edition)
   document.body.innerHTML = '<iframe title="client" style="position: fixed; inset: 0; width: 100%; height: 100%; border: 0"></iframe>'
   const frame = document.querySelector('iframe')!
   /** What is done to a page that the frame is about to leave would be lost. */
   const leaves = (before: Document | null) => expect.poll(() => frame.contentDocument !== before).toBe(true)
   const empty = frame.contentDocument
-  frame.src = `/client#/${address}`
+  frame.src = `/client${browser && `/${browser}`}#/${address}`
   await leaves(empty)
   const text = () => frame.contentDocument?.body?.innerText ?? ''
   onTestFailed(() => console.error(`The phone showed at ${frame.contentWindow?.location.hash}:\n${text()}`))

@@ -17,12 +17,14 @@ async function openScanner(address: string, opener: string) {
   }
 }
 
-test('the code of an order opens it; what is no code of a record is refused', async () => {
+test('the code of an order opens it; what is no code of a record, or would have the phone change one, is refused', async () => {
   const { shows, type, window } = await openScanner('', '扫一扫')
   await type('https://example.com/')
   await shows('二维码不符合规则')
   await type('view:005-100199999')
   await shows('数据未匹配')
+  await type('TIV@@qrCodeUrl=https://other.example/gw/customentity/delete?entity=SalesOrder&record_id=005-100100420&qrCodeUid=1')
+  await shows('二维码不符合规则')
   await type('view:005-100100420')
   await shows('年度框架订单')
   window().history.back()
@@ -81,13 +83,14 @@ test('a desktop is signed in to the present company once the user agrees, by the
 test('a desktop that is signed in late closes no page that the user opened meanwhile', async () => {
   const { screen, shows, type, window, goBack } = await openScanner('', '扫一扫')
   const { data: code } = await (await fetch('/login/desktop')).json() as { data: string }
-  await type(code)
+  const path = '/gw/qrCodeState/update'
+  await type(code.replace('/login/desktop', path))
   await shows('登录TIV电脑端')
-  await prepareReply({ path: '/login/desktop', held: true })
+  await prepareReply({ path, held: true })
   await screen.getByRole('button', { name: '确认登录' }).click()
   await goBack()
   await screen.getByRole('button', { name: /^消息/ }).click()
-  await releaseReply('/login/desktop')
+  await releaseReply(path)
   await shows('登录成功')
   expect(window().location.hash).toBe('#/views/news/index')
 })

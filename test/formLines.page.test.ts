@@ -27,6 +27,13 @@ test('lines are copied and deleted, and those that are left keep what they had',
   await button('删除').first().click()
   await button('确认').click()
   await expect.poll(() => linesOf('SalesOrder', id)).toHaveLength(others.length + 1)
+  // An error of the client's own says so, and the next try may do better.
+  const phone = window() as Window & typeof globalThis
+  const { encodeURI } = phone
+  phone.encodeURI = () => { throw new Error('as the test wants it') }
+  await button('保存').click()
+  await shows('请求错误')
+  phone.encodeURI = encodeURI
   await button('保存').click()
   await shows('更新数据成功')
 

@@ -28,6 +28,33 @@ test('a reload in the middle keeps the way back, and going back closes a dialog 
   expect(window().location.hash).toBe('#/views/my/my')
 })
 
+test('a client that starts anew asks once about what was typed on any page, and else not at all', async () => {
+  const { screen, shows, text, window, goBack } = await openClient('views/universal/detail/universal-control?entity=Product&name=产品')
+  const name = screen.getByLabelText('产品名称')
+  await name.fill('激光雷达')
+  const changeTheme = async () => {
+    window().location.hash = '#/views/my/theme'
+    await screen.getByRole('button', { name: '主题 1' }).click()
+    await screen.getByRole('button', { name: '确认' }).click()
+  }
+  await changeTheme()
+  const question = screen.getByRole('dialog', { name: '温馨提示' })
+  await question.getByRole('button', { name: '取消' }).click()
+  await goBack()
+  await expect.element(name).toHaveValue('激光雷达')
+
+  await changeTheme()
+  const typed = window().document
+  let browserAsks = false
+  window().addEventListener('beforeunload', ({ defaultPrevented }) => { browserAsks = defaultPrevented })
+  await question.getByRole('button', { name: '确认' }).click()
+  await expect.poll(() => window().document !== typed).toBe(true)
+  expect(browserAsks).toBe(false)
+  await shows('切换主题')
+  await changeTheme()
+  expect(text()).not.toContain('信息不保存')
+})
+
 // Each build merges and orders its files anew: whatever page comes first has to find all that it needs.
 test.each([
   ['views/testindex/index', '，您好'],

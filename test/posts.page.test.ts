@@ -49,6 +49,21 @@ test('a text that is taken back after the answer to its change got lost is as it
   expect(await reread(item!)).toMatchObject({ content: '初次联系' })
 })
 
+test('a day report that is corrected stays with its day, also with one that was chosen on another phone', async () => {
+  const written = Object.assign(blankDraft('Fresh', '6', '日报'), { text: '拜访三家客户', period: '2026-01-05', person: { id: '027-100100001', name: '' } })
+  await saveDraft(written)
+  const item = await reread({ ...written, id: written.stored!.id } as unknown as Item)
+  const [mine, other] = [draftOf(item), draftOf(item)]
+  const days = async () => (await reread(item)).report
+  mine.text = '拜访四家客户'
+  expect(await saveDraft(mine)).toBe(true)
+  expect(await days()).toMatchObject({ start: '2026-01-05', end: '2026-01-05' })
+  other.period = '2026-01-06'
+  mine.plan = '回访'
+  expect([await saveDraft(other), await saveDraft(mine)]).toEqual([true, true])
+  expect(await days()).toMatchObject({ start: '2026-01-06', end: '2026-01-06' })
+})
+
 test('a follow-up whose answer got lost is there once, also when it is longer than an address', async () => {
   const draft = Object.assign(blankDraft('Activity', '1', '电话沟通'), { text: '讨论了设备交付与付款计划。'.repeat(150) })
   await draft.entry!.begin()

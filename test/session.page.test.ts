@@ -223,6 +223,7 @@ test('a lost answer is told once: by whoever asked, else by the road to the serv
   place.remove()
 
   loseAnswer(window, points)
+  toast('更新数据成功')
   await get(points)
   await expect.poll(told).toBe(1)
 })

@@ -42,7 +42,7 @@ test('an order is confirmed with a changed line and stays with its owner; a paym
 })
 
 test('an order that arrived is received with one tap, and by an address only when the user agrees; one that was not sent yet says so', async () => {
-  const { screen, shows, window } = await openClient('views/home/index')
+  const { screen, shows, text, window, goBack } = await openClient('views/home/index')
   await shows('应用')
   const { data } = await req_advReferenceList('SalesOrder', 'c__dingdanzhuangtai', 1, [])
   const open = (state: string, page = 'detail/universal-detail?') => {
@@ -50,6 +50,10 @@ test('an order that arrived is received with one tap, and by an address only whe
     window().location.hash = `#/views/universal/${page}entity=SalesOrder&entityId=${id}&name=销售订单`
   }
   open('已发货', 'process/universal-process?flowStepId=receive&')
+  await shows('此链接可能会直接完成“签收”')
+  window().location.hash = '#/views/my/theme'
+  await expect.poll(text).not.toContain('此链接')
+  await goBack()
   await shows('此链接可能会直接完成“签收”')
   await screen.getByRole('button', { name: '取消' }).click()
   open('已发货')

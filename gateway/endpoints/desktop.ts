@@ -13,14 +13,18 @@ export const desktop: Endpoints<Call> = {
     return `TIV@@qrCodeUrl=${origin}/login/desktop?qrCodeUid=${uid}`
   },
 
-  'POST /login/desktop': ({ query, body }) => {
-    const user = userOf(query.loginToken)
-    const uid = demand(body, 'uid')
-    const wasScanned = waiting().get(uid)
-    const isConfirmed = body.state === 'accomplish'
-    if (wasScanned === undefined || isConfirmed && !wasScanned) throw new Refusal('二维码已过期')
-    if (!isConfirmed) return void waiting().set(uid, true)
-    if (demand(body, 'userId') !== user.userId || demand(body, 'oid') !== user.oid) throw new Refusal('登录用户不一致')
-    waiting().delete(uid)
-  },
+  // Installations differ in where the phone is to answer.
+  'POST /login/desktop': answerDesktop,
+  'POST /gw/qrCodeState/update': answerDesktop,
+}
+
+function answerDesktop({ query, body }: Call) {
+  const user = userOf(query.loginToken)
+  const uid = demand(body, 'uid')
+  const wasScanned = waiting().get(uid)
+  const isConfirmed = body.state === 'accomplish'
+  if (wasScanned === undefined || isConfirmed && !wasScanned) throw new Refusal('二维码已过期')
+  if (!isConfirmed) return void waiting().set(uid, true)
+  if (demand(body, 'userId') !== user.userId || demand(body, 'oid') !== user.oid) throw new Refusal('登录用户不一致')
+  waiting().delete(uid)
 }

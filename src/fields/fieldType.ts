@@ -1,5 +1,6 @@
 import { type FieldValue, type FormControl, plainText } from './control.ts'
 import type { FilterKind } from './filters.ts'
+import { wholeLetters } from '@/core/wholeLetters.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 
 /** What a record page draws of a field. */
@@ -116,9 +117,9 @@ export const enterText = (control: FormControl, text: string): FieldValue =>
 
 export function sentText(control: FormControl, inLine = false): string {
   const sent = typeOf(control).send?.(control, inLine)
-  if (sent !== undefined) return sent
+  if (sent !== undefined) return wholeLetters(sent)
   // What a record or a formula brings may be missing, or a number.
-  const text = String(control.g_fieldValue ?? '')
+  const text = wholeLetters(String(control.g_fieldValue ?? ''))
   return inLine ? text.trim() : text
 }
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { newControl, newSection } from './controls.ts'
+import { newControl, newSection, sentInLine } from './controls.ts'
 import { createForm, type Form } from './form.ts'
 import { createLines } from './lines.ts'
 
@@ -23,6 +23,11 @@ test('the same value again is no change, unless the user chose it', () => {
   form.change({ field: 'unit' }, '台')
   form.change({ field: 'missing' }, '台')
   expect(heard).toEqual(['name entered, was ', 'unit entered, was ', 'unit chosen, was 台'])
+})
+
+test('of a text that ends in half an emoji, a line sends the rest', () => {
+  const control = newControl({ name: 'remark', label: '备注', type: 'textarea', g_fieldValue: '加急😀\ud83d' })
+  expect(sentInLine(control)).toEqual([['remark', encodeURI('加急😀')]])
 })
 
 test('changes that set off one another without end come to one', () => {

@@ -15,7 +15,14 @@ export function onEvent<E extends keyof GlobalEvents>(event: E, listener: Listen
 }
 
 export function emitEvent<E extends keyof GlobalEvents>(event: E, ...[value]: GlobalEvents[E] extends void ? [] : [GlobalEvents[E]]) {
-  for (const listener of [...(listeners.get(event) ?? [])]) (listener as (value: unknown) => void)(value)
+  for (const listener of [...(listeners.get(event) ?? [])]) {
+    try {
+      (listener as (value: unknown) => void)(value)
+    } catch (error) {
+      // Whoever has just saved something must not take it for lost because another page stumbles over the news.
+      reportError(error)
+    }
+  }
 }
 
 document.addEventListener('visibilitychange', () => emitEvent(document.hidden ? 'appHide' : 'appShow'))

@@ -43,13 +43,19 @@ export const pickFile = async (accept = '*/*') => (await pick({ accept }))[0] ??
 export const pickFiles = () => pick({ accept: '*/*', multiple: true })
 
 function pick(options: Partial<HTMLInputElement>, camera?: string): Promise<PickedFile[]> {
-  const input = document.createElement('input')
-  Object.assign(input, { type: 'file', ...options })
-  if (camera) input.setAttribute('capture', camera)
+  // Older browsers never say that a dialog was cancelled: the next one ends its question.
+  document.querySelector('body > input')?.dispatchEvent(new Event('cancel'))
+  const field = document.createElement('input')
+  Object.assign(field, { type: 'file', hidden: true, ...options })
+  if (camera) field.setAttribute('capture', camera)
   return new Promise(resolve => {
-    input.onchange = () => resolve(Array.from(input.files ?? [], describeFile))
-    input.oncancel = () => resolve([])
-    input.click()
+    field.onchange = field.oncancel = () => {
+      field.remove()
+      resolve(Array.from(field.files ?? [], describeFile))
+    }
+    // iPhones clear away a field that stands in no page, also while its dialog is open.
+    document.body.append(field)
+    field.click()
   })
 }
 

@@ -57,14 +57,24 @@ export function download(url: string, timeout: number, onProgress?: (percent: nu
   })
 }
 
-/** Whole numbers that are longer than computers count exactly, as ids and codes can be, arrive as texts. */
-const withExactNumbers = (json: string) => /[:[,]\s*-?\d{16}/.test(json)
-  ? json.replace(/"(?:[^"\\]+|\\.)*"|[\d.e+-]+/gi, part => /^-?\d{16,}$/.test(part) ? `"${part}"` : part)
-  : json
+const longNumber = /[:[,]\s*-?\d{16}/
+
+/**
+ * Whole numbers that are longer than computers count exactly, as ids and codes can be, become texts. Texts are passed by their
+ * quotes: a pattern for whole ones needs more memory than there is for the longest.
+ */
+function withExactNumbers(json: string) {
+  let isInText = false
+  return json.replace(/\\.|"|-?[\d.]{16,}(?:e[+-]?\d+)?/gi, part => {
+    if (part === '"') isInText = !isInText
+    return !isInText && /^-?\d{16,}$/.test(part) ? `"${part}"` : part
+  })
+}
 
 export function readJson(text: string): unknown {
   try {
-    return JSON.parse(withExactNumbers(text))
+    const value: unknown = JSON.parse(text)
+    return longNumber.test(text) ? JSON.parse(withExactNumbers(text)) : value
   } catch {
     return text
   }

@@ -34,7 +34,13 @@ export function muteNotices(mute: boolean) {
  * they say within this time is said once.
  */
 const moment = 600
+let lastLost = -Infinity
 let lastTold = -Infinity
+/** What is said before a call gets lost does not tell of that. */
+function countAsTold() {
+  if (performance.now() - lastLost < moment) lastTold = performance.now()
+}
+
 /** The texts of notices that have just appeared on the page. */
 const noticed = new Set<string>()
 
@@ -43,22 +49,23 @@ export function useNoticed(words: () => (string | undefined)[]) {
   const page = inject(pageKey, null)
   watch(words, said => {
     if (!said.length || page?.visible === false) return
-    lastTold = performance.now()
+    countAsTold()
     if (said.includes(shown?.message)) close()
     for (const text of said) if (text) noticed.add(text)
     setTimeout(() => noticed.clear(), moment)
   }, { immediate: true })
 }
 
-/** For callers who do not know whether others tell the user what went wrong. */
-export const toastUnlessTold = (message: string) => void setTimeout(() => {
-  if (performance.now() - lastTold > moment) toast(message)
-}, moment / 2)
+/** For the road to the server, which does not know whether those who asked tell the user that no answer came. */
+export function toastUnlessTold(message: string) {
+  lastLost = performance.now()
+  setTimeout(() => { if (performance.now() - lastTold > moment) toast(message) }, moment / 2)
+}
 
 /** Shows nothing for an empty text, nor for what a dialog or a new notice says already. */
 export function toast(message: string, duration = 2000, type: 'text' | 'success' = 'text') {
   if (!message || notices.muted || questionThatSays(message) || noticed.has(message)) return
-  lastTold = performance.now()
+  countAsTold()
   const said = shown = { type: 'toast', message }
   const onClose = () => shown === said && (shown = null)
   // At the bottom, it would cover the question that is open, or the button that tries again.
@@ -102,7 +109,7 @@ watch(currentPage, hideLoading, { flush: 'sync' })
 
 // A dialog takes the place of a toast with the same words. The loading indicator would keep the user from answering.
 watch(questions, () => {
-  if (questions.some(({ open }) => open)) lastTold = performance.now()
+  if (questions.some(({ open }) => open)) countAsTold()
   const isReplaced = shown?.type === 'loading' ? questions.some(({ open }) => open) : shown && questionThatSays(shown.message)
   if (isReplaced) close()
 }, { flush: 'sync' })

@@ -10,7 +10,10 @@ import { req_updateType } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
 import type { Named } from '@/utils/choosePeople.ts'
 
-/** What can become of an application, by the state that it gets. */
+/**
+ * What can become of an application, by the state that it gets. Who may decide so, and how it reads, is known to `itemButtons.ts`,
+ * `ItemCard.vue`, `EntryRow.vue` and `ItemDecision.vue`.
+ */
 export const decisions = {
   1: { name: '同意', entry: '1', opinion: '同意', done: '申请已同意' },
   '-1': { name: '拒绝', entry: '2', opinion: '拒接', done: '' },

@@ -27,7 +27,7 @@ export interface ItemType {
   /** The company can close it to what colleagues have to say. */
   isClosable?: boolean
 
-  /** What rows of the server have of it alone. */
+  /** Reads what no other type has. `services/event/fields.ts` has to ask for these fields, or the card stays empty. */
   read?(cells: Cells): Partial<Item> & object
   /** Texts that stand among the facts of a card; empty ones are left out. */
   facts?(item: Item): readonly string[]

@@ -51,11 +51,12 @@ function contentOf(draft: Draft): SentDraft {
   return { draft: copyOf(draft), words: draft.text, values: Object.fromEntries(sent.flatMap(([name, value]) => value ? [[name, String(value)]] : [])) }
 }
 
-/** Beside the item itself: who is told of it, how far it has come, and who decides it. */
+/** Beside the item itself: who is told of it, how far it has come, who decides it, and what time it reports on. */
 const besides = (draft: Draft) => ({
   mentions: toldBy(draft).map(({ id }) => ({ id, name: '' })),
   progress: draft.kind === 'Fresh' || draft.progress.isOfRecord ? undefined : draft.progress.chosen?.id,
   approver: draft.person?.id,
+  period: draft.period,
 })
 
 /** Both answer who decides an application, where nobody has so far. */
@@ -73,7 +74,7 @@ async function add(draft: Draft): Promise<string | undefined | null> {
 }
 
 async function change(draft: Draft): Promise<string | undefined | null> {
-  const { kind, period } = draft
+  const { kind } = draft
   const { id, sentInVain } = draft.stored!
   if (draft.edited && kind === 'Approval') void (draft.submission ??= newEntry(submissionOf(id, false))).begin()
   const present = await readPresent(kind, id)
@@ -88,7 +89,7 @@ async function change(draft: Draft): Promise<string | undefined | null> {
   }
   if (kind === 'Approval' && !await mayReopen(present, hasArrived ? undefined : draft.edited)) return null
   const { draft: before } = draft.stored!
-  const { mentions, progress, approver } = mergeEntry(besides(before), besides(draft), besides(stored))
+  const { mentions, progress, approver, period } = mergeEntry(besides(before), besides(draft), besides(stored))
   const [item, audience, sent] = [changesOf(draft, stored, Date.now()), audienceOf({ text: '', mentions }), copyOf(draft)]
   const loss = await dropForeign(item, before, stored)
   if (loss === null) return null

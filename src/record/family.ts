@@ -33,6 +33,7 @@ export interface RecordFamily {
      * deleting always asks.
      */
     switches: boolean
+    /** The quantity of a product with serial numbers counts these. */
     numbers: boolean
     /** When one record brings another into a line, the server is asked what follows from that one, too. */
     cascadesOn: boolean
@@ -40,6 +41,7 @@ export interface RecordFamily {
   /** Turns a formula of the layout into the one that the server works out. */
   formula(text: string, inLine: boolean): string
   approval: ApprovalRules
+  /** Runs once for each form that opens, to listen for changes that mean something in this family alone. */
   follow?(form: OpenForm): void
   form: RecordForm
   step: {
@@ -50,6 +52,7 @@ export interface RecordFamily {
   }
 }
 
+/** What the server is asked about a record that comes into a reference, by how it came there. */
 export type Asks = Partial<Record<Cause, readonly Question[]>>
 
 /**
@@ -72,7 +75,9 @@ export interface RecordForm {
   }
   /** What the user may do with a field, where the layout does not say so. */
   accessTo?(cell: LayoutCell, purpose: FormPurpose): Partial<FormControl>
+  /** The field whose text can be looked up in the public register of companies. */
   companyName?: string
+  /** The company's scripts run in these forms. */
   scripts: boolean
   /** Where the layout says so, only the last level of a branch can be chosen. */
   lastLevel: boolean

@@ -6,7 +6,7 @@ import { causeAfter } from '@/form/causes.ts'
 import type { Change } from '@/form/form.ts'
 import { causeIn } from '@/form/lines.ts'
 import type { Material } from '@/material/index.ts'
-import { rounded } from '@/utils/tools/numbers.ts'
+import { amountText } from '@/utils/tools/numbers.ts'
 
 interface Formula {
   material: Material
@@ -61,5 +61,5 @@ export function followFormulas(form: DrawnForm) {
 /** Sums of binary fractions are a little off; money has two places. */
 function resultText(value: unknown, { type }: FormControl): string {
   if (typeof value !== 'number') return String(value ?? '')
-  return type === 'money' ? rounded(value, 2).toFixed(2) : String(Number(value.toPrecision(15)))
+  return type === 'money' ? amountText(value) : String(Number(value.toPrecision(15)))
 }

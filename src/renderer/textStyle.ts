@@ -11,19 +11,21 @@ export interface TextLook {
   letterspacing?: number | string
 }
 
-/** Colours were chosen on white paper: they become as light or dark as one can read on the card. */
-const readable = (color: string) => `oklch(from ${color} clamp(var(--ink-darkest), l, var(--ink-lightest)) c h / max(alpha, var(--ink-thinnest)))`
+/** Whether the browser counts with the parts of a colour as it should: since iOS 18 and Chromium 122, as it mixes their units. */
+const countsColours = globalThis.CSS?.supports('color', 'rgb(10% 20 30)')
 
-/** Over a picture that has text on it. */
-const veil = 'color-mix(in srgb, var(--surface) 85%, transparent)'
+/** Colours were chosen on white paper: they become as light or dark as one can read on the card. */
+const readable = (color: string) => countsColours
+  ? `oklch(from ${color} clamp(var(--ink-darkest), l, var(--ink-lightest)) c h / max(alpha, var(--ink-thinnest)))`
+  : `var(--ink-plain, ${color})`
 
 /** What an element stands on. This was chosen on white paper, too: it tints the card, and text can be read on it by day and night. */
 export function groundStyle({ bgcolor, bgurl, bgsize }: { bgcolor?: string; bgurl?: string; bgsize?: string }) {
   const style: CSSProperties = {}
   // White letters were meant for a dark ground.
-  if (bgcolor || bgurl) style['--ink-lightest'] = 'var(--ink-lightest-tinted)'
-  if (bgcolor) style.backgroundColor = `oklch(from ${bgcolor} calc(var(--paper) + var(--paper-shade) * min(1 - l, 0.04)) min(c, 0.06) h / alpha)`
-  if (bgurl) style.backgroundImage = `linear-gradient(${veil} 0 0), url(${JSON.stringify(bgurl)})`
+  if (bgcolor || bgurl) Object.assign(style, { '--ink-lightest': 'var(--ink-lightest-tinted)', '--ink-plain': 'var(--text)' })
+  if (bgcolor && countsColours) style.backgroundColor = `oklch(from ${bgcolor} calc(var(--paper) + var(--paper-shade) * min(1 - l, 0.04)) min(c, 0.06) h / alpha)`
+  if (bgurl) style.backgroundImage = `linear-gradient(var(--veil) 0 0), url(${JSON.stringify(bgurl)})`
   if (bgsize) style.backgroundSize = bgsize
   return style
 }

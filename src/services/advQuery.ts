@@ -1,6 +1,6 @@
 import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { post } from '@/core/request/service.ts'
-import { moment, named, optional, type Shape } from '@/core/request/shape.ts'
+import { named, type Shape } from '@/core/request/shape.ts'
 
 /** A record in the reply of a list query: field names to shown values. */
 export interface ListRecord {
@@ -44,10 +44,7 @@ export const equals = (fieldName: string, value: string): FilterCondition => ({ 
 /** Disabled users are never offered. */
 export const notDisabled: FilterCondition = { fieldName: 'isDisabled', operator: '<>', value: '1' }
 
-/** Every record has these two. */
-export const recordTimes = { createdOn: optional<string>(moment), modifiedOn: optional<string>(moment) }
-
-export const recordPage: Shape<RecordPage> = { data: [recordTimes], pickList: [named([])], totalData: [] }
+export const recordPage: Shape<RecordPage> = { data: [], pickList: [named([])], totalData: [] }
 
 /** One page of records of any entity, with the texts that users read. */
 export const advQuery = (query: RecordQuery, endpoint: 'adv-queryZn' | 'adv-queryGetZn' = 'adv-queryZn') =>
@@ -57,7 +54,7 @@ export const advQuery = (query: RecordQuery, endpoint: 'adv-queryZn' | 'adv-quer
 export type StoredRow = Omit<ListRecord, 'id'>
 
 /** The same with stored values, as a plain list. */
-export const queryStored = (query: RecordQuery) => post<StoredRow[]>('/gw/entity/adv-query', ...write(query), [recordTimes])
+export const queryStored = (query: RecordQuery) => post<StoredRow[]>('/gw/entity/adv-query', ...write(query), [])
 
 function write(query: RecordQuery): [body: object, query: object] {
   const { entity, fields, page, size, keyword, isDeleted, sort, times, senior } = query

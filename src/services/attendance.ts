@@ -1,7 +1,7 @@
 import { advQuery } from './advQuery.ts'
 import type { FilterCondition } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
-import { moment, needed, type Shape, type ShapeOf } from '@/core/request/shape.ts'
+import { needed, type Shape, type ShapeOf } from '@/core/request/shape.ts'
 
 /** 0 in, 1 out. */
 export type PunchType = 0 | 1
@@ -62,7 +62,7 @@ export const req_tj_attendance = (startTime: string, endTime: string, userId: st
 
 interface DayOf { createdOn: string }
 
-const days: Shape<DayOf[]> = [{ createdOn: moment }]
+const days: Shape<DayOf[]> = [{ createdOn: '' }]
 
 /** Figures, and the days behind them. */
 export interface AttendanceFigures {
@@ -127,7 +127,7 @@ export const saveAttendanceAppeal = (
 ) => post('/gw/attendance/saveAttendanceAppeal', { mendCardTime, attendanceScheduleId, reason, picture, approver })
 
 export const getAttendanceAppeal = (id: string) =>
-  get<AttendanceAppeal>('/gw/attendance/getAttendanceAppeal', { id }, needed({ createdOn: moment, handleTime: moment }))
+  get<AttendanceAppeal>('/gw/attendance/getAttendanceAppeal', { id }, needed({ createdOn: '', handleTime: '' }))
 
 export const req_advApprovalAppeal = (filters: FilterCondition[], fields: string, page: number) =>
   advQuery({ entity: 'AttendanceAppeal', fields, group: { type: 'AND', filters }, page, isDeleted: 0 })

@@ -1,5 +1,5 @@
 import { get, post } from '@/core/request/service.ts'
-import { moment, type Shape } from '@/core/request/shape.ts'
+import type { Shape } from '@/core/request/shape.ts'
 
 // The organisation's shared documents, and the files that lie on records.
 
@@ -32,14 +32,14 @@ export interface SharedAttachment {
   createdOn: string
 }
 
-const document: Shape<SharedDocument> = { createdOn: moment, documentFileSize: 0 }
+const document: Shape<SharedDocument> = { createdOn: '', documentFileSize: 0 }
 
 /** What lies in a folder, its folders first; the uppermost one has no id. A keyword is looked for below it, too. */
 export const getFolder = (folderId: string, keyword: string, firstResult: number, maxResults = 20) =>
   get<(DocumentFolder | SharedDocument)[]>('/gw/document/getFolder', { folderId, keyword, firstResult, maxResults }, [document])
 
 export const getAttachments = (keyword: string, firstResult: number, maxResults = 20) =>
-  get<SharedAttachment[]>('/gw/document/getAttachments', { keyword, firstResult, maxResults }, [{ createdOn: moment, attachmentFileSize: 0 }])
+  get<SharedAttachment[]>('/gw/document/getAttachments', { keyword, firstResult, maxResults }, [{ createdOn: '', attachmentFileSize: 0 }])
 
 export const addFolder = (folderId: string, folderName: string) =>
   post<DocumentFolder>('/gw/document/addFolder', { folderId, folderName }, {}, {})

@@ -1,5 +1,4 @@
 import { get, post } from '@/core/request/service.ts'
-import { moment } from '@/core/request/shape.ts'
 import type { StoredValues } from '@/core/storage.ts'
 
 /** The kinds of messages by their tab: what happened, and what waits for the user. */
@@ -39,7 +38,7 @@ export const req_work_messages = (
   messageType: string, firstResult: number, maxResults: number, isUnRed: boolean, times: number, filter?: MessageFilter,
 ) => get<WorkMessage[]>('/gw/message/GetMessageNotificationsByTypeNew', {
   messageType, firstResult, maxResults, isUnRed, times, ...filter,
-}, [{ content: '', createdOn: moment, unRead: false }])
+}, [{ content: '', createdOn: '', unRead: false }])
 
 /** `workCount` counts the tab "work", `needCount` the tab "oa". */
 export const req_GetUnReadMessageCount = (times: number) =>

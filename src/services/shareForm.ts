@@ -3,7 +3,7 @@ import type { FieldValues, RecordWithDetail, SavedRecord } from './types.ts'
 import { type EntityRecordData, recordShape } from './universal/records.ts'
 import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { get, post } from '@/core/request/service.ts'
-import { moment, needed, optional, type Shape } from '@/core/request/shape.ts'
+import { needed, optional, type Shape } from '@/core/request/shape.ts'
 import { storage } from '@/core/storage.ts'
 import type { PaymentOrder } from '@/platform/index.ts'
 
@@ -94,7 +94,7 @@ export interface ShareLog {
   readCount: number
 }
 
-export const req_GetShareLogAll = (page: number) => get<ShareLog[]>('/gw/share/GetShareLogAll', { page }, [{ createdOn: moment, validityTime: 0, isrevoke: false, readCount: 0 }])
+export const req_GetShareLogAll = (page: number) => get<ShareLog[]>('/gw/share/GetShareLogAll', { page }, [{ createdOn: '', validityTime: 0, isrevoke: false, readCount: 0 }])
 
 export const req_GetShareReadingLog = (page: number, logId: string) =>
   get<{ wxName: string; readTime: string }[]>('/gw/share/GetShareReadingLog', { page, logId }, [])

@@ -1,35 +1,50 @@
 import { shallowReactive, watch } from 'vue'
-import type { ResponseData } from '@/core/request/types.ts'
+import { failure, ResponseData } from '@/core/request/types.ts'
+
+/** `ask` may tell the user itself why there is no answer, and resolves null then. */
+type Found<Answer> = Promise<ResponseData<Answer> | Answer | null>
 
 /**
- * The answer to a card's question. It stays until a newer one comes; without its record, a card asks nothing. `kept` is an
- * earlier answer to the same question.
+ * What a page, or a part of one, asks for: at once and by `load`, unless `when` says otherwise. An answer stays until a newer one
+ * comes; until the first is there, `BaseWait` or `PullList` shows what became of the question.
  */
-export function useAnswer<Question extends unknown[], Answer>(
-  question: () => Question | 'coming' | 'missing', ask: (...question: Question) => Promise<ResponseData<Answer>>, reloads: () => number,
-  kept: () => Answer | null = () => null,
+export function useAnswer<Answer>(
+  ask: () => Found<Answer> | 'coming' | 'missing', when: (load: () => void) => unknown = load => load(),
 ) {
-  const state = shallowReactive({ answer: null as Answer | null, waits: false, failed: false, msg: '', load })
+  const state = shallowReactive({ answer: undefined as Answer | undefined, loading: null as 'first' | null, failed: false, msg: '', load })
   let turn = 0
 
   async function load() {
     const mine = ++turn
-    const asked = question()
-    state.waits = !state.answer && asked !== 'missing'
+    const asked = ask()
+    state.loading = asked === 'missing' ? null : 'first'
     if (typeof asked === 'string') return
-    const { success, data, reason, msg } = await ask(...asked)
+    const found = await asked
     if (mine !== turn) return
-    // The user was told that there is no network, and what they saw is as good as before.
+    const { success, data, reason, msg } = found instanceof ResponseData ? found
+      : found === null ? failure<Answer>('offline') : new ResponseData<Answer>().setData(found)
+    // The user was told why, and what they saw is as good as before.
     const keeps = state.answer && (reason === 'offline' || reason === 'timeout')
-    Object.assign(state, { waits: false, failed: !success && !keeps, msg })
-    if (!keeps) state.answer = success ? data : null
+    Object.assign(state, { loading: null, failed: !success && !keeps, msg })
+    if (!keeps) state.answer = success ? data : undefined
   }
 
-  watch(() => JSON.stringify(question()), () => {
-    Object.assign(state, { answer: kept(), failed: false })
-    void load()
-  }, { immediate: true })
-  watch(reloads, load)
-
+  when(load)
   return state
+}
+
+/** The answer to a question that changes; without its record, a card asks nothing. `kept` is an earlier answer to the same question. */
+export function useAnswerTo<Question extends unknown[], Answer>(
+  question: () => Question | 'coming' | 'missing', ask: (...question: Question) => Found<Answer>,
+  reloads: () => number, kept: () => Answer | undefined = () => undefined,
+) {
+  const asked = useAnswer(() => {
+    const present = question()
+    return typeof present === 'string' ? present : ask(...present)
+  }, load => watch(reloads, load))
+  watch(() => JSON.stringify(question()), () => {
+    Object.assign(asked, { answer: kept(), failed: false })
+    void asked.load()
+  }, { immediate: true })
+  return asked
 }

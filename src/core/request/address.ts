@@ -1,8 +1,10 @@
+import { wholeLetters } from '../wholeLetters.ts'
+
 /** Writes values into an address, each escaped once; absent ones are left out. */
 export function writeQuery(...groups: (object | undefined)[]): string {
   const pairs = Object.entries(Object.assign({}, ...groups) as Record<string, unknown>)
     .filter(([, value]) => value !== undefined && value !== null)
-    .map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(textOf(value))}`)
+    .map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(wholeLetters(textOf(value)))}`)
   return pairs.length ? `?${pairs.join('&')}` : ''
 }
 

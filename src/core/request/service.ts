@@ -8,7 +8,7 @@ import type { ShapeOf } from './shape.ts'
 export const get = <T = unknown>(path: string, query?: object, ...[shape]: ShapeOf<T>) =>
   gwRequest<T>(path, { durl: { ...query }, shape })
 
-/** `body` travels as JSON, `query` in the address. */
+/** Where others are to be read fresh after a write, its path belongs into `freshness.ts`. `body` travels as JSON, `query` in the address. */
 export const post = <T = unknown>(path: string, body: object = {}, query?: object, ...[shape]: ShapeOf<T>) =>
   gwRequest<T>(path, { method: 'POST', data: { ...body }, durl: { ...query }, shape })
 

@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest'
-import { either, fill, lacking, moment, named, needed, optional } from './shape.ts'
+import { either, fill, lacking, named, needed, optional } from './shape.ts'
 
 const layout = { areas: needed<object[]>([{ rows: [] }]), multi: [], title: '' }
 const relations = either<{ result: string[] }[] | { cascade: { result: string[] }[] }>([{ result: [] }], { cascade: [{ result: [] }] })
+
+const at = new Date(2026, 2, 9, 8, 5).getTime()
+const moment = '2026-03-09 08:05:00'
 
 test.each([
   ['nothing, where a list is promised', null, [], []],
@@ -27,7 +30,10 @@ test.each([
   ['an empty text in place of a record', '', optional({ state: needed(0) }), undefined],
   ['an empty record, too', { document: {} }, { document: optional({ files: [] }) }, {}],
   ['a record without what makes it one', { id: '1' }, optional({ state: needed(0) }), undefined],
-  ['a moment as its milliseconds', { at: new Date(2026, 2, 9, 8, 5).getTime() }, { at: moment }, { at: '2026-03-09 08:05:00' }],
+  ['times as milliseconds', { createdOn: at, endTime: String(at), voteDeadline: '2026-03-09', barcode: at }, { createdOn: '' },
+    { createdOn: moment, endTime: moment, voteDeadline: '2026-03-09', barcode: String(at) }],
+  ['the same in a field of a record', [{ fieldName: 'createdOn', fieldValue: at }, { fieldName: 'barcode', fieldValue: at }], [],
+    [{ fieldName: 'createdOn', fieldValue: moment }, { fieldName: 'barcode', fieldValue: String(at) }]],
 ])('a server that sends %s', (_what, sent, shape, filled) => {
   expect(fill(sent, shape)).toEqual(filled)
 })

@@ -42,16 +42,6 @@ class Either extends Rule {
   override missing() { return fill(undefined, this.record) }
 }
 
-/** Some servers write a moment as its milliseconds. */
-class Moment extends Rule {
-  override take(sent: unknown) {
-    const text = take(sent, '') as string | undefined
-    return text && /^\d{13}$/.test(text) ? momentText(new Date(Number(text))) : text
-  }
-
-  override missing() { return '' }
-}
-
 class AsSent extends Rule {
   override take(sent: unknown) { return sent }
 }
@@ -73,9 +63,6 @@ export const named = <T>(shape: NoInfer<Shape<T>>): NamedOf<T> => new Named(shap
 export const either = <T>(list: NoInfer<Shape<Extract<T, List>>>, record: NoInfer<Shape<Exclude<T, List>>>): EitherOf<T> =>
   new Either(list, record)
 
-/** A date with its time, as "YYYY-MM-DD HH:mm:ss". */
-export const moment = new Moment()
-
 /** Whether something in it is a number, a text or null has a meaning of its own. */
 export const asSent = new AsSent()
 
@@ -86,7 +73,7 @@ export const asSent = new AsSent()
 export type Shape<T> = Needed<T> | EitherOf<T> | AsSent | (
   [T] extends [List] ? readonly [Shape<T[number]>] | (IsPlain<T[number]> extends true ? readonly [] : never)
     : [T] extends [object] ? Fields<T> | (string extends keyof T ? NamedOf<T[keyof T]> : [T[keyof T]] extends [boolean | undefined] ? NamedOf<boolean> : never)
-      : [T] extends [string] ? T | Moment : T)
+      : T)
 
 type List = readonly unknown[]
 
@@ -143,10 +130,17 @@ function fillRows(sent: unknown[], shape: unknown) {
   return rows.includes(lacking) ? lacking : rows
 }
 
+/** Barcodes have 13 digits, too: only the name tells that it is a time. */
+const tellsTime = /(On|Time|Deadline)$/
+const isLikeTime = (value: unknown) =>
+  typeof value === 'string' ? value.length === 13 && /^\d+$/.test(value) : typeof value === 'number' && value >= 1e12 && value < 1e13
+
 function fillFields(record: Values, shape: Values) {
   for (const name in record) {
     const value = record[name]
     if (value === null) record[name] = undefined
+    // Some servers write times as milliseconds. Fields of records have their names beside their values.
+    else if (isLikeTime(value) && tellsTime.test(String(record.fieldName ?? name))) record[name] = momentText(new Date(Number(value)))
     else if ((typeof value === 'number' || typeof value === 'boolean') && !Object.hasOwn(shape, name)) record[name] = String(value)
   }
   for (const name in shape) if (!put(record, name, shape[name])) return lacking

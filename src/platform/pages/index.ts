@@ -3,7 +3,7 @@ export { openAddresses } from './history.ts'
 export { isAtText } from './keyboard.ts'
 export { closeOnBack, closeOutside } from './layers.ts'
 export {
-  onBackPress, onHide, onLoad, onPullDownRefresh, onReachBottom, onReady, onShow, onTabTap, onTitleButton, onUnload,
+  askOn, onBackPress, onHide, onLoad, onPullDownRefresh, onReachBottom, onReady, onShow, onTabTap, onTitleButton, onUnload,
   type Page, usePage, useSubWindow,
 } from './page.ts'
 export { default as PageHost } from './PageHost.vue'

@@ -1,4 +1,4 @@
-import { type Component, inject, type InjectionKey, onBeforeMount, onScopeDispose, reactive } from 'vue'
+import { type Component, inject, type InjectionKey, onBeforeMount, onScopeDispose, reactive, watch } from 'vue'
 import { type Query, writeAddress } from './address.ts'
 import type { RouteEntry, SubWindow, TitleButton } from './route.ts'
 
@@ -48,6 +48,15 @@ export interface TitleBarState {
 
 export interface SubWindowState extends SubWindow {
   visible: boolean
+}
+
+/** Where another page opens before the user has answered, the question is withdrawn. It comes back with its own page. */
+export async function askOn<Answer>(page: Page, question: () => Promise<Answer>): Promise<Answer> {
+  while (true) {
+    if (!page.visible) await new Promise(resolve => watch(() => page.visible, resolve, { once: true }))
+    const answer = await question()
+    if (page.visible) return answer
+  }
 }
 
 type Listeners = { [E in PageEvent]?: Set<PageEvents[E]> }

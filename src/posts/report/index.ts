@@ -25,10 +25,16 @@ const report = {
   send: ({ text, plan, person }) => ({ content: JSON.stringify({ plan, sumUp: text }), reportApprover: person?.id }),
 } satisfies Partial<ItemType>
 
-const today = () => ({ period: formatDate(Date.now()) })
-
 export default [
   { ...report, type: '4', name: '周报', titles: ['本周总结', '下周计划'], start: () => ({ period: 'thisWeek' }) },
   { ...report, type: '5', name: '月报', titles: ['本月总结', '下月计划'], start: () => ({ period: 'thisMonth' }) },
-  { ...report, type: '6', name: '日报', titles: ['今天总结', '明日计划'], titlesOnCard: ['今日总结', '明日计划'], start: today, edit: today },
+  {
+    ...report,
+    type: '6',
+    name: '日报',
+    titles: ['今天总结', '明日计划'],
+    titlesOnCard: ['今日总结', '明日计划'],
+    start: () => ({ period: formatDate(Date.now()) }),
+    edit: item => ({ period: item.report?.end }),
+  },
 ] satisfies ItemType[]

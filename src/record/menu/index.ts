@@ -23,7 +23,7 @@ export const recordMenu: readonly RecordAction[] = [
   { id: 'share', label: 'universal.share', when: may('share'), run: record => handOver(record, 'share') },
   { id: 'delete', label: 'universal.delete', when: may('delete', 'deletePrivilege'), run: askToDelete },
   { id: 'edit', label: 'universal.edit', when: may('update', 'updatePrivilege'), run: record => openForm(record, 'entityId') },
-  { id: 'comment', label: '评论', when: ({ setting }) => !!setting?.isUseComment, run: comment },
+  { id: 'comment', label: '评论', when: ({ setting }) => !!setting?.isUseComment, run: record => { record.sought = '评论' } },
   { id: 'copy', label: '复制', when: may('copyPrivilege', 'create'), run: record => openForm(record, 'copyOf') },
   { id: 'push', label: '推送', when: may('showYongYouSyncBtn'), run: push },
   { id: 'gh', label: 'universal.gh', when: ({ entity }) => !!builtIn(entity).counterpart, run: moveToPool },
@@ -42,13 +42,6 @@ function askToDelete({ entity, id, name, title }: OpenRecord) {
 
 function openForm({ entity, id, title, family }: OpenRecord, what: 'entityId' | 'copyOf') {
   navigateTo({ path: family.routes.form, query: { entity, name: title, [what]: id } })
-}
-
-/** Where there are comments already, the user is led to them first. */
-function comment(record: OpenRecord) {
-  if (record.comments === 0) record.isCommented = true
-  else record.sought = '评论'
-  record.wantsToComment = record.comments === undefined
 }
 
 async function push({ entity, id }: OpenRecord) {

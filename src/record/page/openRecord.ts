@@ -29,16 +29,13 @@ export interface OpenRecord extends Readonly<RecordContent> {
   readonly isOutdated: boolean
   readonly failure?: ResponseData
   readonly setting?: EntitySetting
+  /** Nobody can say what else belongs to records of this kind, such as comments and their approval. */
+  readonly lacksSetting: boolean
   readonly rights?: EntityAuthority
   readonly layout?: EntityLayout
   readonly fields: readonly EntityField[]
   readonly progress: ListAbove<ProgressEntry>
   readonly steps: ListAbove<WorkflowStep>
-  isCommented: boolean
-  /** How many there are; absent until they were read. */
-  comments?: number
-  /** The user wants to comment: if nobody has yet, they write as soon as that is known. */
-  wantsToComment: boolean
   /** The title of the block to which the page scrolls next. */
   sought: string
   /** Absent where the company approves no records of this kind. */
@@ -74,6 +71,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   const steps = createSteps(entity, id)
   const approval = createApproval(entity, id, family.approval, isAsShown)
   const isOutdated = ref(false)
+  const isSettingLost = ref(false)
   let lastReading = 0
   /** The record is on the screen, but the last try to read it again got no answer. */
   let isMissed = false
@@ -143,13 +141,15 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
 
   async function readApproval() {
     const { success, data, reason, msg } = await settingOf(entity)
+    isSettingLost.value = !success
     if (!success) return reason === 'refused' || toast(msg)
     if (data.isUseAuditFlow) await approval.load()
   }
 
   return reactive({
-    family, entity, id, title, state, isCommented: ref(false), comments: ref<number>(), wantsToComment: ref(false), sought: ref(''), isOutdated, failure, layout, progress, steps, load, reload, catchUp,
+    family, entity, id, title, state, sought: ref(''), isOutdated, failure, layout, progress, steps, load, reload, catchUp,
     setting: computed(() => settings[entity]),
+    lacksSetting: computed(() => isSettingLost.value && !settings[entity]),
     rights: computed(() => rights[entity]),
     approval: computed(() => settings[entity]?.isUseAuditFlow && !approval.isRefused ? approval : undefined),
     fields: computed(() => data.value?.entityMessage ?? []),

@@ -9,7 +9,7 @@ import { mapReply, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import type { FormSection } from '@/form/form.ts'
 import { type EntryKind, savedRecord } from '@/form/entryKinds.ts'
-import { keepInTab, navigateTo, rememberPage, toast, whileLoading } from '@/platform/index.ts'
+import { askOn, keepInTab, navigateTo, type Page, rememberPage, toast, whileLoading } from '@/platform/index.ts'
 import type { SavedRecord } from '@/services/types.ts'
 import { req_dealWorkFlow, req_GetStep, req_GetStepData, type WorkflowStep, type WorkflowStepData } from '@/services/universal/approval.ts'
 import type { EntityLayout, LayoutArea } from '@/services/universal/entities.ts'
@@ -46,12 +46,12 @@ const isTapped = (address: StepAddress) => !!tapped && nameOf(tapped) === nameOf
  * Reading a step may carry it out, and nobody knows that beforehand. Who taps on a step wants that; who opens an address is
  * asked first.
  */
-export async function mayLoadStep(address: StepAddress): Promise<boolean> {
+export async function mayLoadStep(address: StepAddress, page: Page): Promise<boolean> {
   const openBefore = keepInTab('step', '')
   if (isTapped(address) || openBefore === nameOf(address)) return true
   const { success, data } = await req_GetStep(address.entity, address.entityId)
   const step = success && data.find(({ flowStepId }) => flowStepId === address.flowStepId)
-  return communalModalBox({ content: `此链接可能会直接完成${step ? `“${step.name}”` : '流程中的一步'}，继续吗？` })
+  return askOn(page, () => communalModalBox({ content: `此链接可能会直接完成${step ? `“${step.name}”` : '流程中的一步'}，继续吗？` }))
 }
 
 /** Steps that take a single tap are done by now, and open no page. */

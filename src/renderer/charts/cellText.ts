@@ -1,4 +1,4 @@
-import { rounded } from '@/utils/tools/numbers.ts'
+import { numberIn, rounded } from '@/utils/tools/numbers.ts'
 import { symbols } from '@/utils/tools/texts.ts'
 
 /** As layouts have it for columns and figures. */
@@ -13,7 +13,7 @@ interface CellFormat {
 export type CellValue = string | number | null | undefined
 
 function numberText(value: CellValue, { decimal, unit, thousand }: CellFormat['base']): string {
-  const number = Number(value)
+  const number = numberIn(value)
   if (!Number.isFinite(number)) return String(value ?? '')
   const [whole = '', rest = ''] = String(rounded(number, Math.max(decimal, 3))).split('.')
   const decimals = rest.padEnd(decimal, '0')
@@ -22,7 +22,7 @@ function numberText(value: CellValue, { decimal, unit, thousand }: CellFormat['b
 
 /** A hundred times 0.07 is a little more than 7. */
 const percentText = (value: CellValue, { decimal }: CellFormat['base']) =>
-  Number.isFinite(Number(value)) ? `${rounded(Number((Number(value) * 100).toPrecision(12)), decimal, Math.ceil)}%` : String(value ?? '')
+  Number.isFinite(numberIn(value)) ? `${rounded(Number((numberIn(value) * 100).toPrecision(12)), decimal, Math.ceil)}%` : String(value ?? '')
 
 function dateText(value: CellValue, { timemode = '' }: CellFormat['base']): CellValue {
   if (!value) return ''

@@ -1,13 +1,17 @@
 import type { ChartMaterial, RowsMaterial } from './cube.ts'
 import type { AxisSettings, ChartData, ChartKind, ChartSettings } from '@/components/chart/chartOption.ts'
 import type { ChartRow, ChartRows } from '@/services/charts.ts'
+import { numberIn } from '@/utils/tools/numbers.ts'
 
 const kinds = { ConfigChartBar: 'column', ConfigChartLine: 'line', ConfigChartPie: 'pie', ConfigChartFunnel: 'funnel' } as const
 
 export const kindOf = ({ type, style }: RowsMaterial): ChartKind => 'isring' in style && style.isring ? 'ring' : kinds[type]
 
 /** A text of letters is no point. */
-const numberOf = (value: ChartRow[string]) => Number.isFinite(Number(value ?? 0)) ? Number(value ?? 0) : null
+function numberOf(value: ChartRow[string]): number | null {
+  const number = numberIn(value)
+  return Number.isFinite(number) ? number : null
+}
 
 /** Rows become points; pies and funnels show the first figure alone. */
 export function shapeRows({ data, fieldLabelList }: ChartRows, category: string, values: readonly string[]): ChartData {

@@ -4,6 +4,7 @@ import type { HeldForm } from './openSharedForm.ts'
 import { tell } from '@/core/tell.ts'
 import { messengerApp, notice } from '@/platform/index.ts'
 import { req_GetEntityData, req_SubmitPay, req_SubmitUpdate } from '@/services/shareForm.ts'
+import { amountIn } from '@/utils/tools/numbers.ts'
 import { $symbol } from '@/utils/tools/texts.ts'
 
 /** The money that a shared form asks for. */
@@ -24,7 +25,7 @@ export function payment({ address, author, use, items, recordId, record, layout,
     const button = payButton()
     if (!button || wasPaid()) return undefined
     const amount = stored(button.__vModel__) || button.__field__
-    return Number(amount) === 0 ? undefined : amount
+    return amountIn(amount) === 0 ? undefined : amount
   }
 
   /** What is to be paid by now. Null when that is not what the reader saw, or nobody can say: they know it from here on. */
@@ -35,7 +36,7 @@ export function payment({ address, author, use, items, recordId, record, layout,
     if (!success) return tell(msg)
     record.value = data
     const due = amountDue()
-    if (Number(due ?? 0) === Number(seen ?? 0)) return due
+    if (amountIn(due) === amountIn(seen)) return due
     renew(data)
     const change = seen ? `已由 ¥${$symbol(seen)} 变为` : '为'
     await notice(due ? `应付金额${change} ¥${$symbol(due)}，请核对后支付` : wasPaid() ? '已经支付，无需再次支付' : '现在无需支付')

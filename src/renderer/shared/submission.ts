@@ -5,6 +5,7 @@ import { payment } from './payment.ts'
 import { isUnanswered, mapReply, type ResponseData } from '@/core/request/types.ts'
 import { isVisit } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
+import { wholeLetters } from '@/core/wholeLetters.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { isEmpty, sentText, showField, typeOf } from '@/fields/fieldType.ts'
 import { adoptDocument } from '@/form/adoptDocument.ts'
@@ -80,7 +81,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
 
   /** In lines the server knows what lies in trees by its name, in headers by its id. */
   const sentOfLine = (control: FormControl) => elementOf(control, true)?.__config__.componentType === 'cascader'
-    ? [[control.name, encodeURI(String(control.g_value || control.g_fieldValue))]] : sentInLine(control)
+    ? [[control.name, encodeURI(wholeLetters(String(control.g_value || control.g_fieldValue)))]] : sentInLine(control)
 
   /**
    * Whoever corrects something may also empty it; what they left alone stays as it is stored by now. A server may take a missing

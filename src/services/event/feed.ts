@@ -1,5 +1,4 @@
 import { approvalFields, expenseFields, followUpFields, followUpFieldsWithProgress, postFields } from './fields.ts'
-import { recordTimes } from '../advQuery.ts'
 import { get } from '@/core/request/service.ts'
 
 /** Field names to shown texts; "-value" behind a name gives the stored value, "-label" the label of a choice. */
@@ -25,7 +24,7 @@ const queryFeed = ({ fieldNames, entityId, times, ...query }: FeedQuery) =>
     ...query,
     entityId: entityId || undefined,
     times: times || undefined,
-  }, { data: [recordTimes] })
+  }, { data: [] })
 
 const fieldsOfEntity: Record<string, string[]> = {
   Fresh: postFields,

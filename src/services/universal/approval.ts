@@ -2,7 +2,7 @@ import type { SavedRecord } from '../types.ts'
 import { areas, type EntityLayout, type LayoutArea, type LayoutMulti, type LayoutPickList, pickLists } from './entities.ts'
 import { type EntityField, entityField } from './records.ts'
 import { get, post } from '@/core/request/service.ts'
-import { moment, needed, optional } from '@/core/request/shape.ts'
+import { needed, optional } from '@/core/request/shape.ts'
 
 export interface Person {
   userId: string
@@ -66,7 +66,7 @@ export interface BatchDecision {
 // Approval
 
 export const req_AuditFlow = (entityId: string) => get<AuditFlow>('/gw/auditFlow/GetAuditFlowV2', { entityId }, {
-  his: [{ auditState: optional(0), auditOn: moment, photos: [], attachments: [], nextAuditers: optional([]), canFreeBack: false, canRecovery: false }],
+  his: [{ auditState: optional(0), auditOn: '', photos: [], attachments: [], nextAuditers: optional([]), canFreeBack: false, canRecovery: false }],
   nextStepMessage: { nextAuditers: [] },
   setting: { canSelectUser: false, canClose: false },
 })
@@ -176,7 +176,7 @@ export interface ProgressEntry {
 }
 
 export const req_GetProgress = (entity: string, entityId: string) =>
-  get<ProgressEntry[]>('/gw/progressAxis/GetProgress', { entity, entityId }, [{ createdOn: optional(moment) }])
+  get<ProgressEntry[]>('/gw/progressAxis/GetProgress', { entity, entityId }, [])
 
 export const req_getProgressAxisDetail = (progressAxisLogId: string) =>
   get('/gw/progressAxis/getProgressAxisDetail', { progressAxisLogId })

@@ -1,6 +1,7 @@
 import { appConfig } from '@/core/appConfig.ts'
 import { isVisit, presentCredentials } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
+import { wholeLetters } from '@/core/wholeLetters.ts'
 
 let filesOfVisit = ''
 
@@ -32,4 +33,4 @@ export const get_barcode = (text: string) => codeAddress('barcode', text)
 
 // An apostrophe would end the address where a style quotes it.
 const codeAddress = (kind: 'qrcode' | 'barcode', text: string) =>
-  `${appConfig.codeService}/${kind}/gen?t=${encodeURIComponent(text).replaceAll("'", '%27')}&w=150`
+  `${appConfig.codeService}/${kind}/gen?t=${encodeURIComponent(wholeLetters(text)).replaceAll("'", '%27')}&w=150`

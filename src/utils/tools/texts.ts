@@ -1,4 +1,4 @@
-import { rounded } from './numbers.ts'
+import { amountIn, amountText } from './numbers.ts'
 
 /** Groups the whole digits in threes; the fraction stays as it is. */
 export function symbols(value: number | string | null | undefined): string {
@@ -18,8 +18,8 @@ export const $disNumber = (text: string | number) => (String(text).includes('-')
 
 /** An amount with two decimals and its thousands grouped; empty when it is no number. Sums that miss zero by a trace are zero. */
 export function $symbol(amount: number | string | null | undefined): string {
-  const number = Number.parseFloat(String(amount ?? ''))
-  return Number.isNaN(number) ? '' : symbols(rounded(number, 2).toFixed(2))
+  const number = amountIn(amount)
+  return (amount ?? '') === '' || Number.isNaN(number) ? '' : symbols(amountText(number))
 }
 
 /** A file name's extension in small letters. */

@@ -3,7 +3,7 @@ import type { FormControl } from '@/fields/control.ts'
 import { causeAfter } from '@/form/causes.ts'
 import type { Change } from '@/form/form.ts'
 import { causeIn } from '@/form/lines.ts'
-import { rounded } from '@/utils/tools/numbers.ts'
+import { amountIn, rounded } from '@/utils/tools/numbers.ts'
 
 /** The fields for how many pieces are made, and for how much of a part they take. */
 const whole = 'c__shuliang'
@@ -23,14 +23,14 @@ export function scaleLines(form: OpenForm) {
     const isCopy = change.cause === 'copied' && form.purpose === 'copy'
     const made = form.control({ field: whole })
     if (!made || isScaling) return
-    const pieces = numberIn(made.g_fieldValue)
+    const pieces = piecesIn(made.g_fieldValue)
     if (control === made) {
       for (const { key, controls } of form.lines.list) for (const part of controls) scale(part, key, pieces, change)
     }
     const quantity = Number(control.g_fieldValue)
     if (line === undefined || !parts.includes(field) || !quantity) return
     if (mapping) {
-      needs.set(control, { quantity, pieces: numberIn(mapping.find(({ destName }) => destName === whole)?.destValue) })
+      needs.set(control, { quantity, pieces: piecesIn(mapping.find(({ destName }) => destName === whole)?.destValue) })
       scale(control, line, pieces, change)
     } else if (needs.has(control) || isCopy) needs.set(control, { quantity, pieces })
   })
@@ -45,4 +45,4 @@ export function scaleLines(form: OpenForm) {
   }
 }
 
-const numberIn = (text = '') => Number(text) || 1
+const piecesIn = (text?: string) => amountIn(text) || 1

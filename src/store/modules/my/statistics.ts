@@ -4,6 +4,7 @@ import { onSessionReset } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import type { AnalysisReply } from '@/services/home/workbench.ts'
 import { type Analysis, GetAnalysisByCatalogId, GetAnalysisCatalog, GetAnalysisExecute } from '@/services/user.ts'
+import { amountIn } from '@/utils/tools/numbers.ts'
 
 interface Chart { kind: ChartKind; data: ChartData }
 
@@ -71,5 +72,5 @@ export function useStatistics() {
 function chartOf({ type = '', sName = '', result = [] }: Partial<AnalysisReply>): Chart | null {
   const kind = kinds[type]
   if (!kind || !result.length) return null
-  return { kind, data: { categories: result.map(({ name }) => name), series: [{ name: sName, data: result.map(({ value }) => Number(value)) }] } }
+  return { kind, data: { categories: result.map(({ name }) => name), series: [{ name: sName, data: result.map(({ value }) => amountIn(value)) }] } }
 }

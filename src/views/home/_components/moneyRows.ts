@@ -1,6 +1,7 @@
 import type { ListRecord } from '@/services/advQuery.ts'
 import type { MoneyKind } from '@/store/modules/home/addWater/kinds.ts'
 import type { Period } from '@/utils/periods.ts'
+import { amountIn } from '@/utils/tools/numbers.ts'
 
 /** A record in a list of money that moved. */
 export interface MoneyRow {
@@ -62,4 +63,4 @@ export function byMonth(rows: readonly MoneyRow[], joinsPages: boolean): MoneyMo
 /** What the rows of one side come to. */
 export const sumOf = (rows: readonly MoneyRow[], side: MoneyKind['sign']) => rows
   .filter(({ kind }) => kind.sign === side)
-  .reduce((sum, row) => sum + Number(textOf(row, row.kind.amount)), 0)
+  .reduce((sum, row) => sum + amountIn(textOf(row, row.kind.amount)), 0)

@@ -1,4 +1,5 @@
 import { signGuestIn } from './conferenceSignIn.ts'
+import { readDesktopCode } from './desktopCode.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { presentCredentials, signedInUser } from '@/core/session.ts'
@@ -31,7 +32,8 @@ interface CodeKind {
 /** What a code may be; the first kind that fits counts. All but the codes of records may be percent-encoded. */
 const kinds: readonly CodeKind[] = [
   { test: (_, scanned) => /(view|update):/.test(scanned), run: (_, scanned, source) => handleScan(scanned, source) },
-  { test: text => /@@qrCodeUrl=./.test(text), run: signInAtDesktop, changes: '在一台电脑上登录您的账号' },
+  { test: text => !!readDesktopCode(text), run: signInAtDesktop, changes: '在一台电脑上登录您的账号' },
+  { test: text => /@@qrCodeUrl=./.test(text), run: () => toast(unknownCode) },
   { test: text => isFor('tiv', text), run: text => openForm(() => req_getQrCodeApi(text), ['id', 'entityId']) },
   { test: text => isFor('signin', text), run: signIn, changes: '完成会议签到' },
   { test: text => isWebAddress(text) && isForGuests(text), run: text => signIn(after('?', text)), changes: '完成会议签到' },
@@ -48,10 +50,9 @@ export async function followCode(scanned: string, source: CodeSource) {
 
 /** The code says where the desktop waits. Whatever server it names, only the user's own one is asked. */
 async function signInAtDesktop(text: string) {
-  const address = after('@@qrCodeUrl=', text)
+  const { path, uid } = readDesktopCode(text)!
   const server = storage.get('domain_list') || `${presentCredentials().address}/`
-  const uid = after('qrCodeUid=', address)
-  const url = address.replace(/^\w+:\/\/[^/]*\//, server)
+  const url = server + path.slice(1)
   if (await whileLoading('加载中...', () => useIndexHome().AJAX_SCAN_LOGIN({ url, state: 'confirm', uid }))) {
     navigateTo({ path: '/views/home/scanLogin', query: { uid } })
   }

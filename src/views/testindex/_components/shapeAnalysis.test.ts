@@ -18,7 +18,7 @@ test('small slices share one, unless they come to nothing', () => {
 })
 
 test('items of one name are one, and add up exactly', () => {
-  expect(rank([...items({ A: '0.1', B: 0.2 }), ...items({ A: 0.2 })])).toEqual([{ name: 'A', value: 0.3 }, { name: 'B', value: 0.2 }])
+  expect(rank([...items({ A: '0.1', B: 0.2 }), ...items({ A: '1,000.20' })])).toEqual([{ name: 'A', value: 1000.3 }, { name: 'B', value: 0.2 }])
 })
 
 test('each value stands at its own category, also where a group lacks one', () => {

@@ -1,5 +1,6 @@
 import { type ChartData, type ChartKind, others } from '@/components/chart/chartOption.ts'
 import type { AnalysisItem, AnalysisReply } from '@/services/home/workbench.ts'
+import { amountIn } from '@/utils/tools/numbers.ts'
 
 interface Row { name: string; value: number }
 
@@ -14,7 +15,7 @@ const add = (a: number, b: number) => Number((a + b).toFixed(Math.max(decimals(a
 /** Items of the same name are one. */
 function merge(items: readonly AnalysisItem[]): Row[] {
   const rows = new Map<string, number>()
-  for (const { name, value } of items) rows.set(name, add(rows.get(name) ?? 0, Number(value) || 0))
+  for (const { name, value } of items) rows.set(name, add(rows.get(name) ?? 0, amountIn(value) || 0))
   return [...rows].map(([name, value]) => ({ name, value }))
 }
 

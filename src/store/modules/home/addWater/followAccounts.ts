@@ -5,7 +5,7 @@ import { tell } from '@/core/tell.ts'
 import type { Form } from '@/form/form.ts'
 import { whileLoading } from '@/platform/index.ts'
 import type { ListRecord } from '@/services/advQuery.ts'
-import { rounded } from '@/utils/tools/numbers.ts'
+import { amountIn, amountText } from '@/utils/tools/numbers.ts'
 import { $symbol } from '@/utils/tools/texts.ts'
 
 interface AccountWays {
@@ -33,7 +33,7 @@ export function followAccounts({ form, kind, isNew, accounts, owned, wasChosen }
 
   function show(field: string, amount: number) {
     const control = form.control({ field })
-    if (control) control.g_value = control.g_fieldValue = rounded(amount, 2).toFixed(2)
+    if (control) control.g_value = control.g_fieldValue = amountText(amount)
   }
 
   watchEffect(() => {
@@ -46,7 +46,7 @@ export function followAccounts({ form, kind, isNew, accounts, owned, wasChosen }
       // Where there are accounts, money does not lose its own.
       control.req = options.length > 0 && (isNew || !!control.sentBefore)
       const account = accounts().find(({ id }) => id === control.g_fieldValue)
-      const balance = Number(account?.c__zhanghuyue ?? 0)
+      const balance = amountIn(account?.c__zhanghuyue)
       if (account) control.g_value = `${account.c__zhanghumingcheng}${kind.balance ? '' : `　${$symbol(balance)}`}`
       show('balance', balance)
       show('difference', holds(kind.amount) ? Number(holds(kind.amount)) - balance : 0)

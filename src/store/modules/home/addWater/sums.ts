@@ -3,7 +3,8 @@ import { type MoneyRecords, ofPeriod, payments, receipts } from './kinds.ts'
 import { storage } from '@/core/storage.ts'
 import { req_EntityAnalysisField } from '@/services/home/bookkeeping.ts'
 import { type Period, periodAt, type PeriodLength } from '@/utils/periods.ts'
-import { useAnswer } from '@/utils/useAnswer.ts'
+import { amountIn } from '@/utils/tools/numbers.ts'
+import { useAnswerTo } from '@/utils/useAnswer.ts'
 
 /** The names under which the phone keeps the sums of the present day, week and month. They do not all mean what they say. */
 const keptAs = {
@@ -30,17 +31,17 @@ export function useSums(length: PeriodLength, period: () => Period, reloads: () 
   function useSum(side: Side, records: MoneyRecords) {
     const { entity, amount } = records
     const key = keptAs[length][side]
-    const sum = useAnswer(
+    const sum = useAnswerTo(
       () => [entity, amount, 'sum', ofPeriod(records, period().from, period().to)] as Parameters<typeof req_EntityAnalysisField>,
       req_EntityAnalysisField,
       reloads,
       () => {
         const { since, [key]: kept } = storage.get('totalCount') ?? {}
-        return kept !== undefined && since?.[length] === period().from ? { [amount]: kept } : null
+        return kept !== undefined && since?.[length] === period().from ? { [amount]: kept } : undefined
       },
     )
-    const value = computed(() => sum.answer ? Number(sum.answer[amount] ?? 0).toFixed(2) : undefined)
-    return { value, waits: computed(() => sum.waits) }
+    const value = computed(() => sum.answer ? amountIn(sum.answer[amount]).toFixed(2) : undefined)
+    return { value, waits: computed(() => !!sum.loading && !sum.answer) }
   }
 
   watch([sides.income.value, sides.expense.value], ([income, expense]) => {

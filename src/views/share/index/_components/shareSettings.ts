@@ -1,4 +1,5 @@
 import { computed, reactive } from 'vue'
+import { failure } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import type { Query } from '@/platform/index.ts'
@@ -6,6 +7,7 @@ import {
   req_checkExistConfig, req_getFormConfig, req_GetEntityLayout, req_GetShareToken, type ShareLayout, type ShareToken,
 } from '@/services/shareForm.ts'
 import { timeFormat } from '@/utils/dates.ts'
+import { useAnswer } from '@/utils/useAnswer.ts'
 
 const day = 86_400_000
 const minute = 60_000
@@ -17,8 +19,6 @@ const fromNow = (milliseconds: number) => timeFormat(Date.now() + milliseconds, 
 /** How a record, or the wish for a new one, is shared with people outside. Each page has its own. */
 export function createShareSettings({ entity = '', entityId = '', title = '', formType = 'share', configType, shareId = '' }: Query) {
   const settings = reactive({
-    state: 'loading' as 'loading' | 'shown' | 'failed',
-    failure: '',
     forms: [] as readonly ShareLayout[],
     form: undefined as ShareLayout | undefined,
     /** The form has fields; absent until the server has said so. */
@@ -36,19 +36,18 @@ export function createShareSettings({ entity = '', entityId = '', title = '', fo
     return settings.form?.formtype === 'add' ? `${userName}邀请你参加${settings.form.name}` : `${userName}邀请你查看${title}`
   })
 
-  async function load() {
-    settings.state = 'loading'
+  const asked = useAnswer(async () => {
     const [forms, log] = await Promise.all([req_getFormConfig(entity, formType), settings.isEdited ? req_checkExistConfig(shareId) : undefined])
     const failed = [forms, log].find(reply => reply?.success === false)
-    if (failed) return void Object.assign(settings, { state: 'failed', failure: failed.msg })
+    if (failed) return failure<true>(failed.reason!, failed.msg)
     settings.forms = forms.data?.data ?? []
     if (log?.data) {
       settings.isRevoked = !!log.data.isrevoke
       if (log.data.validityTime) settings.ends = timeFormat(log.data.validityTime, 5)
     }
-    settings.state = 'shown'
-    await choose(settings.forms.find(({ id }) => id === log?.data?.outerformId) ?? settings.forms[0])
-  }
+    void choose(settings.forms.find(({ id }) => id === log?.data?.outerformId) ?? settings.forms[0])
+    return true
+  })
 
   async function choose(form?: ShareLayout) {
     settings.form = form
@@ -80,7 +79,7 @@ export function createShareSettings({ entity = '', entityId = '', title = '', fo
     return data
   }
 
-  return { settings, picture, invitation, entityId, load, choose, check, share }
+  return { settings, picture, invitation, entityId, asked, choose, check, share }
 }
 
 export type ShareSettings = ReturnType<typeof createShareSettings>
