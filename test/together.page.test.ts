@@ -51,6 +51,7 @@ test('an equal contact from before is not the lost one, and stays as it is', asy
   const form = await openForm('Contact')
   form.change({ field: 'contactName' }, contact.contactName)
   form.change({ field: 'accountId' }, { g_value: '客户', g_fieldValue: accountId })
+  await form.entry.begin()
   await prepareReply({ path: '/gw/customentity/add', status: 502 })
   expect(await form.save()).toBeNull()
   form.change({ field: 'jobTitle' }, '采购经理')
@@ -219,7 +220,7 @@ test('serial numbers belong to a product: none come along when one person replac
   replaces.form.change({ field: 'c__chanpin', line: replaces.line }, { g_value: '另一个产品', g_fieldValue: other.id }, { cause: 'chosen' })
   await replaces.form.settle()
   replaces.choose(theirs.slice(0, 1))
-  expect(await replaces.form.save()).not.toBeNull()
+  expect(await saveTold(replaces.form, '出库单明细1的产品已由您更换，同事选择的数量没有保留')).not.toBeNull()
   expect(await names()).toEqual([theirs[0]!.serialName])
 
   const counts = await open()
@@ -233,7 +234,8 @@ test('serial numbers belong to a product: none come along when one person replac
 async function saveTold(form: OpenForm, text: string) {
   const saving = form.save()
   await expect.element(page.getByText(text)).toBeVisible()
-  await page.getByRole('dialog', { name: '提醒' }).getByRole('button').click()
+  // The last one may still be leaving.
+  await page.getByRole('dialog', { name: '提醒' }).filter({ hasText: text }).getByRole('button').click()
   return saving
 }
 

@@ -2,7 +2,7 @@ import { type EntryKind, type ListedEntry, sources } from './entryKinds.ts'
 import { firstWords, holdsContent, type SentContent, type StoredContent } from './sameContent.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { quietly } from '@/core/request/gwRequest.ts'
-import { isLost, ResponseData } from '@/core/request/types.ts'
+import { isLost, type ResponseData } from '@/core/request/types.ts'
 import { onSessionReset, presentCredentials, rememberUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { actionSheet, emitEvent, notice, pause } from '@/platform/index.ts'
@@ -109,35 +109,41 @@ export async function answerTo<Data>(ask: () => Promise<ResponseData<Data>>): Pr
 
 interface Candidate extends ListedEntry {
   stored?: StoredContent
+  /** Certainly not there before. */
+  isNew: boolean
 }
 
 /** Of what nobody noted in time, only the newest can be it. */
 const newest = 5
 
-/** The id of an entry that has arrived; undefined when it is not there, null when nobody can say now. */
-export async function lookFor(sent: SentEntry): Promise<string | undefined | null> {
-  const { kind, content, before } = sent
-  const isNoted = ({ id }: ListedEntry) => !!before?.ids.includes(id)
-  const isOther = (entry: ListedEntry) => known.has(entry.id) || isNoted(entry) && !before!.isLate
+/** What may have become of an entry, the newest first; null when the server does not tell. */
+async function readCandidates({ kind, content, before }: SentEntry): Promise<Candidate[] | null> {
   const listed = await answerTo(() => kind.list(before?.since))
   // An answer without data may stand for an empty list, or for a server in trouble.
   if (!listed.success || listed.isBlank) return null
-  const fresh = listed.data.filter(entry => !isOther(entry)).slice(0, before && !before.isLate ? undefined : newest)
-  const replies = await Promise.all(fresh.map(({ id }) =>
-    kind.read ? answerTo(() => kind.read!(id, Object.keys(content.values))) : new ResponseData<undefined>().setData(undefined)))
-  if (replies.some(isLost)) return null
-  // The user can read whatever they made. Another search may have found its own among these meanwhile.
-  const found = fresh.flatMap((entry, index): Candidate[] => replies[index]!.success && !isOther(entry) ? [{ ...entry, stored: replies[index]!.data }] : [])
+  const all = listed.data.map(entry => ({ ...entry, isNew: !!before && !before.ids.includes(entry.id) }))
+  const sought = before && !before.isLate ? all.filter(({ isNew }) => isNew) : all.slice(0, newest)
+  const { read } = kind
+  if (!read) return sought
+  const replies = await Promise.all(sought.map(({ id }) => answerTo(() => read(id, Object.keys(content.values)))))
+  // The user can read whatever they made.
+  return replies.some(isLost) ? null : sought.flatMap((entry, index) => replies[index]!.success ? { ...entry, stored: replies[index]!.data } : [])
+}
 
-  const holds = ({ stored }: Candidate, sought: SentContent) => !stored || holdsContent(stored, sought)
-  const equals = found.filter(entry => holds(entry, content))
-  const certain = equals.find(entry => before && !isNoted(entry) || sent.id === '')
+/** The id of an entry that has arrived; undefined when it is not there, null when nobody can say now. */
+export async function lookFor(sent: SentEntry): Promise<string | undefined | null> {
+  const candidates = (await readCandidates(sent))?.filter(({ id }) => !known.has(id))
+  if (!candidates) return null
+  const holds = ({ content }: SentEntry) => ({ stored }: Candidate) => !stored || holdsContent(stored, content)
+  const equals = candidates.filter(holds(sent))
+  const certain = equals.find(({ isNew }) => isNew || sent.id === '')
   if (certain) return settle(sent, certain.id)
-  const others = [...entries].filter(other => other.kind.entity === kind.entity)
-  const isCorrected = (entry: Candidate) => entry.modifiedOn !== entry.createdOn && !others.some(other => holds(entry, other.content))
-  const doubtful = equals.length ? equals.slice(0, 1) : found.filter(entry => before && !isNoted(entry) && isCorrected(entry))
-  for (const { id, createdOn, stored } of doubtful) {
-    const isIt = await isSent(createdOn, equals.length ? undefined : firstWords(stored!.entityMessage, content.values))
+
+  const others = [...entries].filter(({ kind }) => kind.entity === sent.kind.entity)
+  const corrected = candidates.filter(entry =>
+    entry.isNew && entry.modifiedOn !== entry.createdOn && !others.some(other => holds(other)(entry)))
+  for (const { id, createdOn, stored } of equals.length ? equals.slice(0, 1) : corrected) {
+    const isIt = await isSent(createdOn, equals.length ? undefined : firstWords(stored!.entityMessage, sent.content.values))
     if (isIt === null) return null
     if (isIt) return settle(sent, id)
   }

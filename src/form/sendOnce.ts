@@ -46,20 +46,19 @@ export const unreadable = '内容已经保存，但暂时无法读取，请稍�
 
 export function newEntry<Content extends SentContent = SentContent>(kind: EntryKind): NewEntry<Content> {
   let before: Before | undefined = kind.isSingle ? { ids: [] } : undefined
-  let isNoting = false
+  let noting: Promise<void> | undefined
   let last: SentEntry<Content> | undefined
+
+  async function note() {
+    const { success, data } = await quietly(() => kind.list())
+    if (!success) return void (noting = undefined)
+    before = { ids: data.map(({ id }) => id), since: data[0]?.createdOn }
+    if (last) last.before ??= { ...before, isLate: true }
+  }
 
   return markRaw({
     kind,
-
-    async begin() {
-      if (before || isNoting) return
-      isNoting = true
-      const { success, data } = await quietly(() => kind.list())
-      if (success) before = { ids: data.map(({ id }) => id), since: data[0]?.createdOn }
-      if (last && !last.before && before) last.before = { ...before, isLate: true }
-      isNoting = false
-    },
+    begin: async () => before ? undefined : noting ??= note(),
 
     async findArrived() {
       const sent = last

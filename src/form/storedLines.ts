@@ -32,7 +32,7 @@ export const linesOf = ({ detail }: EntityRecordData): StoredLine[] =>
 
 export interface StoredDocument {
   record: EntityRecordData
-  lines: StoredLine[]
+  lines: readonly StoredLine[]
   failed?: undefined
 }
 

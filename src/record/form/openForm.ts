@@ -13,7 +13,7 @@ import { createRegistry } from './registry.ts'
 import { followRules } from './rules.ts'
 import { type SaveCheck, type SavedForm, saveForm, type SentForm } from './saveForm.ts'
 import { runScripts } from './scripts.ts'
-import { countSerialNumbers, holdSerialNumbers, renewNumbers } from './serialNumbers.ts'
+import { countSerialNumbers, renewNumbers, withNumbers } from './serialNumbers.ts'
 import { failUnforeseen } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { contentOf, type FormControl } from '@/fields/control.ts'
@@ -103,7 +103,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     const page = failure.value ? undefined : shownRecord(entity, id)
     const reading = readRecord(entity, id)
     let known = page?.layout
-    const renewing = known ? renewNumbers(known, entity, id) : req_apiLayoutMobileLayout(entity, id)
+    const renewing = known ? renewNumbers(address, known, id) : req_apiLayoutMobileLayout(entity, id)
     if (!known) {
       const reply = await renewing
       if (!reply.success) return reply
@@ -143,14 +143,13 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
       if (purpose === 'edit' && demands !== 'editable') control.req &&= !!fields?.some(({ fieldName }) => fieldName === control.name)
     }
     start(controls().filter(control => !held.includes(control)), purpose)
-    if (lines.value.list.every(isBlank)) buildLines(built, storedLines)
+    if (lines.value.list.every(isBlank)) buildLines(built, purpose === 'edit' ? withNumbers(address, built, storedLines) : storedLines)
   }
 
   function buildLines({ hasDetail, areas }: EntityLayout, stored: readonly StoredLine[]) {
     lines.value = detailLines(step || family.hasLines ? hasDetail : undefined, stored)
     form.groups = lines.value.entity ? [lines.value] : []
-    for (const [index, line] of lines.value.list.entries()) {
-      if (line.id && family.lines.numbers) holdSerialNumbers(line.controls, stored[index]!.fields, stored.length === 1)
+    for (const line of lines.value.list) {
       // The server is asked about the fields of a stored line only once somebody opens that.
       if (line.isOpen || purpose !== 'edit') startLine(line, purpose)
       else watch(() => line.isOpen, () => startLine(line, purpose), { once: true })

@@ -1,11 +1,10 @@
-import { adoptRecord } from './adoptRecord.ts'
+import { adoptRecord, sentControls } from './adoptRecord.ts'
 import type { OpenForm } from './openForm.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
-import type { FormControl } from '@/fields/control.ts'
 import { isEmpty, sentText, showField } from '@/fields/fieldType.ts'
-import { isChanged, isSent, sentInLine, valuesOf } from '@/form/controls.ts'
+import { isChanged, sentInLine, valuesOf } from '@/form/controls.ts'
 import type { FormLine } from '@/form/lines.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { continueFrom, sendChanges } from '@/form/merge.ts'
@@ -74,9 +73,6 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   }
   return step ? takeStep(form, draft) : sendForm(form, draft)
 }
-
-const sentControls = ({ family, purpose }: OpenForm, controls: readonly FormControl[], inLine: boolean) =>
-  controls.filter(control => isSent(control) || family.form.sendsLocked?.(control, purpose, inLine))
 
 const hasNews = (form: OpenForm) => !form.storedId
   || sentControls(form, form.controls(), false).some(isChanged)

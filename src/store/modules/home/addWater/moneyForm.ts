@@ -57,7 +57,7 @@ export function createMoneyForm(kind: MoneyKind, accounts: () => readonly ListRe
     if (field !== 'accountId') return
     offerOrders()
     // An order belongs to its customer.
-    if (before.g_fieldValue !== changed.g_fieldValue) form.change({ field: 'orderId' }, plainText())
+    if (before.g_fieldValue !== changed.g_fieldValue && !causes[cause].isUnchanged) form.change({ field: 'orderId' }, plainText())
   })
 
   watch(today, nameDay)
