@@ -127,3 +127,23 @@ test('a follow-up stays to be done when its labels are chosen; one whose answer 
   await screen.getByRole('button', { name: '删除', exact: true }).last().click()
   await shows('评论 0')
 })
+
+test('a post that was on its way when the client closed is there once; whoever types it again is asked', async () => {
+  const { screen, shows, window, restart } = await openClient(compose('Fresh', '0', '分享'))
+  const path = '/gw/fresh/CreateFreshEntity'
+  const write = async () => {
+    await screen.getByRole('textbox', { name: '内容描述' }).fill('周五下午盘点')
+    await screen.getByRole('button', { name: '提交', exact: true }).click()
+  }
+  await prepareReply({ path, held: true })
+  await write()
+  await isAsked(path)
+  await restart()
+  await shows('“周五下午盘点”已经保存')
+  await screen.getByRole('button', { name: '知道了' }).click()
+  window().location.hash = `#/${compose('Fresh', '0', '分享')}&again=1`
+  await write()
+  await screen.getByRole('button', { name: '不再保存' }).click()
+  await shows('创建数据成功')
+  expect(await readItems('Fresh', { condition: "content='周五下午盘点'" })).toHaveLength(1)
+})

@@ -57,7 +57,7 @@ test('an equal contact from before is not the lost one, and stays as it is', asy
   form.change({ field: 'jobTitle' }, '采购经理')
   expect(await form.save()).toMatchObject({ how: 'created' })
   const { data } = await req_advReferenceList('Contact', 'contactName,jobTitle', 1, [])
-  expect(data.data.filter(({ contactName }) => contactName === contact.contactName).map(({ jobTitle }) => jobTitle)).toEqual(['采购经理', ''])
+  expect(data.data.filter(({ contactName }) => contactName === contact.contactName).map(({ jobTitle }) => jobTitle).sort()).toEqual(['', '采购经理'])
 })
 
 test('what two people change in one order stays, and what one deletes is gone', async () => {

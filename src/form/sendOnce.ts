@@ -107,7 +107,7 @@ async function deliver(sent: SentEntry, transmit: () => Promise<ResponseData>): 
 }
 
 /** It also takes the place of the loading indicator: nobody has to stay. */
-export const tellLooking = () => toast('没有收到服务器的答复，正在核对是否已经保存', 5000)
+export const tellLooking = () => toast('没有收到服务器的答复，正在核对是否已经保存', 3000)
 
 /** A reply in the server's own manner. */
 const answerOf = (id: string) => new ResponseData().setData({ record_id: id, entityId: id })

@@ -153,7 +153,8 @@ function saved({ entity, purpose, overwrites }: OpenForm, id = '', isOther = fal
   return { id, how }
 }
 
-function refuse({ msg }: ResponseData, title: string): null {
+function refuse({ msg, isUnsent }: ResponseData, title: string): null {
+  if (isUnsent) return tell(msg)
   // Without a message, the user was told already.
   if (msg) void communalModalBox({ title, content: msg, showCancel: false })
   return null
