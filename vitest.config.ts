@@ -2,7 +2,7 @@ import { playwright } from '@vitest/browser-playwright'
 import sirv from 'sirv'
 import type { Plugin } from 'vite'
 import { defineConfig, mergeConfig } from 'vitest/config'
-import { findChromium } from './scripts/chromium.mjs'
+import { findChromium } from './scripts/browsers.mjs'
 import { built } from './test/buildClient.ts'
 import viteConfig from './vite.config.ts'
 
@@ -15,8 +15,8 @@ const client: Plugin = {
 }
 
 /**
- * Plain logic (`*.test.ts`) runs in Node, what needs a browser (`*.page.test.ts`) in a real one. Tests lie beside what they
- * test, those that need the sample organisation in `test/`.
+ * Plain logic (`*.test.ts`) runs in Node, what needs a browser (`*.page.test.ts`) in Chromium, and a journey in the engine of
+ * iPhones (`*.webkit.test.ts`). Tests lie beside what they test, those that need the sample organisation in `test/`.
  */
 export default mergeConfig(viteConfig, defineConfig({
   test: {
@@ -28,6 +28,15 @@ export default mergeConfig(viteConfig, defineConfig({
           include: ['{src,gateway}/**/*.test.ts'],
           exclude: ['**/*.page.test.ts'],
           testTimeout: 30_000,
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'webkit',
+          include: ['test/*.webkit.test.ts'],
+          globalSetup: 'test/buildClient.ts',
+          testTimeout: 120_000,
         },
       },
       {

@@ -7,7 +7,7 @@
  */
 import { readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
-import { findChromium } from './chromium.mjs'
+import { findChromium } from './browsers.mjs'
 import { installChromium, installPackages } from './install.mjs'
 
 installPackages()

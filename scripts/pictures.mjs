@@ -10,7 +10,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { chromium } from 'playwright'
-import { findChromium } from './chromium.mjs'
+import { findChromium } from './browsers.mjs'
 
 const fromRoot = path => fileURLToPath(new URL(`../${path}`, import.meta.url))
 

@@ -1,8 +1,9 @@
-import { installChromium, installPackages, run } from './install.mjs'
+import { installChromium, installPackages, installWebKit, run } from './install.mjs'
 
 try {
   installPackages()
   installChromium()
+  installWebKit()
   for (const step of [['vue-tsc', '--noEmit'], ['oxlint'], ['vitest', 'run', ...process.argv.slice(2)]]) {
     console.log(`\n> ${step.join(' ')}`)
     run('npx', step)

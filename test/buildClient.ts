@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import type { TestProject } from 'vitest/node'
 
@@ -8,6 +8,8 @@ export const built = { folder: fileURLToPath(new URL('../node_modules/.tested', 
 
 /** Tests go through the client as its users get it: opening it costs a few files, not one for each module. */
 export default function (project: TestProject) {
+  // Another project may have built it for this run.
+  if (existsSync(built.folder) && statSync(built.folder).mtimeMs > performance.timeOrigin) return
   build()
   project.onTestsRerun(build)
 }

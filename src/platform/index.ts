@@ -1,5 +1,6 @@
 export * from './events.ts'
 export * from './files.ts'
+export * from './growingField.ts'
 export * from './http.ts'
 export * from './messenger.ts'
 export * from './messengerApp.ts'

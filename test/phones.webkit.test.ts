@@ -1,0 +1,42 @@
+import { expect, test, vi } from 'vitest'
+import { openInWebKit } from './webkit.ts'
+import { hasWebKit } from '../scripts/browsers.mjs'
+
+test.skipIf(!hasWebKit())('on iPhones, one signs in, stores an order with a picture and a line, and goes back', async () => {
+  const { tap, type, pick, sees, shows, run, goBack } = await openInWebKit()
+  await type('手机号', '13800000002')
+  await type('密码', 'Tiv-sample-1')
+  await tap('同意')
+  await tap('登录')
+  await shows('待办')
+
+  await run(`location.hash = '#/views/universal/home/universal-home?entity=SalesOrder&entityName=销售订单'`)
+  await tap('新增')
+  await type('客户', '有限公司')
+  await tap('有限公司')
+  await tap('下单日期')
+  await tap('确认')
+  await type('产品', '伺服电机')
+  await tap('伺服电机')
+  await type('数量', '3')
+
+  const height = () => run<number>('return document.activeElement.clientHeight')
+  await type('备注', '加急')
+  const line = await height()
+  await type('备注', '，客户改了数量'.repeat(5))
+  await vi.waitFor(async () => expect(await height()).toBe(2 * line), 10_000)
+
+  await tap('添加图片')
+  await tap('从手机相册选择')
+  await pick('public/favicon.png')
+  await sees('图片1')
+  await tap('保存')
+  await tap('订单审批')
+  await shows('5,301.00')
+  await shows('陈思远')
+  await vi.waitFor(async () => expect(await run(`return document.querySelector('img[src$="/favicon.png"]')?.naturalWidth`)).toBe(96), 10_000)
+
+  await goBack()
+  await shows('笔记录')
+  await shows('5,301.00')
+})
