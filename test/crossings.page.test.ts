@@ -1,17 +1,27 @@
+import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { manager, startAfresh } from './client.ts'
+import { effectScope } from 'vue'
+import { manager, prepareReply, startAfresh, teaShop } from './client.ts'
 import { openForm } from './openForm.ts'
 import { plainText } from '@/fields/control.ts'
 import { entryOf } from '@/fields/serialNumbers/entries.ts'
+import { valuesOf } from '@/form/controls.ts'
+import { trade } from '@/record/families/trade/index.ts'
+import type { RecordFamily } from '@/record/family.ts'
 import type { OpenForm } from '@/record/form/openForm.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { getSerialNumber } from '@/services/universal/trade.ts'
 import { req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
+import { queryStored, type StoredRow } from '@/services/advQuery.ts'
+import { moneyKinds } from '@/store/modules/home/addWater/kinds.ts'
+import { createMoneyForm } from '@/store/modules/home/addWater/moneyForm.ts'
+import { saveMoney } from '@/store/modules/home/addWater/saveMoney.ts'
 
 /** Two people have the same document open; `ours` is saved after `theirs`. */
 interface Crossing {
   entity?: string
+  family?: RecordFamily
   theirs(form: OpenForm): unknown
   ours(form: OpenForm): unknown
   /** What the second of them reads before the save goes on. */
@@ -38,15 +48,19 @@ async function choose(form: OpenForm, field: string, id: string, line?: string) 
 
 async function save(form: OpenForm, told?: string) {
   const saving = form.save()
-  if (!told) return saving
-  await expect.element(page.getByText(told)).toBeVisible()
-  await page.getByRole('dialog', { name: '提醒' }).filter({ hasText: told }).getByRole('button').click()
+  if (told) await readNotice(told)
   return saving
 }
 
-async function cross(id: string, { entity = 'SalesOrder', theirs, ours, told }: Crossing) {
-  const first = await openForm(entity, { purpose: 'edit', id })
-  const second = await openForm(entity, { purpose: 'edit', id, isSecond: true })
+async function readNotice(text: string) {
+  await expect.element(page.getByText(text)).toBeVisible()
+  await page.getByRole('dialog', { name: '提醒' }).filter({ hasText: text }).getByRole('button').click()
+  await expect.element(page.getByText(text)).not.toBeInTheDocument()
+}
+
+async function cross(id: string, { entity = 'SalesOrder', family, theirs, ours, told }: Crossing) {
+  const first = await openForm(entity, { family, purpose: 'edit', id })
+  const second = await openForm(entity, { family, purpose: 'edit', id, isSecond: true })
   await theirs(first)
   await ours(second)
   expect(await save(first)).not.toBeNull()
@@ -117,16 +131,26 @@ test('of two customers, the last one stays, with all that belongs to it', async 
   expect(Number(after.total)).toBeCloseTo(after.lines.reduce((total, { c__shuliang, c__danjia }) => total + Number(c__shuliang) * Number(c__danjia), 0))
 })
 
-test('of two products in a line, the last one stays, with its unit and price', async () => {
-  const { lines: [line] } = await read('SalesOrder', order)
-  const products = (await list('Product', 'c__danwei,price,c__zhuangtai')).filter(({ id, c__zhuangtai }) => id !== line!.productId && c__zhuangtai === '在售')
-  const [first, second] = products
-  const after = await cross(order, {
-    theirs: form => choose(form, 'productId', first!.id, lineOf(form)),
-    ours: form => choose(form, 'productId', second!.id, lineOf(form)),
+test.each([
+  ['SalesOrder', 'productId', undefined, undefined],
+  ['e__cgdd', 'c__chanpinmingcheng', teaShop, trade],
+])('of two products in a line of %s, the last one stays, with unit, rate and price as its user saw them', async (entity, field, company, family) => {
+  if (company) await startAfresh(manager, company)
+  const [{ id } = { id: '' }] = entity === 'SalesOrder' ? [{ id: order }] : await list(entity, 'createdOn')
+  const { lines: [line] } = await read(entity, id)
+  const [first, second] = (await list('Product', 'createdOn')).filter(product => product.id !== line![field])
+  let seen = {}
+  const after = await cross(id, {
+    entity, family,
+    theirs: form => choose(form, field, first!.id, lineOf(form)),
+    async ours(form) {
+      await choose(form, field, second!.id, lineOf(form))
+      seen = valuesOf(form.lines.list[0]!.controls.filter(({ isGenerated }) => !isGenerated))
+    },
     told: '产品已由您更换，同事选择的',
   })
-  expect(after.lines[0]).toMatchObject({ productId: second!.id, c__danjia: second!.price })
+  expect(seen).toMatchObject({ [field]: second!.id })
+  expect(after.lines[0]).toMatchObject(seen)
 })
 
 test('a price that was typed for one product waits for a look at the other, which a colleague chose', async () => {
@@ -248,4 +272,33 @@ test('ten saves turn by turn, each by somebody who opened the order before the l
   expect(after.lines[0]).toMatchObject({ c__shuliang: '8', c__danjia: '900.00' })
   const due = after.lines.reduce((total, { c__shuliang, c__danjia }) => total + Number(c__shuliang) * Number(c__danjia) * 0.9, 0)
   expect(Number(after.total)).toBeCloseTo(due)
+})
+
+test('a receipt keeps the customer and the order that a colleague chose, and none of another customer', async () => {
+  setActivePinia(createPinia())
+  const [{ id: receipt } = { id: '' }] = await list('ReturnMoneyRecord', 'createdOn')
+  const now = () => read('ReturnMoneyRecord', receipt)
+  const open = async () => {
+    const money = effectScope(true).run(() => createMoneyForm(moneyKinds[0]!, () => [], receipt))!
+    await money.load()
+    return money
+  }
+  const before = await now()
+  const [one, other] = (await queryStored({ entity: 'SalesOrder', fields: 'orderId,accountId', size: 20 })).data!
+    .filter(({ accountId }, index, all) => accountId !== before.accountId && all.findIndex(order => order.accountId === accountId) === index)
+  const change = ({ orderId, accountId }: Partial<StoredRow>) => req_universalEntityUpdate('ReturnMoneyRecord', receipt, { orderId: String(orderId), accountId: String(accountId) })
+
+  // Companies with the older fields have both.
+  await prepareReply({ path: '/gw/metadata/field', times: 4, reply: { data: [] } })
+  const [remark, order] = [await open(), await open()]
+  await change(one!)
+  remark.form.change({ field: 'remark' }, '加急')
+  expect(await saveMoney(remark)).toBe(true)
+  expect(await now()).toMatchObject({ orderId: one!.orderId, accountId: one!.accountId, remark: '加急' })
+
+  order.form.change({ field: 'orderId' }, { g_value: '另一个', g_fieldValue: String(other!.orderId) }, { cause: 'chosen' })
+  const saving = saveMoney(order)
+  await readNotice('关联客户已被同事更换，您选择的关联订单没有保存')
+  expect(await saving).toBe(true)
+  expect(await now()).toMatchObject({ orderId: one!.orderId, accountId: one!.accountId, remark: '加急' })
 })
