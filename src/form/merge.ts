@@ -1,7 +1,7 @@
 import { belongings, type Version } from './belongings.ts'
 import { isChanged } from './controls.ts'
 import type { Form } from './form.ts'
-import { readsSame } from './savedRecord.ts'
+import { readsSame } from './sameContent.ts'
 import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { contentOf, type FormControl } from '@/fields/control.ts'
 import { mergeField, sentText, typeOf } from '@/fields/fieldType.ts'
@@ -25,8 +25,11 @@ export function adoptStored(form: Form, fields: readonly EntityField[], line?: s
     if (!field) return []
     const now = mergeField(control, field)
     const text = sentText(now)
-    // The user's own save, whose answer got lost, has stored this. Where the field differs by now, they took that back.
-    if (control.sentInVain !== undefined && readsSame(control.sentInVain, text)) control.sentBefore = text
+    // The user's own save, whose answer got lost, has stored this. Where the field differs by now, they took that back; all else
+    // is as the server writes it.
+    if (control.sentInVain !== undefined && readsSame(control.sentInVain, text)) {
+      control.sentBefore = sentText(control) === control.sentInVain ? control.sentInVain : text
+    }
     control.sentInVain = undefined
     return { control, now, text }
   })

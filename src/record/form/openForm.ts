@@ -18,9 +18,11 @@ import { failUnforeseen } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { contentOf, type FormControl } from '@/fields/control.ts'
 import { presentPlace } from '@/fields/location/presentPlace.ts'
+import { causes } from '@/form/causes.ts'
 import { createForm, extendForm, type Place } from '@/form/form.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
-import type { Attempt } from '@/form/sendOnce.ts'
+import { savedRecord } from '@/form/entryKinds.ts'
+import { newEntry, type NewEntry } from '@/form/sendOnce.ts'
 import type { TypedDocument } from '@/form/sentLines.ts'
 import { readDocument, readRecord, type StoredLine } from '@/form/storedLines.ts'
 import { pause } from '@/platform/index.ts'
@@ -30,7 +32,7 @@ import type { EntityField } from '@/services/universal/records.ts'
 export type FormPurpose = 'new' | 'edit' | 'copy'
 
 /** Each page has its own, whatever lies above or below it. */
-export interface OpenForm extends TypedDocument, Attempt<SentForm> {
+export interface OpenForm extends TypedDocument {
   readonly family: RecordFamily
   readonly entity: string
   readonly purpose: FormPurpose
@@ -41,6 +43,8 @@ export interface OpenForm extends TypedDocument, Attempt<SentForm> {
   readonly failure?: ResponseData
   readonly layout?: EntityLayout
   readonly lines: DetailLines
+  /** What the form makes. */
+  readonly entry: NewEntry<SentForm>
   /** The record that is changed by a save. Empty when that makes a new one. */
   storedId: string
   idField: string
@@ -75,6 +79,8 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     failure.value = await begin().catch(failUnforeseen)
     if (!failure.value) await Promise.race([rules?.opened(), pause(patience)])
     state.value = failure.value ? 'failed' : 'shown'
+    // These can be sent as they are.
+    if (!failure.value && (purpose === 'copy' || step)) void open.entry.begin()
     return !failure.value
   }
 
@@ -201,6 +207,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     ...address, state, failure, layout, lines, idField, load,
     storedId: purpose === 'edit' ? id : '',
     sentLines: [],
+    entry: newEntry<SentForm>(step?.kind ?? savedRecord(entity)),
     onSave: (check: SaveCheck) => void checks.push(check),
     async save() {
       await form.settle()
@@ -209,6 +216,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     },
   })
 
+  form.onChange(({ cause, chain }) => { if (!open.storedId && !chain && causes[cause].isEntered) void open.entry.begin() })
   const registry = createRegistry(form)
   const addRecord = useMissingRecord(form)
   runFormulas(open)
