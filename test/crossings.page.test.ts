@@ -102,7 +102,7 @@ test('a price that was agreed on for a scanned product stays, and no line comes 
     },
     ours: writeRemark,
   })
-  expect(after.lines).toHaveLength(lines.length)
+  expect([after.lines.length, after.second.lines.list.length]).toEqual([lines.length, lines.length])
   expect(after.lines[0]).toMatchObject({ c__saoma: product!.c__chanpintiaoma, productId: product!.id, c__danjia: '900.00' })
 })
 
@@ -116,6 +116,8 @@ test('what a colleague saves while a save is on its way stays', async () => {
     },
   })
   expect(after.lines[0]).toMatchObject({ c__danjia: '78.00', c__shuliang: '3', c__jine: '234.00' })
+  // By then, the form knew the first price, and had worked the amount out anew.
+  expect(after.second.control({ field: 'c__jine', line: lineOf(after.second) })!.g_fieldValue).toBe('231.00')
 })
 
 test('of two customers, the last one stays, with all that belongs to it', async () => {

@@ -6,8 +6,8 @@ import { findSentLines, type TypedDocument } from './sentLines.ts'
 import type { StoredDocument } from './storedLines.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
-import { notice } from '@/platform/index.ts'
 import type { FormControl } from '@/fields/control.ts'
+import { notice } from '@/platform/index.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 
 interface AdoptionWays {
@@ -44,7 +44,7 @@ export async function adoptDocument(form: TypedDocument, ways: AdoptionWays): Pr
   const chosen = form.controls().filter(({ type, name, sentBefore }) => type === 'reference' && textOf(name) && textOf(name) !== sentBefore)
   const news = [
     // The same order brought its lines to both.
-    ...added ? chosen.filter(({ name, g_fieldValue }) => textOf(name) === g_fieldValue).flatMap(order => leaveLines(form, order, added)) : [],
+    ...added ? chosen.filter(({ name, g_fieldValue }) => textOf(name) === g_fieldValue).flatMap(order => dropBrought(form, order, added)) : [],
     ...adoptStored(form, entityMessage),
     // An order that goes may have brought them: only the user can tell.
     ...added && chosen.some(isChanged) ? [`同事新增的${added}条明细仍然保留，请保存后核对`] : [],
@@ -54,8 +54,8 @@ export async function adoptDocument(form: TypedDocument, ways: AdoptionWays): Pr
   return news
 }
 
-/** Takes the lines out that a record brought. Answers what the user has to know, if theirs were other than the colleague's. */
-function leaveLines({ lines, groups }: TypedDocument, record: FormControl, count: number): string[] {
+/** Drops the lines that a record brought. Answers what the user has to know, if they had made others of them than the colleague. */
+function dropBrought({ lines, groups }: TypedDocument, record: FormControl, count: number): string[] {
   const brought = lines.list.filter(({ id, controls }) => !id && controls.some(({ filledBy }) => filledBy === record))
   const isOther = brought.length !== count || brought.some(({ controls }) => controls.some(control => !control.filledBy && isChanged(control)))
   for (const { remove } of groups) brought.forEach(remove)

@@ -25,7 +25,7 @@ const narrows = (owner: FormControl, { name }: FormControl) => !!owner.narrows?.
 export function belongings(versions: readonly Version[]) {
   const owners = versions.flatMap(({ control, text }) => control.type === 'reference' && sentText(control) !== text ? control : [])
 
-  /** An order that fills in its customer belongs to that all the same. */
+  /** An order belongs to its customer, also where the order was chosen first, and filled that in. */
   const isOf = (owner: FormControl, { control, now }: Version) => narrows(owner, control)
     || control.filledBy === owner && !narrows(control, owner)
     // Numbers that were typed for a colleague's product wait for the user, who has to check them; serial numbers are of no use.
