@@ -18,6 +18,7 @@ test('an order shows its sections, amounts, lines and what is written on them', 
   const { screen, shows, window, orders, goTo } = await openOrders()
   goTo(orders[0]!.id)
   await shows('175,674.00')
+  await expect.element(screen.getByRole('main', { name: '销售订单' })).toBeVisible()
   const anchor = (name: string) => screen.getByRole('navigation').getByRole('button', { name })
 
   await screen.getByRole('button', { name: '页内导航' }).click()
@@ -160,7 +161,7 @@ test('the payments of an order come page by page, whatever was opened above them
   await screen.getByRole('button', { name: '新增' }).click()
   await screen.getByRole('button', { name: '快速录入' }).click()
   await shows('新建回款记录')
-  await expect.element(screen.getByLabelText('销售订单', { exact: true })).toHaveValue(first!.number)
+  await expect.element(screen.getByRole('textbox', { name: '销售订单' })).toHaveValue(first!.number)
 })
 
 test('a guarded tab shows its records to who knows the password, others stay where they were', async () => {

@@ -1,4 +1,5 @@
 import { inject, onScopeDispose, type Ref, watch } from 'vue'
+import { focusAgain } from './focus.ts'
 import { alignHistory } from './history.ts'
 import { type Page, pageKey } from './page.ts'
 
@@ -49,9 +50,12 @@ export function closeOnBack(shown: Ref<boolean>, close = () => { shown.value = f
   onScopeDispose(release)
 }
 
-/** For lists that drop down: a tap or the focus elsewhere closes them, too. */
+/** For lists that drop down: a tap or the focus elsewhere closes them, too. Whoever chose is back at the button that opened them. */
 export function closeOutside(shown: Ref<boolean>, root: Readonly<Ref<HTMLElement | null>>) {
   closeOnBack(shown)
+  watch(shown, open => {
+    if (!open && root.value?.contains(document.activeElement)) focusAgain(root.value.querySelector<HTMLElement>('button[aria-expanded]'))
+  }, { flush: 'sync' })
   const listening = new AbortController()
   for (const event of ['pointerdown', 'focusin']) {
     document.addEventListener(event, ({ target }) => {

@@ -93,10 +93,11 @@ test('pages of one route keep their own state, and hear where they stand', async
   ])
 })
 
+const seen = () => [...document.querySelectorAll('.page')].filter(frame => frame.checkVisibility({ visibilityProperty: true }))
+
 test('while pages slide over one another, both are seen, and only one is within reach', async () => {
   const moves = vi.spyOn(MediaQueryList.prototype, 'matches', 'get').mockReturnValue(false)
   onTestFinished(() => moves.mockRestore())
-  const seen = () => [...document.querySelectorAll('.page')].filter(frame => frame.checkVisibility({ visibilityProperty: true }))
   for (const go of [() => navigateTo({ path: 'record?id=1' }), navigateBack]) {
     const left = document.querySelector('.page:not([aria-hidden]) input') as HTMLElement
     left.focus()
@@ -112,6 +113,14 @@ test('while pages slide over one another, both are seen, and only one is within 
     await expect.poll(() => seen().length).toBe(1)
     expect(seen()[0]!.contains(document.activeElement)).toBe(true)
   }
+})
+
+test('a tab that is chosen by its address hides the one before', async () => {
+  switchTab({ path: 'my' })
+  location.hash = '#/home'
+  await expect.poll(open).toBe('#/home')
+  await nextTick()
+  expect(seen()).toHaveLength(1)
 })
 
 test('a title button that is tapped before its page is there is heard when it comes', async () => {

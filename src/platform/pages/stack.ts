@@ -164,7 +164,7 @@ function followHistory(place: Place | null, event: PopStateEvent) {
 function openAddresses(addresses: string[], how: Motion) {
   const found = addresses.map(findAllowed).filter(each => each !== null)
   const top = found.at(-1)!
-  if (top.route.tab) return show([enter(top)], how)
+  if (top.route.tab) return show([enter(top)], how === 'opens' ? 'changes' : how)
   const differs = addresses.findIndex((address, index) => stack.value[index]?.address !== address)
   const kept = stack.value.slice(0, differs < 0 ? addresses.length : differs)
   show([...kept, ...found.slice(kept.length).map(enter)], how)
