@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { systemName } from '../system.ts'
 
 /** Bars at the bottom step aside for the phone's keyboard. */
 export const isTyping = ref(false)
@@ -24,4 +25,19 @@ export function watchKeyboard() {
   }
   measure()
   for (const event of ['resize', 'scroll']) screen.addEventListener(event, measure)
+}
+
+/** Fields do not tell what somebody composes before the word is chosen. */
+let composed: EventTarget | null = null
+
+export function startWord(event: CompositionEvent) {
+  composed = event.target
+  // On Android, Latin words and numbers are composed, too, until one leaves the field; Chinese ones come when they are chosen.
+  if (systemName() === 'android') event.stopPropagation()
+}
+
+/** Buttons that save leave the focus in the field, and the word open: it counts as it stands there. */
+export function endWord({ target }: Event) {
+  if (composed !== target) composed?.dispatchEvent(new CompositionEvent('compositionend'))
+  composed = null
 }
