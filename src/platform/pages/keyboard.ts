@@ -27,17 +27,18 @@ export function watchKeyboard() {
   for (const event of ['resize', 'scroll']) screen.addEventListener(event, measure)
 }
 
-/** Fields do not tell what somebody composes before the word is chosen. */
+/** Keyboards of Android compose Latin words and numbers, too, until one leaves the field; Chinese ones come when they are chosen. */
+export const wordsCountAtOnce = () => systemName() === 'android'
+
+/** The last field in which somebody composed a word. Fields keep that to themselves until it is chosen. */
 let composed: EventTarget | null = null
 
 export function startWord(event: CompositionEvent) {
   composed = event.target
-  // On Android, Latin words and numbers are composed, too, until one leaves the field; Chinese ones come when they are chosen.
-  if (systemName() === 'android') event.stopPropagation()
+  if (wordsCountAtOnce()) event.stopPropagation()
 }
 
-/** Buttons that save leave the focus in the field, and the word open: it counts as it stands there. */
+/** Buttons that save leave the focus in the field, and its word open: that counts as it stands there. */
 export function endWord({ target }: Event) {
-  if (composed !== target) composed?.dispatchEvent(new CompositionEvent('compositionend'))
-  composed = null
+  if (composed === document.activeElement && composed !== target) composed?.dispatchEvent(new CompositionEvent('compositionend'))
 }
