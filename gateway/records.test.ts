@@ -98,10 +98,10 @@ test('an order’s lines belong to those who may see it, and statements to those
   expect(await idsOf(manager, 'SalesOrderDetail')).toContain(foreign)
 })
 
-test('the total of an order follows its lines and its discount; an update leaves the lines that it does not name', async () => {
+test('the total of an order follows its lines and its discount; an update leaves the lines, and the values of lines, that it does not name', async () => {
   const accountId = (await query(manager, '')).data.data[0]!.id
   const productId = '004-100100001'
-  const line = (c__shuliang: string, id?: string) => ({ productId, c__shuliang, c__danjia: '12.50', ...id && { id } })
+  const line = (c__shuliang: string) => ({ productId, c__shuliang, c__danjia: '12.50' })
   const entityData = { accountId, orderDate: '2026-01-05' }
   const address = { entityName: 'SalesOrder' }
   const added = await call<{ record_id: string }>('POST /gw/entity/addWithDetail', {
@@ -120,7 +120,7 @@ test('the total of an order follows its lines and its discount; an update leaves
   await call('POST /gw/entity/updateWithDetail', {
     token: manager,
     query: { ...address, record_id },
-    body: { entityData: { ...entityData, c__youhui: '10' }, detailData: [line('10', first.lines[0]), line('1')] },
+    body: { entityData: { ...entityData, c__youhui: '10' }, detailData: [{ id: first.lines[0], c__shuliang: '10' }, line('1')] },
   })
   expect(await read()).toMatchObject({ total: '168.75', lines: [...first.lines, expect.any(String)] })
 })

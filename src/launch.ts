@@ -1,5 +1,6 @@
 import { readPushMessage } from '@/core/pushMessage.ts'
 import { signedInUser } from '@/core/session.ts'
+import { storage } from '@/core/storage.ts'
 import { keepInTab, navigateTo, notice, notify, onEvent, systemName, withdrawQuestions } from '@/platform/index.ts'
 import { home_news } from '@/utils/repeatLibrary/refreshFlags.ts'
 
@@ -19,12 +20,21 @@ export function launch() {
   onEvent('signedIn', followCalls)
   void followCalls()
 
+  onEvent('entryWanted', async ({ entity, id }) => (await import('@/record/route/showRecord.ts')).showRecord({ entity, entityId: id, name: '' }))
+  onEvent('signedIn', followEntries)
+  void followEntries()
+
   onEvent('signedIn', rememberCompany)
   tellCompany()
 
   // Home and messages load again after the client was in the background.
   home_news('all', 0)
   onEvent('appHide', () => home_news('all', 1))
+}
+
+/** What was on its way when the client closed may be stored. */
+async function followEntries() {
+  if (signedInUser() && storage.get('sentEntries')?.length) (await import('@/form/lostEntries.ts')).followKept()
 }
 
 const rememberCompany = () => keepInTab('company', signedInUser()?.oid ?? '')

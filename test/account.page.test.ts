@@ -39,8 +39,6 @@ test('a company registers; its manager gets a new name and new passwords, change
   await type('验证码', '123456')
   loseAnswer(window(), '/login/updateNewUserProfileInMobilePhone')
   await tap('注册')
-  await shows('网络连接失败')
-  await tap('注册')
 
   await shows('记住密码')
   await type('手机号', manager)

@@ -122,7 +122,7 @@ test('a request for a punch that did not arrive is sent again, also where an old
   await screen.getByPlaceholder('请输入').fill(reason)
   await prepareReply({ path: '/gw/attendance/saveAttendanceAppeal', status: 500 })
   await screen.getByRole('button', { name: '提交' }).click()
-  await shows('请求错误')
+  await shows('没有保存，请再次提交')
   await screen.getByRole('button', { name: '提交' }).click()
   await shows('申述成功')
   expect(await asked()).toHaveLength(2)

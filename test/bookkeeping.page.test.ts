@@ -1,7 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { effectScope, type EffectScope } from 'vue'
-import { isAsked, loseAnswer, manager, openClient, prepareReply, startAfresh, teaShop } from './client.ts'
+import { isAsked, loseAnswer, manager, openClient, prepareReply, releaseReply, startAfresh, teaShop } from './client.ts'
 import { type ListRecord, queryStored } from '@/services/advQuery.ts'
 import { useAddWater } from '@/store/modules/home/addWater/index.ts'
 import { type MoneyKind, moneyKinds } from '@/store/modules/home/addWater/kinds.ts'
@@ -118,9 +118,14 @@ test('a payment whose answer got lost is written down once, as it was typed last
   const count = (await read('e__fkjl', 'c__zhichujine')).length
   const money = await open('fukuan')
   money.form.change({ field: 'c__zhichujine' }, '31.4')
-  loseAnswer(window, '/gw/customentity/add')
-  expect(await saveMoney(money)).toBeNull()
+  const path = '/gw/customentity/add'
+  await prepareReply({ path, held: true })
+  loseAnswer(window, path)
+  const saving = saveMoney(money)
+  await isAsked(path)
   money.form.change({ field: 'c__zhichujine' }, '31.5')
+  await releaseReply(path)
+  expect(await saving).toBeNull()
   expect(await saveMoney(money)).toBe(true)
   const payments = await read('e__fkjl', 'c__zhichujine')
   expect([payments.length, payments.filter(({ c__zhichujine }) => String(c__zhichujine).startsWith('31'))])
@@ -181,11 +186,7 @@ test('whoever counts what is in an account compares it with what should be there
   await shows('账号余额已由')
   await screen.getByRole('button', { name: '确认', exact: true }).click()
   expect(await counts()).toBe(before)
-  // By the second try, the count itself has changed the balance.
   loseAnswer(window(), '/gw/customentity/add')
-  await screen.getByRole('button', { name: '盘点确认' }).click()
-  await expect.poll(counts).toBe(before + 1)
-  await expect.element(screen.getByRole('button', { name: '盘点确认' })).toBeEnabled()
   await screen.getByRole('button', { name: '盘点确认' }).click()
   await shows('成功')
   expect(await counts()).toBe(before + 1)

@@ -2,7 +2,6 @@ import { expect, onTestFailed } from 'vitest'
 import { type Locator, page } from 'vitest/browser'
 import { resetCaches } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
-import '@/form/serverClock.ts'
 import type { UserInfo } from '@/core/userinfo.ts'
 
 /** The second company of the manager. */
@@ -36,13 +35,6 @@ export async function startAfresh(user: string | null = null, company = '1001', 
   resetCaches()
   await storage.open()
   if (user) await signIn(user, company)
-  if (user) knowClock()
-}
-
-/** The phone has made entries before: it knows how far the server's times are from its own. */
-function knowClock() {
-  const zone = new Date().getTimezoneOffset() * -60_000
-  storage.set('serverClock', { least: zone - 1000, most: zone + 1000 })
 }
 
 /** How the sample organisation answers the next calls of a path; answers that are held wait for `releaseReply`. */

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { clerk, loseAnswer, manager, openClient, password, prepareReply } from './client.ts'
+import { clerk, isAsked, loseAnswer, manager, openClient, password, prepareReply, releaseReply } from './client.ts'
+import { pause } from '@/platform/index.ts'
 import { readItems } from '@/posts/feedQuery.ts'
 import type { Item } from '@/posts/item.ts'
 import { comment_modifyTheModule } from '@/services/event/items.ts'
@@ -25,8 +26,6 @@ test('a cost line that is refused stops an application; the next tries go on fro
   await shows('明细暂时不能保存')
   loseAnswer(window(), 'entityName=ApprovalHistory')
   await submit.click()
-  await shows('网络连接失败')
-  await submit.click()
   await shows('创建数据成功')
   await expect.poll(() => window().location.hash).not.toContain('add-communal')
 
@@ -43,10 +42,11 @@ test('a cost line that is refused stops an application; the next tries go on fro
 test('an application that was refused before its author learnt that it had arrived waits again only if they say so', async () => {
   const { screen, shows, window } = await openClient(compose('Approval', '1', '普通申请'), { user: clerk })
   await screen.getByRole('textbox', { name: '事由' }).fill('采购一台打印机')
-  loseAnswer(window(), '/gw/event/addActivityAndShare')
-  const submit = screen.getByRole('button', { name: '提交', exact: true })
-  await submit.click()
-  await shows('网络连接失败')
+  const path = '/gw/event/addActivityAndShare'
+  await prepareReply({ path, held: true })
+  loseAnswer(window(), path)
+  await screen.getByRole('button', { name: '提交', exact: true }).click()
+  await isAsked(path)
   const stored = async () => (await readItems('Approval', { condition: "content='采购一台打印机'" })) as [Item]
   const [{ id }] = await stored()
   const query = new URLSearchParams({ mobilePhone: manager, password, organizationId: '1001' })
@@ -54,7 +54,7 @@ test('an application that was refused before its author learnt that it had arriv
   await fetch(`/gw/event/updateActivityAndShare?${new URLSearchParams({ entityName: 'Approval', loginToken })}`, {
     method: 'POST', body: JSON.stringify({ approvalId: id, finished: '-1' }),
   })
-  await submit.click()
+  await releaseReply(path)
   await shows('审批人已拒绝此申请')
   expect(await stored()).toMatchObject([{ finished: '-1' }])
   await screen.getByRole('button', { name: '确认' }).click()
@@ -99,13 +99,16 @@ test('a follow-up stays to be done when its labels are chosen; one whose answer 
   await screen.getByRole('button', { name: '确定' }).click()
   await expect.element(screen.getByRole('switch', { name: '完成' })).not.toBeChecked()
 
-  loseAnswer(window(), '/gw/event/addActivityAndShare')
+  const path = '/gw/event/addActivityAndShare'
+  await prepareReply({ path, held: true })
+  loseAnswer(window(), path)
   const submit = screen.getByRole('button', { name: '提交', exact: true })
   await submit.click()
-  await expect.element(submit).toBeEnabled()
+  await isAsked(path)
   const [stored] = (await readItems('Activity', { condition: "content='下周回访设备运行情况'" }))!
+  await pause(1000)
   await comment_modifyTheModule('Activity', [], [], [], '', { activityId: stored!.id, systemTypeCode: '1', content: '周五回访设备运行情况' })
-  await submit.click()
+  await releaseReply(path)
   await shows('周五回访')
   await screen.getByRole('button', { name: '是，就是刚才那条' }).click()
   await shows('创建数据成功')
@@ -123,4 +126,24 @@ test('a follow-up stays to be done when its labels are chosen; one whose answer 
   loseAnswer(window(), '/gw/event/delActivityRelated')
   await screen.getByRole('button', { name: '删除', exact: true }).last().click()
   await shows('评论 0')
+})
+
+test('a post that was on its way when the client closed is there once; whoever types it again is asked', async () => {
+  const { screen, shows, window, restart } = await openClient(compose('Fresh', '0', '分享'))
+  const path = '/gw/fresh/CreateFreshEntity'
+  const write = async () => {
+    await screen.getByRole('textbox', { name: '内容描述' }).fill('周五下午盘点')
+    await screen.getByRole('button', { name: '提交', exact: true }).click()
+  }
+  await prepareReply({ path, held: true })
+  await write()
+  await isAsked(path)
+  await restart()
+  await shows('“周五下午盘点”已经保存')
+  await screen.getByRole('button', { name: '知道了' }).click()
+  window().location.hash = `#/${compose('Fresh', '0', '分享')}&again=1`
+  await write()
+  await screen.getByRole('button', { name: '不再保存' }).click()
+  await shows('创建数据成功')
+  expect(await readItems('Fresh', { condition: "content='周五下午盘点'" })).toHaveLength(1)
 })

@@ -3,17 +3,17 @@ import { page } from 'vitest/browser'
 import { nextTick } from 'vue'
 import { isAsked, manager, prepareReply, releaseReply, startAfresh } from './client.ts'
 import { openForm } from './openForm.ts'
-import type { FormControl } from '@/fields/control.ts'
 import { findRecords } from '@/fields/reference/findRecords.ts'
 import { entriesIn } from '@/fields/serialNumbers/entries.ts'
 import { isChanged } from '@/form/controls.ts'
 import type { Place } from '@/form/form.ts'
 import { customer as customerFamily } from '@/record/families/customer.ts'
+import { universal } from '@/record/families/universal.ts'
 import { pause } from '@/platform/index.ts'
 import type { OpenForm } from '@/record/form/openForm.ts'
-import { holdSerialNumbers } from '@/record/form/serialNumbers.ts'
+import { withNumbers } from '@/record/form/serialNumbers.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
-import { req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
+import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
 beforeEach(() => startAfresh(manager))
@@ -494,9 +494,9 @@ test('codes that are typed quickly, one line after the other, are looked up befo
   expect(form.lines.list).toHaveLength(count - 1)
 })
 
-test.each([[true, '[{"serialName":"A"}]'], [false, undefined]])('serial numbers that come with the layout belong to an only line (%s)', (isOnly, serialData) => {
-  const cell = { label: '', type: 'decimal', entity: 'e__ckjlmx' }
-  const quantity: FormControl = { ...cell, name: 'c__shuliang', text: '[{"serialName":"A"}]', g_value: '1', g_fieldValue: '1' }
-  holdSerialNumbers([{ ...cell, name: 'c__chanpin', type: 'reference', to: 'Product', g_fieldValue: 'P' }, quantity], [], isOnly)
-  expect(quantity.serialData).toBe(serialData)
+test.each([[1, '[{"serialName":"A"}]'], [2, '']])('serial numbers that come with the layout belong to an only line (of %i)', (count, serialData) => {
+  const cells = [{ name: 'c__shuliang', text: '[{"serialName":"A"}]' }, { name: 'c__chanpin', to: 'Product' }]
+  const layout = { hasDetail: { detailEntityName: 'e__ckjlmx', detailInfoAreas: [{ rows: [{ cells }] }] } } as EntityLayout
+  const [line] = withNumbers({ family: universal }, layout, Array(count).fill({ id: '1', fields: [{ fieldName: 'c__shuliang', fieldValue: '1' }] }))
+  expect(line!.fields[0]!.serialData).toBe(serialData)
 })

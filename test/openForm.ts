@@ -1,5 +1,5 @@
 import { createApp, defineComponent, h } from 'vue'
-import { PageHost, reLaunch, startPages } from '@/platform/index.ts'
+import { navigateTo, PageHost, reLaunch, startPages } from '@/platform/index.ts'
 import { universal } from '@/record/families/universal.ts'
 import { createOpenForm, type OpenForm } from '@/record/form/openForm.ts'
 
@@ -15,14 +15,18 @@ const mounted = new Promise<void>(resolve => {
   createApp(PageHost, { name: 'TIV', load: async () => page, onReady: () => resolve() }).mount('#app')
 })
 
+interface Opened extends Partial<Pick<OpenForm, 'purpose' | 'id' | 'family' | 'step'>> {
+  /** The one before stays open, as that of a colleague. */
+  isSecond?: boolean
+}
+
 /** A form without what its page draws. The one before is closed. */
-export async function openForm(
-  entity: string, { purpose = 'new', id = '', family = universal, step }: Partial<Pick<OpenForm, 'purpose' | 'id' | 'family' | 'step'>> = {},
-) {
+export async function openForm(entity: string, { purpose = 'new', id = '', family = universal, step, isSecond }: Opened = {}) {
   await mounted
   const form = await new Promise<OpenForm>(resolve => {
     create = () => resolve(createOpenForm({ family, entity, title: entity, purpose, id, step }))
-    reLaunch({ path: 'form' })
+    const open = isSecond ? navigateTo : reLaunch
+    open({ path: 'form' })
   })
   await form.load()
   return form

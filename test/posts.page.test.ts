@@ -66,8 +66,9 @@ test('a day report that is corrected stays with its day, also with one that was 
 
 test('a follow-up whose answer got lost is there once, also when it is longer than an address', async () => {
   const draft = Object.assign(blankDraft('Activity', '1', '电话沟通'), { text: '讨论了设备交付与付款计划。'.repeat(150) })
+  await draft.entry!.begin()
   loseAnswer(window, '/gw/event/addActivityAndShare')
-  expect([await saveDraft(draft), await saveDraft(draft)]).toEqual([null, true])
+  expect(await saveDraft(draft)).toBe(true)
   const contents = (await readItems('Activity', { condition: "systemTypeCode='1'", order: 'createdOn' }))!.map(({ content }) => content)
   expect(contents.filter(content => content === draft.text)).toHaveLength(1)
 })
@@ -103,14 +104,16 @@ test('while answers come without data, an application is stored once, with its c
 
 test.each(['lost', 'broken'])('a comment and a reward are there once after a %s request', async how => {
   const [post] = (await readItems('Fresh', { condition: "freshType='0'", order: 'createdOn' }))!
-  const [comment, reward] = [Object.assign(blankComment(post!.id), { text: '辛苦了' }), createReward(post!)]
+  const [comment, { begin, give }] = [Object.assign(blankComment(post!.id), { text: '辛苦了' }), createReward(post!)]
+  await Promise.all([comment.entry.begin(), begin()])
   for (const [path, send] of [
     ['/gw/event/addActivityAndShare', () => postComment(comment)],
-    ['/gw/event/addGoldReward', () => reward('5', '辛苦了')],
+    ['/gw/event/addGoldReward', () => give('5', '辛苦了')],
   ] as const) {
     if (how === 'lost') loseAnswer(window, path)
     else await prepareReply({ path, status: 502 })
-    expect([await send(), await send()]).toEqual([null, true])
+    if (how === 'broken') expect(await send()).toBeNull()
+    expect(await send()).toBe(true)
   }
   for (const list of ['comments', 'rewards'] as const) {
     expect((await loadEntries(list, post!.id))!.filter(({ content }) => content === '辛苦了')).toHaveLength(1)

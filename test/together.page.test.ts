@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { clerk, loseAnswer, manager, prepareReply, startAfresh, teaShop } from './client.ts'
+import { clerk, isAsked, loseAnswer, manager, prepareReply, releaseReply, startAfresh, teaShop } from './client.ts'
 import { openForm } from './openForm.ts'
 import { type DocumentValue, type FieldFile, plainText } from '@/fields/control.ts'
 import { entriesIn, entryOf } from '@/fields/serialNumbers/entries.ts'
@@ -29,28 +29,35 @@ async function read(id: string, entity = 'SalesOrder') {
 const idsOf = async (entity: string) => (await req_advReferenceList(entity, 'createdOn', 1, [])).data.data.map(({ id }) => id)
 
 /** The server saves, but its answer does not arrive. */
-async function saveInVain(form: OpenForm, path: string) {
+function saveUnanswered(form: OpenForm, path: string) {
   loseAnswer(window, path)
-  expect(await form.save()).toBeNull()
+  return form.save()
+}
+
+/** The same, with what happens before the client learns that. */
+async function saveSlowly(form: OpenForm, path: string, meanwhile: () => unknown) {
+  await prepareReply({ path, held: true })
+  const saving = saveUnanswered(form, path)
+  await isAsked(path)
+  await meanwhile()
+  await releaseReply(path)
+  return saving
 }
 
 test('an equal contact from before is not the lost one, and stays as it is', async () => {
   const { accountId = '' } = await read(order)
   const contact = { contactName: '沈若兰', accountId }
   await req_add('Contact', contact)
-  await pause(2500)
   const form = await openForm('Contact')
   form.change({ field: 'contactName' }, contact.contactName)
   form.change({ field: 'accountId' }, { g_value: '客户', g_fieldValue: accountId })
+  await form.entry.begin()
   await prepareReply({ path: '/gw/customentity/add', status: 502 })
   expect(await form.save()).toBeNull()
   form.change({ field: 'jobTitle' }, '采购经理')
-  const saving = form.save()
-  // This phone was started anew: its clock may have been set.
-  await page.getByRole('button', { name: '不是，再保存一条' }).click()
-  expect(await saving).toMatchObject({ how: 'created' })
+  expect(await form.save()).toMatchObject({ how: 'created' })
   const { data } = await req_advReferenceList('Contact', 'contactName,jobTitle', 1, [])
-  expect(data.data.filter(({ contactName }) => contactName === contact.contactName).map(({ jobTitle }) => jobTitle)).toEqual(['采购经理', ''])
+  expect(data.data.filter(({ contactName }) => contactName === contact.contactName).map(({ jobTitle }) => jobTitle).sort()).toEqual(['', '采购经理'])
 })
 
 test('what two people change in one order stays, and what one deletes is gone', async () => {
@@ -69,9 +76,10 @@ test('what two people change in one order stays, and what one deletes is gone', 
   expect(after.lines).toContainEqual(expect.objectContaining({ salesOrderDetailId: kept!.id, c__shuliang: '5' }))
 })
 
-test('a save reads those lines again that a colleague changed, and all once nobody knows what became of them', async () => {
+test('a save reads only those lines again that its user changed, or that a save without an answer may have changed', async () => {
   const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
-  const { length, 1: other } = form.lines.list
+  const [line, other] = form.lines.list
+  const number = { field: 'c__shuliang', line: line!.key }
   async function readings() {
     performance.clearResourceTimings()
     expect(await form.save()).not.toBeNull()
@@ -79,11 +87,11 @@ test('a save reads those lines again that a colleague changed, and all once nobo
   }
   await req_universalEntityUpdate('SalesOrderDetail', other!.id, { c__danjia: '77.00' })
   form.change({ field: 'description' }, '加急')
-  expect(await readings()).toBe(2)
+  expect(await readings()).toBe(1)
   expect((await read(order)).lines[1]).toMatchObject({ c__danjia: '77.00' })
-  form.change({ field: 'description' }, '不急')
-  await saveInVain(form, '/gw/entity/updateWithDetail')
-  expect(await readings()).toBe(1 + length)
+  form.change(number, '99')
+  loseAnswer(window, '/gw/entity/updateWithDetail')
+  expect(await readings()).toBe(5)
 })
 
 test('a price that changed twice within one second stays, though the order shows nothing of that', async () => {
@@ -212,7 +220,7 @@ test('serial numbers belong to a product: none come along when one person replac
   replaces.form.change({ field: 'c__chanpin', line: replaces.line }, { g_value: '另一个产品', g_fieldValue: other.id }, { cause: 'chosen' })
   await replaces.form.settle()
   replaces.choose(theirs.slice(0, 1))
-  expect(await replaces.form.save()).not.toBeNull()
+  expect(await saveTold(replaces.form, '出库单明细1的产品已由您更换，同事选择的数量没有保留')).not.toBeNull()
   expect(await names()).toEqual([theirs[0]!.serialName])
 
   const counts = await open()
@@ -226,7 +234,8 @@ test('serial numbers belong to a product: none come along when one person replac
 async function saveTold(form: OpenForm, text: string) {
   const saving = form.save()
   await expect.element(page.getByText(text)).toBeVisible()
-  await page.getByRole('dialog', { name: '提醒' }).getByRole('button').click()
+  // The last one may still be leaving.
+  await page.getByRole('dialog', { name: '提醒' }).filter({ hasText: text }).getByRole('button').click()
   return saving
 }
 
@@ -278,15 +287,16 @@ test('the lines of an order do not go to another customer, whom a colleague chos
   expect(after.lines).toHaveLength(lines.length)
 })
 
-test('who takes back a change whose answer got lost finds it taken back', async () => {
+test('who takes back a change while its answer is missing finds it taken back with the next save', async () => {
   const { description = '', lines: [line] } = await read(order)
   const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
   const number = { field: 'c__shuliang', line: form.lines.list[0]!.key }
   form.change({ field: 'description' }, '写错了')
   form.change(number, '99')
-  await saveInVain(form, '/gw/entity/updateWithDetail')
-  form.change({ field: 'description' }, description)
-  form.change(number, line!.c__shuliang!)
+  expect(await saveSlowly(form, '/gw/entity/updateWithDetail', () => {
+    form.change({ field: 'description' }, description)
+    form.change(number, line!.c__shuliang!)
+  })).toBeNull()
   expect(await form.save()).toMatchObject({ how: 'updated' })
   const after = await read(order)
   expect([after.description, after.lines[0]!.c__shuliang]).toEqual([description, line!.c__shuliang])
@@ -318,14 +328,12 @@ test('however often the answer gets lost, there is one order with each line once
   const count = form.lines.list.length
   // The server keeps two decimals of it.
   form.change({ field: 'c__danjia', line: form.lines.list[0]!.key }, '3.3333')
-  await saveInVain(form, '/gw/entity/addWithDetail')
-  form.change({ field: 'description' }, '加急')
-  form.lines.copy(form.lines.list[0]!)
-  // Who cannot look sends nothing.
-  await prepareReply({ path: '/gw/entity/adv-queryZn', status: 502 })
-  expect(await form.save()).toBeNull()
-  await saveInVain(form, '/gw/entity/updateWithDetail')
-  const saved = await form.save()
+  // Who goes on typing stays in the form.
+  expect(await saveSlowly(form, '/gw/entity/addWithDetail', () => {
+    form.change({ field: 'description' }, '加急')
+    form.lines.copy(form.lines.list[0]!)
+  })).toBeNull()
+  const saved = await saveUnanswered(form, '/gw/entity/updateWithDetail')
 
   const made = (await idsOf('SalesOrder')).filter(id => !known.includes(id))
   expect(made).toEqual([saved!.id])
@@ -333,33 +341,51 @@ test('however often the answer gets lost, there is one order with each line once
   expect((await read(saved!.id)).lines).toHaveLength(count + 1)
 })
 
-test('an order and its line that a colleague corrects before the next save are there once, and stay corrected', async () => {
+test('what is typed while a save is being checked is stored, and whoever takes a later change back is done', async () => {
+  const form = await openForm('SalesOrder', { purpose: 'copy', id: order })
+  const path = '/gw/checking/checkRepeat'
+  await prepareReply({ path, held: true })
+  const saving = saveSlowly(form, '/gw/entity/addWithDetail', () => form.change({ field: 'description' }, '再改'))
+  await isAsked(path)
+  form.change({ field: 'description' }, '加急')
+  await releaseReply(path)
+  expect(await saving).toBeNull()
+  expect(await read(form.storedId)).toMatchObject({ description: '加急' })
+  form.change({ field: 'description' }, '加急')
+  expect(await form.save()).toEqual({ id: form.storedId, how: 'created' })
+})
+
+test('an order and its line that a colleague corrects before the client sees them are there once, and stay corrected', async () => {
   const known = await idsOf('SalesOrder')
   const form = await openForm('SalesOrder', { purpose: 'copy', id: order })
-  await saveInVain(form, '/gw/entity/addWithDetail')
-  const [id = ''] = (await idsOf('SalesOrder')).filter(each => !known.includes(each))
-  const { lines } = await read(id)
-  await req_universalEntityUpdate('SalesOrder', id, { description: '同事写的' })
-  await req_universalEntityUpdate('SalesOrderDetail', lines[0]!.salesOrderDetailId!, { c__shuliang: '999' })
-  form.change({ field: 'c__youhui' }, '7')
-
-  const saving = form.save()
+  let id = ''
+  let lines: Record<string, string>[] = []
+  const saving = saveSlowly(form, '/gw/entity/addWithDetail', async () => {
+    id = (await req_advReferenceList('SalesOrder', 'createdOn', 1, [])).data.data.map(each => each.id).find(each => !known.includes(each))!
+    ;({ lines } = await read(id))
+    await pause(1000)
+    await req_universalEntityUpdate('SalesOrder', id, { description: '同事写的' })
+    await req_universalEntityUpdate('SalesOrderDetail', lines[0]!.salesOrderDetailId!, { c__shuliang: '999' })
+    form.change({ field: 'c__youhui' }, '7')
+  })
   await page.getByRole('button', { name: '是，就是刚才那条' }).click()
-  expect(await saving).toMatchObject({ id })
+  expect(await saving).toBeNull()
+  expect(await form.save()).toMatchObject({ id })
   expect((await idsOf('SalesOrder')).filter(each => !known.includes(each))).toEqual([id])
   const after = await read(id)
   expect(after).toMatchObject({ description: '同事写的', c__youhui: expect.stringMatching(/^7/) })
   expect(after.lines.map(line => Number(line.c__shuliang))).toEqual([999, ...lines.slice(1).map(line => Number(line.c__shuliang))])
 })
 
-test('a new line that a colleague corrects before the next save is there once, and stays corrected', async () => {
+test('a new line that a colleague corrects before the client sees it is there once, and stays corrected', async () => {
   const { lines } = await read(order)
   const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
   form.change({ field: 'c__shuliang', line: form.lines.copy(form.lines.list[0]!).key }, '7')
-  await saveInVain(form, '/gw/entity/updateWithDetail')
-  const line = (await read(order)).lines.find(({ salesOrderDetailId: id }) => !lines.some(each => each.salesOrderDetailId === id))!
-  await req_universalEntityUpdate('SalesOrderDetail', line.salesOrderDetailId!, { c__shuliang: '9' })
-  const saving = form.save()
+  let line: Record<string, string> = {}
+  const saving = saveSlowly(form, '/gw/entity/updateWithDetail', async () => {
+    line = (await read(order)).lines.find(({ salesOrderDetailId: id }) => !lines.some(each => each.salesOrderDetailId === id))!
+    await req_universalEntityUpdate('SalesOrderDetail', line.salesOrderDetailId!, { c__shuliang: '9' })
+  })
   await page.getByRole('button', { name: '是，就是刚才那条' }).click()
   expect(await saving).not.toBeNull()
   const after = (await read(order)).lines
@@ -370,11 +396,9 @@ test('a new line whose answer got lost is gone once its user deletes it, however
   const { lines } = await read(order)
   const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
   const copy = form.lines.copy(form.lines.list[0]!)
-  await saveInVain(form, '/gw/entity/updateWithDetail')
-  form.lines.remove(copy)
   await prepareReply({ path: '/gw/customentity/delete', status: 502 })
-  expect(await form.save()).toBeNull()
-  await saveInVain(form, '/gw/customentity/delete')
+  expect(await saveSlowly(form, '/gw/entity/updateWithDetail', () => form.lines.remove(copy))).toBeNull()
+  expect(await saveUnanswered(form, '/gw/customentity/delete')).toBeNull()
   expect(await form.save()).not.toBeNull()
   expect((await read(order)).lines).toHaveLength(lines.length)
 })
@@ -385,10 +409,9 @@ test('an order that is overwritten has each new line once, also when the answer 
   form.change({ field: 'description' }, '覆盖')
   const field = { fieldName: 'salesOrderId', fieldLabel: '订单', value: order }
   await prepareReply({ path: '/gw/checking/checkRepeat', reply: { data: { isRepeat: true, cover: true, repeatData: { title: {}, data: [{ rrb: { fields: [field] } }] } } } })
-  const saving = saveInVain(form, '/gw/entity/updateWithDetail')
+  const saving = saveUnanswered(form, '/gw/entity/updateWithDetail')
   await page.getByRole('button', { name: '覆盖此数据' }).click()
-  await saving
-  expect(await form.save()).toEqual({ id: order, how: 'updated' })
+  expect(await saving).toEqual({ id: order, how: 'updated' })
 
   const after = await read(order)
   expect(after).toMatchObject({ accountId: before.accountId, description: '覆盖' })
@@ -404,11 +427,10 @@ test('a customer that is overwritten keeps what nobody filled in, also when the 
   form.change({ field: 'shortName' }, '新简称')
   const field = { fieldName: 'accountId', fieldLabel: '客户', value: id }
   await prepareReply({ path: '/gw/checking/checkRepeat', reply: { data: { isRepeat: true, cover: true, repeatData: { title: {}, data: [{ rrb: { fields: [field] } }] } } } })
-  const saving = saveInVain(form, '/gw/customentity/update')
+  const saving = saveUnanswered(form, '/gw/customentity/update')
   // The sheet of the last test may still be leaving.
   await page.getByRole('button', { name: '覆盖此数据' }).last().click()
-  await saving
-  expect(await form.save()).toEqual({ id, how: 'updated' })
+  expect(await saving).toEqual({ id, how: 'updated' })
   expect(await customerNow()).toEqual({ ...before, shortName: '新简称', modifiedBy: expect.any(String), modifiedOn: expect.any(String) })
 })
 
@@ -421,8 +443,7 @@ test('a stock document whose save got no answer has its new line once, and keeps
   const { id: line } = form.lines.list[0]!
   await req_universalEntityUpdate(form.lines.entity, line, { c__shuliang: '7' })
   form.lines.copy(form.lines.list[0]!)
-  await saveInVain(form, '/gw/entity/updateWithDetail')
-  expect(await form.save()).toMatchObject({ id })
+  expect(await saveUnanswered(form, '/gw/entity/updateWithDetail')).toMatchObject({ id })
   const after = await read(id, 'e__cgdd')
   expect(after.lines).toHaveLength(before.lines.length + 1)
   expect(after.lines).toContainEqual(expect.objectContaining({ c__shuliang: '7' }))
@@ -431,12 +452,12 @@ test('a stock document whose save got no answer has its new line once, and keeps
 test('a customer whose save got no answer, or one without an id, is found again', async () => {
   const known = await idsOf('Account')
   for (const [name, lose] of [
-    ['杭州新客户一', (form: OpenForm) => saveInVain(form, '/gw/customentity/add')],
+    ['杭州新客户一', () => loseAnswer(window, '/gw/customentity/add')],
     ['杭州新客户二', () => prepareReply({ path: '/gw/customentity/add', reply: { data: null } })],
   ] as const) {
     const form = await openForm('Account', { family: customer })
     form.change({ field: 'accountName' }, name)
-    await lose(form)
+    await lose()
     const saved = await form.save()
     expect(await req_genericEntityGetEntityData('Account', saved!.id).then(({ data }) => valuesIn(data.entityMessage))).toMatchObject({ accountName: name })
   }
@@ -473,8 +494,7 @@ test.each([
   await form.settle()
   form.change({ field }, '12')
   const known = await idsOf('ReturnMoneyRecord')
-  await saveInVain(form, '/gw/workFlow/dealWorkFlow')
-  expect(await form.save()).not.toBeNull()
+  expect(await saveUnanswered(form, '/gw/workFlow/dealWorkFlow')).not.toBeNull()
   expect((await idsOf('ReturnMoneyRecord')).filter(payment => !known.includes(payment))).toHaveLength(flowStepId === 'pay' ? 1 : 0)
 })
 

@@ -34,5 +34,6 @@ export interface StoredValues {
 }
 
 export const storage = createStorage<StoredValues>({
-  secret: ['userinfo', 'cache_loginParams', 'user_list', 'sessionKey', 'waitingCalls'],
+  secret: ['userinfo', 'cache_loginParams', 'user_list', 'sessionKey', 'waitingCalls', 'sentEntries'],
+  shared: ['sentEntries'],
 })

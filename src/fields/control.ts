@@ -98,6 +98,8 @@ export interface FormControl extends LayoutCell {
   sentBefore?: string
   /** What it got of it last, or never did: no answer came. */
   sentInVain?: string
+  /** The field with the chosen record that filled this one, even if that changed nothing. What the user enters is their own. */
+  filledBy?: FormControl
   /** Looks the company of that name up in the public register. */
   onLookUp?: (name: string) => Promise<unknown>
   /** The user misses a record among those that are offered, and wants to make it. */
@@ -115,11 +117,11 @@ export interface FormControl extends LayoutCell {
 }
 
 /** What changes when a field gets another value. */
-export type FieldValue = Pick<FormControl, 'g_value' | 'g_fieldValue' | 'lnglat' | 'topId' | 'serialData'>
+export type FieldValue = Pick<FormControl, 'g_value' | 'g_fieldValue' | 'lnglat' | 'topId' | 'productId' | 'serialData'>
 
 /** What it holds. */
-export const contentOf = ({ g_value, g_fieldValue, lnglat, topId, serialData }: FormControl): FieldValue =>
-  ({ g_value, g_fieldValue, lnglat, topId, serialData })
+export const contentOf = ({ g_value, g_fieldValue, lnglat, topId, productId, serialData }: FormControl): FieldValue =>
+  ({ g_value, g_fieldValue, lnglat, topId, productId, serialData })
 
 /** A conference is chosen as any other record is. */
 export const asReference = (control: FormControl): FormControl => control.type === 'conferenceReference'

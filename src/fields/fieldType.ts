@@ -97,12 +97,12 @@ export const hintOf = (control: FormControl) =>
   control.isUnread ? '不可查看，可重新填写' : control.desc ?? (typeOf(control).keyboard ? '请输入' : '请选择')
 
 /** A control with what a record has stored in its field. */
-export const mergeField = (control: FormControl, field: EntityField): FormControl => ({
-  ...control,
-  g_value: field.label || field.fieldValue || '',
-  g_fieldValue: field.fieldValue ?? '',
-  ...typeOf(control).merge?.(field, control),
-})
+export function mergeField(control: FormControl, field: EntityField): FormControl {
+  const { label, fieldValue = '', productId = control.productId, serialData } = field
+  const counts = (productId || control.productId) && { productId, serialData }
+  const merged = { ...control, g_value: label || fieldValue, g_fieldValue: fieldValue, ...counts }
+  return { ...merged, ...typeOf(merged).merge?.(field, control) }
+}
 
 /** A control of a new record. */
 export const startField = (control: FormControl): FormControl =>

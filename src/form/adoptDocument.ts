@@ -6,6 +6,7 @@ import { findSentLines, type TypedDocument } from './sentLines.ts'
 import type { StoredDocument } from './storedLines.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
+import type { FormControl } from '@/fields/control.ts'
 import { notice } from '@/platform/index.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 
@@ -36,19 +37,27 @@ export async function adoptDocument(form: TypedDocument, ways: AdoptionWays): Pr
   if (loss) return adoptDocument(form, ways)
 
   if (!await learnBelongings(form, entityMessage, lines)) return null
-  // A line that nobody has changed may not have been read again.
-  const changed = lines.filter(line => !form.knownLines?.includes(line))
   const had = form.knownLines && [...form.knownLines, ...form.lines.list].map(({ id }) => id)
   const added = lines.filter(({ id }) => had && !had.includes(id)).length
   form.knownLines = lines
-  const losses = adoptStored(form, entityMessage)
-  const hasReplaced = form.controls().some(control => control.narrows?.length && isChanged(control))
+  const textOf = (name: string) => entityMessage.find(({ fieldName }) => fieldName === name)?.fieldValue
+  const chosen = form.controls().filter(({ type, name, sentBefore }) => type === 'reference' && textOf(name) && textOf(name) !== sentBefore)
   const news = [
-    ...losses,
+    // The same order brought its lines to both.
+    ...added ? chosen.filter(({ name, g_fieldValue }) => textOf(name) === g_fieldValue).flatMap(order => dropBrought(form, order, added)) : [],
+    ...adoptStored(form, entityMessage),
     // An order that goes may have brought them: only the user can tell.
-    ...losses.length && added && hasReplaced ? [`同事新增的${added}条明细仍然保留，请保存后核对`] : [],
-    ...form.lines.list.flatMap(line => ways.adoptLine(line, changed.find(({ id }) => id === line.id)?.fields ?? [])),
+    ...added && chosen.some(isChanged) ? [`同事新增的${added}条明细仍然保留，请保存后核对`] : [],
+    ...form.lines.list.flatMap(line => ways.adoptLine(line, lines.find(({ id }) => id === line.id)?.fields ?? [])),
   ]
   await form.settle()
   return news
+}
+
+/** Drops the lines that a record brought. Answers what the user has to know, if they had made others of them than the colleague. */
+function dropBrought({ lines, groups }: TypedDocument, record: FormControl, count: number): string[] {
+  const brought = lines.list.filter(({ id, controls }) => !id && controls.some(({ filledBy }) => filledBy === record))
+  const isOther = brought.length !== count || brought.some(({ controls }) => controls.some(control => !control.filledBy && isChanged(control)))
+  for (const { remove } of groups) brought.forEach(remove)
+  return brought.length && isOther ? [`同事已选择同一${record.label}，明细以同事的为准，您在其中的修改没有保存`] : []
 }

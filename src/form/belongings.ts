@@ -1,16 +1,16 @@
-import { isChanged } from './controls.ts'
+import { isChanged, isSent } from './controls.ts'
 import type { Form } from './form.ts'
 import type { StoredLine } from './storedLines.ts'
 import { isLost } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import type { FormControl } from '@/fields/control.ts'
-import { isEmpty, sentText } from '@/fields/fieldType.ts'
+import { isEmpty, sentText, typeOf } from '@/fields/fieldType.ts'
 import { req_GetEntityCascade } from '@/services/universal/forms.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 
 /*
- * Contact and contract belong to a customer. Where two people chose different customers, one of these stays, and with it what
- * the same person has in the fields that belong to it.
+ * Contact and contract belong to a customer, and so do the discount and all else that this one filled in. Where two people chose
+ * different customers, one of these stays, and with it what the same person has in the fields that belong to it.
  */
 
 /** A field of a form, the same field as it is stored by now, and what would be sent of that. */
@@ -20,23 +20,40 @@ export interface Version {
   text: string
 }
 
+const narrows = (owner: FormControl, { name }: FormControl) => !!owner.narrows?.some(({ associateField }) => associateField === name)
+
 export function belongings(versions: readonly Version[]) {
-  const owners = versions.flatMap(({ control, text }) => control.narrows?.length && sentText(control) !== text ? control : [])
+  const owners = versions.flatMap(({ control, text }) => control.type === 'reference' && sentText(control) !== text ? control : [])
+
+  /** An order belongs to its customer, also where the order was chosen first, and filled that in. */
+  const isOf = (owner: FormControl, { control, now }: Version) => narrows(owner, control)
+    || control.filledBy === owner && !narrows(control, owner)
+    // Numbers that were typed for a colleague's product wait for the user, who has to check them; serial numbers are of no use.
+    || owner.to === 'Product' && !!typeOf(control).isNumber && (isChanged(owner) || !!control.productId || !!now.productId)
 
   /** The field that another one belongs to, where two people chose differently in it. */
-  const ownerOf = (control: FormControl, above: readonly FormControl[] = [control]) =>
-    owners.find(owner => !above.includes(owner) && owner.narrows!.some(({ associateField }) => associateField === control.name))
+  const ownerOf = (version: Version, above: readonly FormControl[] = [version.control]) =>
+    owners.find(owner => !above.includes(owner) && isOf(owner, version))
 
   /** Whether the user's value of a field counts, and not the stored one. */
-  function staysMine(control: FormControl, above: readonly FormControl[] = [control]): boolean {
-    const owner = ownerOf(control, above)
-    return owner ? staysMine(owner, [...above, owner]) : isChanged(control)
+  function staysMine(version: Version, above: readonly FormControl[] = [version.control]): boolean {
+    const { control, text } = version
+    const owner = ownerOf(version, above)
+    if (owner) return staysMine(versionOf(owner), [...above, owner])
+    // What came with a record that both chose gives way to what the colleague made of it.
+    const isTyped = !control.filledBy || owners.includes(control.filledBy)
+    return isChanged(control) && (isTyped || text === control.sentBefore)
   }
 
+  const versionOf = (owner: FormControl) => versions.find(({ control }) => control === owner)!
+
   const losses = owners.flatMap(owner => {
-    const isMine = staysMine(owner)
-    const lost = versions.filter(({ control, now, text }) => ownerOf(control) === owner && sentText(control) !== text
-      && (isMine ? text !== control.sentBefore && !isEmpty(now) : isChanged(control) && !isEmpty(control)))
+    const isMine = staysMine(versionOf(owner))
+    const lost = versions.filter(version => {
+      const { control, now, text } = version
+      if (!isSent(control) || ownerOf(version) !== owner || sentText(control) === text) return false
+      return isMine ? text !== control.sentBefore && !isEmpty(now) : isChanged(control) && !isEmpty(control) && !control.filledBy
+    })
     const labels = lost.map(({ control }) => control.label).join('、')
     if (!labels) return []
     return isMine ? `${owner.label}已由您更换，同事选择的${labels}没有保留` : `${owner.label}已被同事更换，您选择的${labels}没有保存`

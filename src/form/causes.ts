@@ -3,6 +3,8 @@ export type Cause =
   | 'owner' | 'default' | 'parent' | 'copied'
   | 'mapped'
   | 'stored'
+  /** Somebody else has stored it since the form opened. */
+  | 'adopted'
   /** The user typed it, or a formula or a script did so for them. */
   | 'entered'
   /** The user picked it. Picking the same again counts. */
@@ -21,7 +23,7 @@ interface Origin {
   isRecorded?: boolean
   /** It follows from a chosen record, whose answers may come late. */
   followsChoice?: boolean
-  /** Nothing changed, so nothing is worked out anew. */
+  /** Nobody changed it here: all that follows from it is stored, too. */
   isUnchanged?: boolean
 }
 
@@ -32,6 +34,7 @@ export const causes: Readonly<Record<Cause, Origin>> = {
   copied: { after: 'mapped', isRecorded: true },
   mapped: { after: 'mapped', isStart: true, isRecorded: true },
   stored: { isUnchanged: true, isRecorded: true },
+  adopted: { isUnchanged: true, isRecorded: true },
   entered: { isEntered: true },
   chosen: { isEntered: true },
   mappedByChoice: { followsChoice: true, isRecorded: true },

@@ -32,7 +32,7 @@ test('of a text that ends in half an emoji, a line sends the rest', () => {
 
 test('changes that set off one another without end come to one', () => {
   const failures = vi.spyOn(console, 'error').mockImplementation(() => {})
-  form.onChange(({ field, control, chain }) => form.change({ field }, `${control.g_value as string}.`, { chain: chain + 1 }))
+  form.onChange(change => form.change({ field: change.field }, `${change.control.g_value as string}.`, { after: change }))
   form.change({ field: 'name' }, '')
   form.change({ field: 'name' }, '.')
   expect(form.control({ field: 'name' })!.g_value).toHaveLength(21)

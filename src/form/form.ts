@@ -26,6 +26,9 @@ export interface Change extends Place {
   mapping?: readonly MappingEntry[]
 }
 
+/** What a change has to know of the one that set it off. */
+export type Trigger = Pick<Change, 'chain'> & Partial<Pick<Change, 'control'>>
+
 export interface FormSection {
   id: string
   title: string
@@ -45,7 +48,7 @@ export interface Form extends FollowUps {
    * The one way in for every change. A text enters as if it had been typed; pickers hand over all that the field holds.
    * The same value again changes nothing, and is reported only when the user chose it.
    */
-  change(place: Place, value: FieldValue | string, how?: Partial<Pick<Change, 'cause' | 'chain' | 'isTyped' | 'mapping'>>): void
+  change(place: Place, value: FieldValue | string, how?: Partial<Pick<Change, 'cause' | 'isTyped' | 'mapping'>> & { after?: Trigger }): void
   start(controls: readonly FormControl[], cause: Cause, line?: string): void
   onChange(react: (change: Change) => void): void
   /** Like `onChange`, but of a text that is typed it hears only once the field was left. */
@@ -74,9 +77,11 @@ export function createForm(isStored: Form['isStored'] = () => false): Form {
   const control = ({ field, line }: Place) =>
     line === undefined ? ownByName.value.get(field) : controls(line).find(({ name }) => name === field)
 
-  const change: Form['change'] = (place, value, { cause = 'entered', chain = 0, ...how } = {}) => {
+  const change: Form['change'] = (place, value, { cause = 'entered', after, ...how } = {}) => {
     const changed = control(place)
     if (!changed || isClosed) return
+    const [chain, source] = [after ? after.chain + 1 : 0, after?.control]
+    changed.filledBy = source === changed ? undefined : source?.type === 'reference' ? source : source?.filledBy
     const before = contentOf(changed)
     const next = typeof value === 'string' ? enterText(changed, value) : value
     if (holds(before, next) && cause !== 'chosen') return

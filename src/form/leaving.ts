@@ -1,19 +1,32 @@
-import { onScopeDispose, type Ref } from 'vue'
+import { onScopeDispose, type Ref, watch } from 'vue'
 import { communalModalBox } from '@/core/globalData.ts'
-import { navigateBack, onBackPress, usePage } from '@/platform/index.ts'
+import { navigateBack, onBackPress, usePage, withdrawQuestions } from '@/platform/index.ts'
 
 type Way = Parameters<Parameters<typeof onBackPress>[0]>[0] | 'reload'
 
 export function askBeforeLeaving(asks: (by: Way) => boolean, isBusy: Readonly<Ref<boolean>>) {
   const page = usePage()
+  /** Whether to leave while something is on its way: once it has arrived, nobody has to say. */
+  let isAsked = false
+  const withdraw = () => { if (isAsked) withdrawQuestions() }
+  watch(isBusy, withdraw)
+
   onBackPress(by => {
     if (!asks(by)) return false
-    // What is on its way to the server cannot be held back.
-    if (!isBusy.value) void communalModalBox({ title: '温馨提示', content: '返回后信息不保存' }).then(leaves => leaves && page.visible && navigateBack())
+    // What is on its way to the server cannot be held back, and is looked after elsewhere.
+    isAsked = isBusy.value
+    const content = isBusy.value ? '内容正在提交，可能已经保存。返回后会继续核对' : '返回后信息不保存'
+    void communalModalBox({ title: '温馨提示', content }).then(leaves => {
+      isAsked = false
+      if (leaves && page.visible) navigateBack()
+    })
     return true
   })
 
   const holdBack = (event: BeforeUnloadEvent) => { if (asks('reload')) event.preventDefault() }
   addEventListener('beforeunload', holdBack)
-  onScopeDispose(() => removeEventListener('beforeunload', holdBack))
+  onScopeDispose(() => {
+    removeEventListener('beforeunload', holdBack)
+    withdraw()
+  })
 }

@@ -1,10 +1,9 @@
 import { belongings, type Version } from './belongings.ts'
 import { isChanged } from './controls.ts'
 import type { Form } from './form.ts'
-import { narrow } from './recordEffects.ts'
-import { readsSame } from './savedRecord.ts'
+import { readsSame } from './sameContent.ts'
 import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
-import { contentOf, type FormControl, plainText } from '@/fields/control.ts'
+import { contentOf, type FormControl } from '@/fields/control.ts'
 import { mergeField, sentText, typeOf } from '@/fields/fieldType.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 import { isSame, joinLists } from '@/utils/joinLists.ts'
@@ -26,25 +25,25 @@ export function adoptStored(form: Form, fields: readonly EntityField[], line?: s
     if (!field) return []
     const now = mergeField(control, field)
     const text = sentText(now)
-    // The user's own save, whose answer got lost, has stored this. Where the field differs by now, they took that back.
-    if (control.sentInVain !== undefined && readsSame(control.sentInVain, text)) control.sentBefore = text
+    // The user's own save, whose answer got lost, has stored this. Where the field differs by now, they took that back; all else
+    // is as the server writes it.
+    if (control.sentInVain !== undefined && readsSame(control.sentInVain, text)) {
+      control.sentBefore = sentText(control) === control.sentInVain ? control.sentInVain : text
+    }
     control.sentInVain = undefined
     return { control, now, text }
   })
   const { ownerOf, staysMine, losses } = belongings(versions)
-  const news = versions.flatMap(({ control, now, text }) => {
-    const [owner, isMine] = [ownerOf(control), staysMine(control)]
+  const news = versions.flatMap(version => {
+    const { control, now, text } = version
+    const isMine = staysMine(version)
     if (text === control.sentBefore && (isMine || !isChanged(control))) return []
-    const joined = isMine && !owner ? typeOf(control).join?.(control, now, control.sentBefore ?? '') : undefined
-    return { control, text, owner, value: isMine ? joined : contentOf(now) }
+    const joined = isMine && !ownerOf(version) ? typeOf(control).join?.(control, now, control.sentBefore ?? '') : undefined
+    return { control, text, value: isMine ? joined : contentOf(now) }
   })
-  for (const { control, text, owner, value } of news) {
-    const place = { field: control.name, line }
-    // Emptied first, so that lines which its former record brought go, too.
-    if (value && owner) form.change(place, plainText(), { cause: 'cascadedByChoice' })
-    if (value) form.change(place, value)
-    if (value && control.narrows) narrow(form, place, control.g_fieldValue, control.narrows)
+  for (const { control, text, value } of news) {
     control.sentBefore = text
+    if (value) form.change({ field: control.name, line }, value, { cause: 'adopted' })
   }
   return losses
 }

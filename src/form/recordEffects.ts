@@ -28,10 +28,11 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
     filled.set(control, causes[cause].isEntered ? ++changes : present)
   })
 
-  function put({ line, cause, chain }: Change, field: string, value: FieldValue, byChoice: Cause) {
-    const control = form.control({ field, line })
+  function put(change: Change, field: string, value: FieldValue, byChoice: Cause) {
+    const place = { field, line: change.line }
+    const control = form.control(place)
     if (!control || filled.get(control)! > present) return
-    form.change({ field, line }, value, { cause: causeAfter(cause, byChoice), chain: chain + 1 })
+    form.change(place, value, { cause: causeAfter(change.cause, byChoice), after: change })
   }
 
   function relate(change: Change, id: string | undefined, cascade: readonly CascadeEntry[]) {
@@ -88,7 +89,7 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
         const control = form.control({ field: entry.destName, line })
         // With a cascade, the server has told all that follows; otherwise it still has to be asked.
         const cause = entry.cascade ? 'brought' : 'cascadedByChoice'
-        if (control) form.change({ field: entry.destName, line }, mappedValue(control, entry), { cause, chain: change.chain + 1, mapping })
+        if (control) form.change({ field: entry.destName, line }, mappedValue(control, entry), { cause, after: change, mapping })
       }
       return line
     }))

@@ -45,11 +45,13 @@ export function followReferences(form: Form, { answers, questions, lines = () =>
   form.onChange(change => {
     const { field, line, control, cause, before } = change
     if (control.type !== 'reference') return
+    const { isUnchanged, followsChoice } = causes[cause]
     // Without its order, a delivery has no use for the lines that came with that.
-    if (cause === 'cascadedByChoice' && !control.g_fieldValue && line === undefined) effects.drop(field)
+    if (line === undefined && (isUnchanged || cause === 'cascadedByChoice' && !control.g_fieldValue)) effects.drop(field)
+    if (isUnchanged) narrow(form, change, control.g_fieldValue, control.narrows ?? [])
     const id = askedOf(control)
-    const left = cause !== 'entered' && before.g_fieldValue !== control.g_fieldValue ? askedOf(before) : ''
-    const isChosen = cause === 'chosen' || causes[cause].followsChoice
+    const left = cause !== 'entered' && !isUnchanged && before.g_fieldValue !== control.g_fieldValue ? askedOf(before) : ''
+    const isChosen = cause === 'chosen' || followsChoice
     const apply = effects.about(control)
     let open = [
       ...left ? [() => release(change, left)] : [],

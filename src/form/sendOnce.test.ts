@@ -1,183 +1,268 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Attempt, EntryKind } from './sendOnce.ts'
+import type { EntryKind } from './entryKinds.ts'
+import type { NewEntry } from './sendOnce.ts'
 
 const stored = new Map<string, unknown>()
 const resets: (() => void)[] = []
-const answers: (number | null)[] = []
+/** What the user taps, and what they read. */
+const answers: (number | boolean | null)[] = []
 const asked: string[] = []
-vi.mock('@/core/session.ts', () => ({ onSessionReset: (reset: () => void) => resets.push(reset), isVisit: () => false }))
-vi.mock('@/core/storage.ts', () => ({
-  storage: { get: (key: string) => stored.get(key), set: (key: string, value: unknown) => stored.set(key, value), remove: (key: string) => stored.delete(key) },
+const told: string[] = []
+const currentPage = { value: { opened: true } }
+let isOnline = true
+let isAtText = false
+
+vi.mock('@/core/session.ts', () => ({
+  onSessionReset: (reset: () => void) => resets.push(reset),
+  presentCredentials: () => ({ owner: 'user' }),
+  rememberUser: () => () => true,
 }))
-vi.mock('@/platform/index.ts', () => ({
-  toast: () => {},
-  notice: async () => true,
-  whileLoading: (_message: string, work: () => Promise<unknown>) => work(),
-  actionSheet: async (_actions: string[], title: string) => {
-    asked.push(title)
-    return answers.shift()
+vi.mock('@/core/storage.ts', () => ({
+  storage: {
+    get: (key: string) => stored.has(key) ? JSON.parse(stored.get(key) as string) as unknown : undefined,
+    set: (key: string, value: unknown) => stored.set(key, JSON.stringify(value)),
   },
 }))
-const { failure, ResponseData, unsent } = await import('@/core/request/types.ts')
-const { sendNew, sendOnce, findArrived } = await import('./sendOnce.ts')
-const { presentTime } = await import('./serverClock.ts')
+vi.mock('@/core/request/gwRequest.ts', () => ({ quietly: (ask: () => unknown) => ask() }))
+vi.mock('@/core/tell.ts', () => ({
+  tell(text: string) {
+    told.push(text)
+    return null
+  },
+}))
+vi.mock('@/core/globalData.ts', () => ({
+  communalModalBox: async ({ content }: { content: string }) => {
+    told.push(content)
+    return false
+  },
+}))
+vi.mock('@/utils/changes.ts', () => ({ recordChanged: () => {} }))
+vi.mock('@/platform/index.ts', () => ({
+  toast: () => {},
+  emitEvent: () => {},
+  notice: async (text: string) => void told.push(text),
+  pause: (time: number) => new Promise(resolve => setTimeout(resolve, time)),
+  currentPage,
+  isAtText: () => isAtText,
+  isAnswering: () => false,
+  nameOfTab: () => 'tab',
+  afterTab: (_tab: string, work: () => unknown) => work(),
+  actionSheet: async (_actions: string[], title: string) => {
+    asked.push(title)
+    return answers.shift() ?? null
+  },
+}))
+vi.mock('./entryKinds.ts', () => ({ kindOf: () => kind }))
+
+const { failure, mapReply, ResponseData, unsent } = await import('@/core/request/types.ts')
+const { newEntry, sendOnce } = await import('./sendOnce.ts')
+const { followKept } = await import('./lostEntries.ts')
 
 const second = 1000
-const minute = 60 * second
-const server: { id: string; content: string; createdOn: string }[] = []
-/** Nobody sets the server's clock. */
+const server: { id: string; content: string; createdOn: string; modifiedOn: string }[] = []
 const serverText = () => new Date(Date.UTC(2026, 2, 1, 16, 50) + performance.now()).toISOString().slice(0, 19).replace('T', ' ')
+const answer = <Data>(data: Data) => isOnline ? new ResponseData<Data>().setData(data) : failure<Data>('offline')
 
-const kind: EntryKind<string> = {
-  find: async (content, since) => new ResponseData<{ id: string }[]>().setData(server.filter(({ createdOn }) => createdOn >= since)
-    .map(entry => ({ ...entry, otherWords: entry.content === content ? undefined : entry.content })).toReversed()),
+const kind: EntryKind = {
+  entity: 'Account',
+  isKept: true,
+  list: async (since = '') => answer(server.filter(({ createdOn }) => createdOn >= since).toReversed()),
+  read: async id => mapReply(answer(server.find(each => each.id === id)!), ({ content }) =>
+    ({ entityMessage: [{ fieldName: 'name', fieldValue: content }] })),
 }
 
 let next = 0
-/** Another phone of the same user does this, too. */
 function store(content: string) {
-  server.push({ id: `entry ${++next}`, content, createdOn: serverText() })
+  server.push({ id: `entry ${++next}`, content, createdOn: serverText(), modifiedOn: serverText() })
   return new ResponseData().setData({ record_id: `entry ${next}` })
 }
 
-async function send(attempt: Attempt<string>, content: string, how: 'answered' | 'unanswered' | 'broken' = 'answered') {
-  const reply = await sendOnce(attempt, kind, content, async () => {
-    vi.advanceTimersByTime(50)
-    if (how !== 'broken') store(content)
-    return how === 'answered' ? new ResponseData().setData({ record_id: `entry ${next}` }) : failure('timeout')
-  })
-  return reply.success
+type Fate = 'answered' | 'unanswered' | 'broken' | 'late'
+
+/** The server may still be at work when the phone gives up. */
+const transmit = (content: string, how: Fate) => async () => {
+  if (how === 'late') setTimeout(() => store(content), 10 * second)
+  else if (how !== 'broken') store(content)
+  return how === 'answered' ? new ResponseData().setData({ record_id: server.at(-1)!.id }) : failure('timeout')
 }
+
+async function type(): Promise<NewEntry> {
+  const entry = newEntry(kind)
+  await entry.begin()
+  wait(second)
+  return entry
+}
+
+const tap = async (entry: NewEntry, content: string, how: Fate = 'answered') =>
+  (await sendOnce(entry, { values: { name: content }, words: content }, transmit(content, how))).success
 
 const contents = () => server.map(({ content }) => content)
 const wait = (time: number) => void vi.advanceTimersByTime(time)
-const setClock = (by: number) => void vi.setSystemTime(Date.now() + by)
-
-function startAnew() {
-  const clock = stored.get('serverClock')
-  for (const reset of resets) reset()
-  stored.set('serverClock', clock)
+const correct = () => { Object.assign(server.at(-1)!, { content: '39', modifiedOn: `${serverText()} later` }) }
+function leave() {
+  currentPage.value.opened = false
+  currentPage.value = { opened: true }
 }
+const [yes, no] = [0, 1]
 
 beforeEach(() => {
   vi.useFakeTimers({ now: Date.UTC(2026, 2, 1, 9) })
   for (const reset of resets) reset()
-  server.length = answers.length = asked.length = 0
+  stored.clear()
+  server.length = answers.length = asked.length = told.length = 0
+  isOnline = true
+  isAtText = false
+  store('35')
+  wait(5 * second)
 })
 afterEach(() => vi.useRealTimers())
 
-const correct = () => { server.at(-1)!.content = '39' }
-const [yes, no] = [0, 1]
-
-/** What happens before the tap whose answer gets lost, and between that one and the next; the server has an "8" already. */
-test.each<[string, { before?: () => unknown; isBroken?: boolean; after?: () => unknown; says?: (number | null)[]; has: string[] }]>([
-  ['is there once', { has: ['35'] }],
-  ['goes out again when it did not arrive', { isBroken: true, has: ['35'] }],
-  ['is not an equal one from before', { before: () => store('35'), isBroken: true, has: ['35', '35'] }],
-  ['may be an equal one that was made later', { isBroken: true, after: () => { wait(10 * minute); store('35') }, says: [no], has: ['35', '35'] }],
-  ['keeps what a colleague corrected', { after: correct, says: [yes], has: ['39'] }],
-  ['is not what the user made elsewhere meanwhile', { isBroken: true, after: () => store('12'), says: [no], has: ['12', '35'] }],
-  ['has nothing to do with what was made elsewhere later', { isBroken: true, after: () => { wait(10 * minute); store('12') }, has: ['12', '35'] }],
-  ['is found after a new start', { before: startAnew, has: ['35'] }],
-  ['is found after the clock was set forward', { before: () => setClock(5 * minute), says: [yes], has: ['35'] }],
-  ['is found after the clock was set back', { before: () => setClock(-5 * minute), says: [yes], has: ['35'] }],
-  ['keeps what a colleague corrected after the clock was set forward', { before: () => setClock(5 * minute), after: correct, says: [yes], has: ['39'] }],
-  ['keeps what a colleague corrected after the clock was set back', { before: () => setClock(-5 * minute), after: correct, says: [yes], has: ['39'] }],
-  ['is not taken for one from before only because the clock was set', {
-    before: () => { store('35'); store('35'); setClock(5 * minute) }, isBroken: true, says: [no], has: ['35', '35', '35'],
-  }],
-])('an entry without an answer %s', async (_name, { before, isBroken, after, says = [], has }) => {
-  await send({}, '8')
-  wait(minute)
-  before?.()
-  wait(5 * second)
-  const attempt = {}
-  expect(await send(attempt, '35', isBroken ? 'broken' : 'unanswered')).toBe(false)
-  wait(5 * second)
-  after?.()
-  answers.push(...says)
-  expect(await send(attempt, '35')).toBe(true)
-  expect([contents(), asked.length]).toEqual([['8', ...has], says.length])
+test('a lost answer comes late: the entry is there once, and nobody is asked', async () => {
+  expect(await tap(await type(), '35', 'unanswered')).toBe(true)
+  expect([contents(), asked]).toEqual([['35', '35'], []])
 })
 
-test('on a phone that does not know the server’s clock, the user says once which entry it is', async () => {
-  for (const content of ['35', '35', '12']) store(content)
-  const attempt = {}
-  await send(attempt, '35', 'broken')
-  answers.push(null, no)
-  expect(await send(attempt, '35')).toBe(false)
-  expect(await send(attempt, '35')).toBe(true)
-  expect([contents(), asked]).toEqual([['35', '35', '12', '35'], Array(2).fill(expect.stringContaining('2026-03-01 16:50:00'))])
+test('without a network, the answer comes once there is one', async () => {
+  const tapped = tap(await type(), '12', 'unanswered')
+  isOnline = false
+  await vi.advanceTimersByTimeAsync(10 * 60 * second)
+  isOnline = true
+  await vi.advanceTimersByTimeAsync(5 * second)
+  expect(await tapped).toBe(true)
+  expect(contents()).toEqual(['35', '12'])
+})
 
+test.each<[string, Fate, number, number]>([
+  ['that did not arrive goes out with the next tap', 'broken', 5, 2],
+  ['that arrived after all is found by the next tap', 'late', 20, 2],
+  ['that arrived after all is found, however long the user waits', 'late', 600, 2],
+])('an entry %s', async (_name, how, seconds, count) => {
+  const entry = await type()
+  expect(await tap(entry, '35', how)).toBe(false)
+  await vi.advanceTimersByTimeAsync(seconds * second)
+  expect(await tap(entry, '35')).toBe(true)
+  expect([server.length, asked]).toEqual([count, []])
+})
+
+test.each([
+  ['want it once', yes, ['35', '12']],
+  ['want a second one', no, ['35', '12', '12']],
+])('who leaves before the answer comes, and types it again, may %s', async (_name, choice, has) => {
+  const first = await type()
+  isOnline = false
+  void tap(first, '12', 'unanswered')
+  await vi.advanceTimersByTimeAsync(second)
+  leave()
+  answers.push(choice)
+  const again = tap(await type(), '12')
+  await vi.advanceTimersByTimeAsync(10 * second)
+  expect(contents()).toEqual(['35', '12'])
+  isOnline = true
+  await vi.advanceTimersByTimeAsync(5 * second)
+  expect(await again).toBe(true)
+  expect([contents(), asked.length]).toEqual([has, 1])
+})
+
+test('who has left reads once what became of it, and only when they do not type', async () => {
+  const tapped = tap(await type(), '12')
+  leave()
+  isAtText = true
+  expect(await tapped).toBe(false)
+  await vi.advanceTimersByTimeAsync(100 * second)
+  expect(told).toEqual([])
+  isAtText = false
+  await vi.advanceTimersByTimeAsync(100 * second)
+  expect(told).toEqual([expect.stringContaining('“12”已经保存')])
+})
+
+test('a first try that arrives after the second one is told of', async () => {
+  const entry = await type()
+  await tap(entry, '12', 'late')
+  expect(await tap(entry, '12')).toBe(true)
+  leave()
+  await vi.advanceTimersByTimeAsync(100 * second)
+  expect([contents(), told]).toEqual([['35', '12', '12'], [expect.stringContaining('“12”保存了两次')]])
+})
+
+test.each<[string, Fate, string]>([
+  ['is stored', 'unanswered', '“12”已经保存'],
+  ['is not there', 'broken', '“12”没有保存'],
+  ['is stored a little later', 'late', '“12”已经保存'],
+])('after a new start, the user learns that what was on its way %s', async (_name, how, text) => {
+  const entry = await type()
+  isOnline = false
+  void tap(entry, '12', how)
+  await vi.advanceTimersByTimeAsync(second)
   for (const reset of resets) reset()
-  await send(attempt, '7', 'unanswered')
+  isOnline = true
+  followKept()
+  await vi.advanceTimersByTimeAsync(100 * second)
+  expect(told).toEqual([expect.stringContaining(text)])
+  expect(stored.get('sentEntries')).toBe('[]')
+})
+
+test('what a colleague has corrected meanwhile is recognised by the user', async () => {
+  const entry = await type()
+  isOnline = false
+  const tapped = tap(entry, '12', 'unanswered')
+  await vi.advanceTimersByTimeAsync(second)
   correct()
   answers.push(yes)
-  expect(await send(attempt, '7')).toBe(true)
-  expect([contents().at(-1), server.length, asked.length]).toEqual(['39', 5, 3])
+  isOnline = true
+  await vi.advanceTimersByTimeAsync(5 * second)
+  expect([await tapped, contents(), asked]).toEqual([true, ['35', '39'], [expect.stringContaining('“39”')]])
 })
 
-test('once the user knows an entry again after the clock was set, a corrected one is found, too', async () => {
-  await send({}, '8')
-  setClock(5 * minute)
-  for (const [content, change] of [['35', () => {}], ['12', correct]] as const) {
-    const attempt = {}
-    await send(attempt, content, 'unanswered')
-    wait(5 * second)
-    change()
-    answers.push(yes)
-    expect(await send(attempt, content)).toBe(true)
-  }
-  expect(contents()).toEqual(['8', '35', '39'])
+test('what the user makes elsewhere meanwhile is not it', async () => {
+  const entry = await type()
+  store('8')
+  expect(await tap(entry, '12', 'broken')).toBe(false)
+  expect(await tap(entry, '12')).toBe(true)
+  expect([contents(), asked]).toEqual([['35', '8', '12'], []])
 })
 
-test('forms whose answers got lost find what is theirs, also when a colleague corrected one', async () => {
-  await send({}, '8')
-  wait(minute)
-  const forms = [['20', 'broken'], ['35', 'unanswered'], ['35', 'unanswered'], ['12', 'unanswered']] as const
-  const attempts = forms.map(() => ({}))
-  for (const [index, [content, how]] of forms.entries()) {
-    await send(attempts[index]!, content, how)
-    wait(2 * second)
-  }
-  correct()
-  // What one form is not, another one still finds.
-  answers.push(no, no, no, yes)
-  for (const [index, [content]] of forms.entries()) expect(await send(attempts[index]!, content)).toBe(true)
-  expect([contents(), asked.length]).toEqual([['8', '35', '35', '39', '20'], 4])
+test('who had no network before the entry went out is asked about an equal one, and no other', async () => {
+  isOnline = false
+  answers.push(no)
+  const taps = [tap(await type(), '35', 'broken'), tap(await type(), '12', 'broken')]
+  await vi.advanceTimersByTimeAsync(second)
+  isOnline = true
+  await vi.advanceTimersByTimeAsync(5 * second)
+  expect(await Promise.all(taps)).toEqual([false, false])
+  expect(asked).toEqual([expect.stringContaining('2026-03-01 16:50')])
+})
+
+test('forms whose answers got lost at the same time find what is theirs', async () => {
+  const sent: [string, Fate][] = [['20', 'broken'], ['35', 'unanswered'], ['35', 'unanswered'], ['12', 'unanswered']]
+  const forms = await Promise.all(sent.map(() => type()))
+  const replies = await Promise.all(sent.map(([content, how], index) =>
+    forms[index]!.send({ values: { name: content } }, transmit(content, how))))
+  expect([new Set(replies.map(({ id }) => id)).size, asked]).toEqual([4, []])
 })
 
 test('a search without data proves nothing: the user decides whether the entry goes out again', async () => {
-  const blank = { find: async () => Object.assign(new ResponseData<[]>().setData([]), { isBlank: true }) }
-  const attempt: Attempt<string> = {}
-  await send(attempt, '1', 'unanswered')
+  const blank: EntryKind = { entity: 'Account', isSingle: true, list: async () => Object.assign(new ResponseData<[]>().setData([]), { isBlank: true }) }
+  const entry = newEntry(blank)
+  expect(await tap(entry, '1', 'broken')).toBe(false)
   answers.push(null, 0)
-  expect(await findArrived(attempt, blank)).toBeNull()
-  expect(await findArrived(attempt, blank)).toBeUndefined()
+  expect(await tap(entry, '1')).toBe(false)
+  expect(await tap(entry, '1')).toBe(true)
 })
 
 test('what never left the phone, or was refused, is not looked for', async () => {
   for (const reply of [unsent(), failure('refused')]) {
-    const attempt: Attempt<string> = {}
-    await sendOnce(attempt, kind, '1', async () => reply)
-    expect(attempt.lost).toBeUndefined()
+    const entry = await type()
+    expect(await entry.send({ values: { name: '35' } }, async () => reply)).toMatchObject({ success: false })
+    store('35')
+    expect(await entry.findArrived()).toBeUndefined()
   }
 })
 
-test('an entry that the server stored without naming it is found at once, or by the next try', async () => {
-  const attempt: Attempt<string> = {}
-  const silent = async () => {
+test('an entry that the server stored without naming it is found', async () => {
+  const entry = await type()
+  const { success, id } = await entry.send({ values: { name: '1' } }, async () => {
     store('1')
     return new ResponseData().setData(null)
-  }
-  expect((await sendNew(attempt, kind, '1', silent)).id).toBe(server[0]!.id)
-  const away = { find: async () => failure<never>('timeout') }
-  expect(await sendNew(attempt, away, '1', silent)).toMatchObject({ success: true, id: '' })
-  expect(await findArrived(attempt, kind)).toMatchObject({ id: server[1]!.id })
-})
-
-test('whoever made an entry knows what time it is at the server', async () => {
-  await send({}, 'known')
-  wait(60 * minute)
-  expect(Math.abs(Date.parse(presentTime()) - Date.parse(serverText()))).toBeLessThan(2 * second)
+  })
+  expect([success, id, (await entry.findArrived())?.id]).toEqual([true, '', server.at(-1)!.id])
 })

@@ -1,16 +1,14 @@
-import { presentTime } from './serverClock.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { type EntityField, type EntityRecordData, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
 export interface StoredLine {
   id: string
+  /** Nothing, if it was not read: see `readDocument`. */
   fields: readonly EntityField[]
-  /** Its fields in the document that it was read with; absent where line or document may have changed again within that second. */
-  summary?: readonly EntityField[]
 }
 
-/** Documents bring only what the cards of their lines show. Lines are sent whole, so a form has to know all of them. */
+/** Documents bring only what the cards of their lines show. */
 export async function readLines(entity: string, ids: readonly string[]): Promise<{ lines: StoredLine[]; failed?: ResponseData }> {
   const replies = await Promise.all(ids.map(id => req_genericEntityGetEntityData(entity, id)))
   const failed = replies.find(({ success }) => !success)
@@ -34,51 +32,29 @@ export const linesOf = ({ detail }: EntityRecordData): StoredLine[] =>
 
 export interface StoredDocument {
   record: EntityRecordData
-  lines: StoredLine[]
+  lines: readonly StoredLine[]
   failed?: undefined
 }
 
-interface Before {
-  /** Lines that it had before. They are asked for at once, together with the document that says which are still there. */
-  had?: readonly string[]
-  /** What was read last. Of its lines, those that nobody has changed since are not asked for again. */
-  last?: StoredDocument
+interface Asked {
+  /** Lines that are asked for at once, together with the document that says which are still there. */
+  lines?: readonly string[]
+  /** Of these, nothing but whether they are still there has to be known. */
+  unread?: readonly string[]
   reading?: ReturnType<typeof readRecord>
 }
 
 export async function readDocument(
-  entity: string, id: string, lineEntity: string, { had = [], last, reading = readRecord(entity, id) }: Before,
+  entity: string, id: string, lineEntity: string, { lines: asked = [], unread = [], reading = readRecord(entity, id) }: Asked,
 ): Promise<StoredDocument | { failed: ResponseData }> {
-  const askedAt = presentTime()
-  const early = new Map(last ? [] : had.map(line => [line, readLines(lineEntity, [line])]))
+  const early = new Map(asked.map(line => [line, readLines(lineEntity, [line])]))
   const reply = await reading
   // Pages that show the record find out that it is gone.
   if (reply.reason === 'refused') recordChanged({ entity, id, how: 'updated' })
   if (!reply.success) return { failed: reply }
   const { data: record } = reply
-  // Formulas of a document may change each of its lines.
-  const held = last && isAsOld(last.record.entityMessage, record.entityMessage) ? last.lines : []
-  const replies = await Promise.all((lineEntity ? record.detail?.detailMessages ?? [] : []).map(async summary => {
-    const line = lineId(summary)
-    const unchanged = held.find(each => each.id === line && isUnchanged(each, summary))
-    if (unchanged) return { lines: [unchanged] }
-    const { lines, failed } = await (early.get(line) ?? readLines(lineEntity, [line]))
-    const isSettled = [record.entityMessage, lines[0]?.fields ?? []].every(fields => isBefore(modifiedOn(fields), askedAt))
-    return { lines: isSettled ? lines.map(read => ({ ...read, summary })) : lines, failed }
-  }))
+  const replies = await Promise.all((lineEntity ? linesOf(record) : []).map(({ id: line }) =>
+    early.get(line) ?? (unread.includes(line) ? { failed: undefined, lines: [{ id: line, fields: [] }] } : readLines(lineEntity, [line]))))
   const failed = replies.find(line => line.failed)?.failed
   return failed ? { failed } : { record, lines: replies.flatMap(({ lines }) => lines) }
 }
-
-const modifiedOn = (fields: readonly EntityField[]) => fields.find(({ fieldName }) => fieldName === 'modifiedOn')?.fieldValue
-
-const isAsOld = (before: readonly EntityField[], now: readonly EntityField[]) => !!modifiedOn(now) && modifiedOn(before) === modifiedOn(now)
-
-/** Some servers write no seconds. */
-const isBefore = (time = '', moment: string) => time < moment.slice(0, time.length)
-
-/** Sums of other records change a line, too, and leave its time alone. */
-const isUnchanged = ({ fields, summary = [] }: StoredLine, now: readonly EntityField[]) =>
-  isAsOld(fields, now) && valuesIn(summary) === valuesIn(now)
-
-const valuesIn = (fields: readonly EntityField[]) => JSON.stringify(fields.map(({ fieldValue }) => fieldValue))

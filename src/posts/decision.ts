@@ -1,10 +1,10 @@
 import { rereadItem } from './feedQuery.ts'
-import { addHistory, decided, type HistoryEntry } from './history.ts'
+import { addHistory, decisionIn } from './history.ts'
 import type { CostLine, Item } from './item.ts'
 import { isUnanswered } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
-import type { Attempt } from '@/form/sendOnce.ts'
+import { newEntry, type NewEntry } from '@/form/sendOnce.ts'
 import { notice, toast } from '@/platform/index.ts'
 import { req_updateType } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
@@ -41,7 +41,7 @@ export function obstacleTo({ finished, approver }: Item): string | undefined {
  */
 export function createDecision(item: Item, decision: Decision, isAsShown = async (): Promise<boolean> => true) {
   const { entry, opinion: usual, done } = decisions[decision]
-  const attempt: Attempt<HistoryEntry> = {}
+  let written: NewEntry | undefined
   /** What went out last, unless it was refused. */
   let sent: { next?: Named } | undefined
   let isDecided = false
@@ -54,9 +54,10 @@ export function createDecision(item: Item, decision: Decision, isAsShown = async
       isDecided = true
     }
     const follower = sent?.next
-    const isWritten = await addHistory(attempt, {
-      createdBy: item.createdBy.id, approvalType: entry, approvalId: item.id, nextApproverId: follower?.id, content: opinion.trim() || usual || undefined,
-    }, String(decision) === '2')
+    const made = { approvalType: entry, approvalId: item.id, nextApproverId: follower?.id }
+    written ??= newEntry(decisionIn(made))
+    const isWritten = await addHistory(
+      written, { ...made, createdBy: item.createdBy.id, content: opinion.trim() || usual || undefined }, String(decision) === '2')
     changed()
     if (!isWritten) return null
     if (follower?.id !== next?.id) await notice(follower ? `申请之前已经转交${follower.name}` : '申请之前已经处理，没有转交')
@@ -81,7 +82,7 @@ export function createDecision(item: Item, decision: Decision, isAsShown = async
   /** Whether a decision without an answer counts; null when nobody can say, or when it was made elsewhere, and the user knows. */
   async function hasArrived(next?: Named): Promise<boolean | null> {
     const [found, { success, data: entries, msg }] = await Promise.all([
-      rereadItem('Approval', item.id), decided.find({ approvalId: item.id, approvalType: entry, nextApproverId: next?.id }, ''),
+      rereadItem('Approval', item.id), decisionIn({ approvalId: item.id, approvalType: entry, nextApproverId: next?.id }).list(),
     ])
     if (!found) return null
     if (!success) return tell(msg)

@@ -1,4 +1,4 @@
-import { idFields, type Written } from './written.ts'
+import { idFields, type Written } from '@/form/entryKinds.ts'
 import { quoteLiteral } from '@/core/condition.ts'
 import { tell } from '@/core/tell.ts'
 import { toast } from '@/platform/index.ts'

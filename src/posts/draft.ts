@@ -1,7 +1,7 @@
-import type { HistoryEntry } from './history.ts'
 import type { CostLine, FeedKind, Item, Place, RelatedRecord } from './item.ts'
 import type { FieldFile } from '@/fields/control.ts'
-import type { Attempt } from '@/form/sendOnce.ts'
+import type { SentContent } from '@/form/sameContent.ts'
+import type { NewEntry } from '@/form/sendOnce.ts'
 import type { Named } from '@/utils/choosePeople.ts'
 
 /** What users write in any text that colleagues read: comments, opinions and items alike. */
@@ -11,10 +11,17 @@ export interface Writing {
   mentions: Named[]
   pictures: FieldFile[]
   files: FieldFile[]
+  /** Absent where something stored is changed. */
+  entry?: NewEntry
+}
+
+export interface SentDraft extends SentContent {
+  draft: Draft
 }
 
 /** An item that is being written or changed. What its kind has nothing of stays as it starts. Times are texts. */
-export interface Draft extends Writing, Attempt<Draft> {
+export interface Draft extends Writing {
+  entry?: NewEntry<SentDraft>
   kind: FeedKind
   /** Its code in the menu of types. */
   type: string
@@ -31,7 +38,7 @@ export interface Draft extends Writing, Attempt<Draft> {
   /** Those of its cost lines that the server has, as far as this phone knows; absent while it never had any. */
   storedCosts?: CostLine[]
   /** The entry that tells in an application's history that it waits for its decision. */
-  submission: Attempt<HistoryEntry>
+  submission?: NewEntry
   /** The item from which this to-do follows. */
   source?: Item
   /** The second text of reports. */

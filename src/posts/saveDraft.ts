@@ -1,22 +1,20 @@
 import { saveCosts } from './costs.ts'
-import type { Draft } from './draft.ts'
+import type { Draft, SentDraft } from './draft.ts'
 import { readPresent } from './feedQuery.ts'
-import { addHistory } from './history.ts'
+import { addHistory, submissionOf } from './history.ts'
 import { entityOf, type Item } from './item.ts'
 import { itemType } from './itemType.ts'
 import { loadProgress } from './progress.ts'
-import { readItem } from './readItem.ts'
 import { completeRelated, dropForeign } from './related.ts'
 import { changesOf, isStoredIn, itemOf } from './sentItem.ts'
 import { copyOf, draftOf } from './startDraft.ts'
 import { audienceOf, mistakeIn, toldBy } from './writing.ts'
-import { written } from './written.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { isUnanswered } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { mergeEntry } from '@/form/merge.ts'
-import { findArrived, sendNew, unreadable } from '@/form/sendOnce.ts'
+import { newEntry, unreadable } from '@/form/sendOnce.ts'
 import { notice } from '@/platform/index.ts'
 import { comment_addNewModule, comment_modifyTheModule, req_addActivityAndShares, req_UpdateFreshEntity } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
@@ -34,22 +32,24 @@ export async function saveDraft(draft: Draft): Promise<true | null> {
   if (draft.progress.isUnknown) await loadProgress(draft, !draft.edited)
   const mistake = draftMistake(draft)
   if (mistake) return tell(mistake)
-  const arrived = await findArrived(draft, kindOf(draft))
+  const arrived = await draft.entry?.findArrived()
   if (arrived === null) return null
-  if (arrived) draft.stored = { id: arrived.id, draft: arrived.content }
+  if (arrived) draft.stored = { id: arrived.id, draft: arrived.content.draft }
   await completeRelated(draft)
 
   const approver = await (draft.stored ? change : add)(draft)
   if (approver === null) return null
-  const isDone = draft.kind !== 'Approval' || await submit(draft, approver)
+  const isDone = approver === 'decided' || draft.kind !== 'Approval' || await submit(draft, approver)
   recordChanged({ entity: entityOf(draft.kind), id: draft.stored?.id, how: draft.edited ? 'updated' : 'created' })
   return isDone
 }
 
-const kindOf = ({ kind }: Draft) => written<Draft>(entityOf(kind), sent => {
-  const { content, freshType, systemTypeCode, accountId, relateId, relatedActivityId } = itemOf(sent, 0)
-  return { content, freshType, systemTypeCode, accountId, relateId, relatedActivityId }
-}, row => readItem(kind, row).content)
+/** Those of its values that the server keeps as they were sent. */
+function contentOf(draft: Draft): SentDraft {
+  const { content, freshType, systemTypeCode, accountId, relateId, relatedActivityId } = itemOf(draft, 0)
+  const sent = Object.entries({ content, freshType, systemTypeCode, accountId, relateId, relatedActivityId })
+  return { draft: copyOf(draft), words: draft.text, values: Object.fromEntries(sent.flatMap(([name, value]) => value ? [[name, String(value)]] : [])) }
+}
 
 /** Beside the item itself: who is told of it, how far it has come, who decides it, and what time it reports on. */
 const besides = (draft: Draft) => ({
@@ -59,27 +59,34 @@ const besides = (draft: Draft) => ({
   period: draft.period,
 })
 
-/** Both answer who decides an application. */
+/** Both answer who decides an application, where nobody has so far. */
 async function add(draft: Draft): Promise<string | undefined | null> {
   const { kind, period, person } = draft
-  const [item, audience, sent] = [itemOf(draft, Date.now()), audienceOf(draft), copyOf(draft)]
-  const { success, id, msg } = await sendNew(draft, kindOf(draft), sent, () => kind === 'Fresh'
+  const [item, audience, sent] = [itemOf(draft, Date.now()), audienceOf(draft), contentOf(draft)]
+  const { success, id, msg, isLate } = await draft.entry!.send(sent, () => kind === 'Fresh'
     ? req_addActivityAndShares(...audience, item, period)
     : comment_addNewModule(entityOf(kind), ...audience, item, besides(draft).progress))
   if (!success) return tell(msg)
-  if (id) draft.stored = { id, draft: sent }
-  return person?.id
+  const stored = id || (await draft.entry!.findArrived())?.id
+  if (stored) draft.stored = { id: stored, draft: sent.draft }
+  // Its approver may have been faster than the answer.
+  return isLate && kind === 'Approval' ? change(draft) : person?.id
 }
 
 async function change(draft: Draft): Promise<string | undefined | null> {
   const { kind } = draft
   const { id, sentInVain } = draft.stored!
+  if (draft.edited && kind === 'Approval') void (draft.submission ??= newEntry(submissionOf(id, false))).begin()
   const present = await readPresent(kind, id)
   if (!present) return null
   const stored = draftOf(present)
   // What arrived without an answer is no colleague's: whoever takes it back since means it.
   const hasArrived = sentInVain && isStoredIn(stored, { ...sentInVain, stored: draft.stored }, Date.now())
   if (hasArrived) draft.stored = { id, draft: sentInVain }
+  if (kind === 'Approval' && !draft.edited && present.finished === '1') {
+    await notice('申请已经保存，并已审批完成')
+    return 'decided'
+  }
   if (kind === 'Approval' && !await mayReopen(present, hasArrived ? undefined : draft.edited)) return null
   const { draft: before } = draft.stored!
   const { mentions, progress, approver, period } = mergeEntry(besides(before), besides(draft), besides(stored))
@@ -109,8 +116,9 @@ async function mayReopen({ finished }: Item, seen?: Item): Promise<boolean> {
 async function submit(draft: Draft, nextApproverId?: string): Promise<true | null> {
   const approvalId = draft.stored?.id
   if (!approvalId) return tell(unreadable)
+  const submission = draft.submission ??= newEntry(submissionOf(approvalId, !draft.edited))
   if (itemType(draft).hasCosts && !await saveCosts(draft, approvalId)) return null
   const entry = { createdBy: signedInUser()?.userId, approvalType: '0', approvalId, content: '提交', nextApproverId }
   // One that was withdrawn is open again by now.
-  return addHistory(draft.submission, entry, draft.edited?.finished === '2')
+  return addHistory(submission, entry, draft.edited?.finished === '2')
 }

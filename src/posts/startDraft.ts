@@ -1,10 +1,12 @@
 import { reactive } from 'vue'
-import type { Draft } from './draft.ts'
-import type { CostLine, FeedKind, Item } from './item.ts'
+import type { Draft, SentDraft } from './draft.ts'
+import { type CostLine, entityOf, type FeedKind, type Item } from './item.ts'
 import { itemType } from './itemType.ts'
 import { stepsIn } from './progress.ts'
 import { blankWriting } from './writing.ts'
 import { storage } from '@/core/storage.ts'
+import { written } from '@/form/entryKinds.ts'
+import { newEntry } from '@/form/sendOnce.ts'
 import type { FeedMenu } from '@/services/event/lookups.ts'
 import type { Named } from '@/utils/choosePeople.ts'
 import { deepClone } from '@/utils/deepClone.ts'
@@ -13,7 +15,7 @@ export function blankDraft(kind: FeedKind, type: string, title: string): Draft {
   const { asksSuperior, start } = itemType({ kind, type })
   return reactive<Draft>({
     ...blankWriting(),
-    submission: {},
+    entry: newEntry<SentDraft>(written(entityOf(kind))),
     kind,
     // Servers send it as a number, too.
     type: String(type),
@@ -51,6 +53,7 @@ export function draftOf(item: Item, costs: readonly CostLine[] = []): Draft {
   const recordSteps = stepsIn(item.relatedProgress)
   const draft = reactive<Draft>(deepClone({
     ...blank,
+    entry: undefined,
     ...aboutOf(item),
     text: content,
     // Its approver knows of an application anyway; another one may follow.
@@ -73,7 +76,7 @@ export function draftOf(item: Item, costs: readonly CostLine[] = []): Draft {
 }
 
 /** A draft as it is now, to tell later what has changed. */
-export const copyOf = (draft: Draft): Draft => deepClone({ ...draft, edited: undefined, stored: undefined, lost: undefined, storedCosts: undefined })
+export const copyOf = (draft: Draft): Draft => deepClone({ ...draft, entry: undefined, submission: undefined, edited: undefined, stored: undefined, storedCosts: undefined })
 
 /** Visits have the place where they were, which nobody can choose. */
 export const isCustomerVisit = ({ title }: Pick<Draft, 'title'>) => title === '拜访'

@@ -36,14 +36,14 @@ export function followFormulas(form: DrawnForm) {
     }
   })
 
-  function follow({ material, text }: Formula, line: string | undefined, { cause, chain }: Pick<Change, 'cause' | 'chain'>) {
+  function follow({ material, text }: Formula, line: string | undefined, by: Pick<Change, 'cause' | 'chain'>) {
     const control = form.controlOf(material, line)
     if (!control) return
     form.plan(`formula ${line} ${material.gid}`, 0, async () => {
       const answer = await form.calculate(text, line)
       if (answer === null) return null
       const result = resultText(answer, control)
-      return () => form.change({ field: control.name, line }, result, { cause: causeIn(form, line, causeAfter(cause, 'entered')), chain: chain + 1 })
+      return () => form.change({ field: control.name, line }, result, { cause: causeIn(form, line, causeAfter(by.cause, 'entered')), after: by })
     })
   }
 

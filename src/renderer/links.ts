@@ -34,7 +34,8 @@ const valueWith = (control: FormControl, record?: FoundRecord): FieldValue =>
   !record ? plainText() : control.records ? chosenValue(control, [record]) : { g_value: record.name, g_fieldValue: record.id }
 
 /** Defaults, rules and formulas may name a record by its id alone, or by its name: whoever reads the form sees what it is called. */
-export const nameRecords = (form: DrawnForm) => form.onEntered(({ control, field, line, cause, chain }) => {
+export const nameRecords = (form: DrawnForm) => form.onEntered(change => {
+  const { control, field, line, cause } = change
   const { g_value, g_fieldValue: text } = control
   const find = finderFor(control)
   if (g_value || !text || !find) return
@@ -45,7 +46,7 @@ export const nameRecords = (form: DrawnForm) => form.onEntered(({ control, field
       if (control.g_fieldValue !== text) return
       const value = valueWith(control, record)
       if (value.g_fieldValue === text) control.g_value = value.g_value
-      else form.change({ field, line }, value, { cause: causeAfter(cause, 'entered'), chain: chain + 1 })
+      else form.change({ field, line }, value, { cause: causeAfter(cause, 'entered'), after: change })
     }
   })
 })
@@ -67,12 +68,12 @@ export function followLinks(form: DrawnForm) {
     }
   })
 
-  function follow(material: FieldMaterial, line: string | undefined, { cause, chain }: Pick<Change, 'cause' | 'chain'>) {
+  function follow(material: FieldMaterial, line: string | undefined, by: Pick<Change, 'cause' | 'chain'>) {
     const control = form.controlOf(material, line)
     if (!control) return
     const { entity, conditions, showfield } = material.datasource.linkdata
     const set = (value: FieldValue | string) =>
-      form.change({ field: control.name, line }, value, { cause: causeIn(form, line, causeAfter(cause, 'entered')), chain: chain + 1 })
+      form.change({ field: control.name, line }, value, { cause: causeIn(form, line, causeAfter(by.cause, 'entered')), after: by })
     const filters = conditions.map(({ componentid, entityfield }) => {
       const driver = form.nearestControl(componentid, line)
       return { fieldName: entityfield, operator: '=' as const, value: driver ? sentText(driver) : '' }
@@ -131,7 +132,7 @@ export function bringLines(form: DrawnForm) {
     })
   }
 
-  function addLine({ add, material }: DrawnLines, fields: readonly EntityField[], { chain }: Change): string {
+  function addLine({ add, material }: DrawnLines, fields: readonly EntityField[], change: Change): string {
     const { key: line } = add(true)
     for (const { componentid, entityfield } of material.datasource.linkformdata.conditions) {
       const target = form.elements.get(componentid)
@@ -139,7 +140,7 @@ export function bringLines(form: DrawnForm) {
       const field = fields.find(({ fieldName }) => fieldName === entityfield)
       if (!control || !field) continue
       const { g_value, g_fieldValue } = mergeField(control, field)
-      form.change({ field: control.name, line }, { g_value, g_fieldValue }, { cause: 'brought', chain: chain + 1 })
+      form.change({ field: control.name, line }, { g_value, g_fieldValue }, { cause: 'brought', after: change })
     }
     return line
   }

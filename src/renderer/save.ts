@@ -1,16 +1,15 @@
 import { mistakesIn, type TypedLine, typedLines, valuesOf } from './draft.ts'
 import type { DrawnForm } from './drawnForm.ts'
-import { communalModalBox } from '@/core/globalData.ts'
 import { lackingText, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
-import { savedRecord, type SentRecord } from '@/form/savedRecord.ts'
-import { type Attempt, findArrived, sendNew, tellUnsaved, unreadable } from '@/form/sendOnce.ts'
+import { savedRecord } from '@/form/entryKinds.ts'
+import type { SentContent } from '@/form/sameContent.ts'
+import { newEntry, type NewEntry, tellUnsaved, unreadable } from '@/form/sendOnce.ts'
 import { deleteSent } from '@/form/sentLines.ts'
 import { notice, whileLoading } from '@/platform/index.ts'
 import { submitNewRecord } from '@/record/approval/submitNewRecord.ts'
 import { moduleOf, settingOf } from '@/record/entity/entities.ts'
-import { gotNoReply, unsure } from '@/record/form/saveForm.ts'
 import { addEntityData, addWithDetail } from '@/services/rendererMetadata.ts'
 import type { SavedRecord } from '@/services/types.ts'
 import { recordChanged } from '@/utils/changes.ts'
@@ -24,8 +23,8 @@ export interface Outcome {
   attempts: Map<string, DrawnAttempt>
 }
 
-interface DrawnAttempt extends Attempt<SentRecord> {
-  entity: string
+interface DrawnAttempt {
+  entry: NewEntry
   title: string
   /** It arrived, and the user has deleted it since. */
   deletedId?: string
@@ -36,7 +35,7 @@ interface Draft {
   /** Its own, and those of the lines that are stored along with it. */
   keys: readonly string[]
   attempt: DrawnAttempt
-  content: SentRecord
+  content: SentContent
   add(): Promise<ResponseData<SavedRecord>>
 }
 
@@ -88,21 +87,19 @@ async function findSent(form: DrawnForm, outcome: Outcome, drafts: readonly Draf
   const { ids, attempts } = outcome
   const draftOf = (attempt: DrawnAttempt) => drafts.find(draft => draft.attempt === attempt)
   // One after the other: the user may have to say which is theirs.
-  for (const isUncorrected of [true, false]) {
-    for (const attempt of attempts.values()) {
-      const arrived = await findArrived(attempt, savedRecord(attempt.entity), isUncorrected)
-      if (arrived === null) return null
-      if (!arrived) continue
-      const draft = draftOf(attempt)
-      attempt.deletedId = draft ? undefined : arrived.id
-      if (!draft) continue
-      close(form, outcome, draft, arrived.id)
-      await tellUnsaved(arrived, draft.content)
-    }
+  for (const attempt of attempts.values()) {
+    const arrived = await attempt.entry.findArrived()
+    if (arrived === null) return null
+    if (!arrived) continue
+    const draft = draftOf(attempt)
+    attempt.deletedId = draft ? undefined : arrived.id
+    if (!draft) continue
+    close(form, outcome, draft, arrived.id)
+    await tellUnsaved(attempt.entry, arrived, draft.content)
   }
   for (const [key, attempt] of attempts) {
     if (!key || ids.has(key) || draftOf(attempt)) continue
-    if (attempt.deletedId && !await deleteSent(attempt.entity, attempt.deletedId, attempt.title)) return null
+    if (attempt.deletedId && !await deleteSent(attempt.entry.kind.entity, attempt.deletedId, attempt.title)) return null
     attempts.delete(key)
   }
   return true
@@ -131,33 +128,43 @@ function lineDraft(form: DrawnForm, outcome: Outcome, { group: { entity, materia
   }
 }
 
+/** With the first change, the phone notes what the user has made before. Lines of the record itself go out with it. */
+export function beginEntries(form: DrawnForm, outcome: Outcome, line = '') {
+  const { entity } = form.drawn
+  const group = form.groups.find(({ list }) => list.some(({ key }) => key === line))
+  if (entity) void attemptFor(outcome, '', entity).entry.begin()
+  if (group) void attemptFor(outcome, line, group.entity).entry.begin()
+}
+
 function attemptFor({ attempts }: Outcome, key: string, entity: string, title = ''): DrawnAttempt {
-  const attempt = Object.assign(attempts.get(key) ?? {}, { entity, title })
+  const attempt = Object.assign(attempts.get(key) ?? { entry: newEntry(savedRecord(entity)) }, { title })
   attempts.set(key, attempt)
   return attempt
 }
 
 /** False once the user knows why there is no record, or nobody can say yet which it is: what follows needs its id. */
 async function sendRecord(form: DrawnForm, outcome: Outcome, draft: Draft): Promise<boolean> {
-  const { attempt, content, add } = draft
-  const reply = await sendNew(attempt, savedRecord(attempt.entity), content, add)
-  if (reply.id) close(form, outcome, draft, reply.id)
-  else if (gotNoReply(reply)) void communalModalBox(unsure)
-  else tell(reply.success ? unreadable : reply.msg)
-  return !!reply.id
+  const { success, id, msg } = await send(draft)
+  if (id) close(form, outcome, draft, id)
+  else tell(success ? unreadable : msg)
+  return !!id
 }
 
 /** Why a line is not stored. */
 async function sendLine(form: DrawnForm, outcome: Outcome, draft: Draft): Promise<string[]> {
-  const { attempt, content, add } = draft
-  const reply = await sendNew(attempt, savedRecord(attempt.entity), content, add)
-  if (!reply.id) return [`${attempt.title}：${reply.success || gotNoReply(reply) ? unsure.title : reply.msg}`]
-  close(form, outcome, draft, reply.id)
+  const { success, id, msg } = await send(draft)
+  if (!id) return [`${draft.attempt.title}：${success ? unreadable : msg}`]
+  close(form, outcome, draft, id)
   return []
 }
 
+async function send({ attempt: { entry }, content, add }: Draft) {
+  const { success, id, msg } = await entry.send(content, add)
+  return { success, msg, id: id || success && (await entry.findArrived())?.id }
+}
+
 /** What is stored can only be read here. */
-function close(form: DrawnForm, { ids }: Outcome, { attempt: { entity }, keys }: Draft, id: string) {
+function close(form: DrawnForm, { ids }: Outcome, { attempt: { entry: { kind: { entity } } }, keys }: Draft, id: string) {
   for (const key of keys) {
     ids.set(key, id)
     form.close(id, key || undefined)

@@ -19,21 +19,33 @@ const permissionPage = 'views/error/permission'
 const isApart = (path: string, { credentials }: RequestOptions) =>
   signInPaths.includes(path) || path.startsWith('/worklogin/') || !!credentials
 
+let isQuiet = false
+
+/** For what the client asks by itself, again and again: the user is not told each time that no answer came. */
+export function quietly<Reply>(ask: () => Promise<Reply>): Promise<Reply> {
+  isQuiet = true
+  try {
+    return ask()
+  } finally {
+    isQuiet = false
+  }
+}
+
 /**
  * The only client of the gateway. It never rejects: every call settles, a failed one with a `reason` and a `msg` to show. `msg`
  * is empty when the user learns it in another way. Where a caller does not tell that no answer came, this does.
  */
 export async function gwRequest<T = unknown>(path: string, options: RequestOptions = {}): Promise<ResponseData<T>> {
-  const isStillThere = rememberUser()
+  const [isStillThere, tells] = [rememberUser(), !isQuiet]
   const online = isOnline()
-  const result = online ? await perform<T>(path, options).catch(failUnforeseen<T>) : offlineFailure<T>(options)
+  const result = online ? await perform<T>(path, options).catch(failUnforeseen<T>) : offlineFailure<T>(tells && !options.credentials)
   if (!online) return result
   if (appConfig.replyDelay) await pause(appConfig.replyDelay)
   // The sign-in pages tell their failures themselves, and nobody waits for an answer after signing out.
   if (isApart(path, options)) return result
   // Neither reply nor failure may reach the pages of the next user.
   if (!isStillThere()) return failure('refused')
-  if (result.reason === 'timeout' || result.reason === 'offline') toastUnlessTold(result.msg)
+  if (tells && (result.reason === 'timeout' || result.reason === 'offline')) toastUnlessTold(result.msg)
   return result
 }
 
@@ -84,7 +96,9 @@ interface Envelope {
 function read<T>({ status, data, failure: cause }: HttpOutcome, shape: unknown): ResponseData<T> {
   if (cause === 'timeout') return failure('timeout', timeoutText)
   if (cause) return failure('offline', networkText)
-  if (status < 200 || status > 299 || !isEnvelope(data)) return failure('http', failedText)
+  const isFine = status >= 200 && status <= 299
+  // Also with an error, the server may say in its own words that it refuses.
+  if (!isEnvelope(data) || !isFine && (data.error_code === 0 || !data.error_msg)) return failure('http', failedText)
   const result = new ResponseData<T>().setData(data.data as T)
   if (data.error_code === 0) return shape === undefined ? result : complete(result, shape)
   return Object.assign(result.setSuccess(false).setMsg(data.error_msg ?? ''), { reason: 'refused', code: data.error_code })
@@ -109,9 +123,9 @@ const offlineText = '没有连接到网络'
 const offlinePause = 2000
 let toldOffline = false
 
-function offlineFailure<T>({ credentials }: RequestOptions): ResponseData<T> {
-  // A named session has ended, and nobody waits for its calls.
-  if (!credentials) tellOffline()
+/** A named session has ended, and nobody waits for its calls. */
+function offlineFailure<T>(tells: boolean): ResponseData<T> {
+  if (tells) tellOffline()
   return unsent(offlineText)
 }
 

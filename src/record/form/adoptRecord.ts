@@ -1,39 +1,58 @@
 import type { OpenForm } from './openForm.ts'
-import { adoptLine, numbersWith, renewNumbers } from './serialNumbers.ts'
+import { renewNumbers, withNumbers } from './serialNumbers.ts'
+import type { FormControl } from '@/fields/control.ts'
+import { typeOf } from '@/fields/fieldType.ts'
 import { adoptDocument } from '@/form/adoptDocument.ts'
-import { isChanged } from '@/form/controls.ts'
+import { isChanged, isSent } from '@/form/controls.ts'
 import type { FormLine } from '@/form/lines.ts'
+import { adoptStored } from '@/form/merge.ts'
 import { readDocument } from '@/form/storedLines.ts'
 import { notice, whileLoading } from '@/platform/index.ts'
+
+export const sentControls = ({ family, purpose }: OpenForm, controls: readonly FormControl[], inLine: boolean) =>
+  controls.filter(control => isSent(control) || family.form.sendsLocked?.(control, purpose, inLine))
+
+/** The user changed it, or took back what a save without an answer may have stored. */
+const mayDiffer = (control: FormControl) => isChanged(control) || control.sentInVain !== undefined
 
 export async function adoptRecord(form: OpenForm): Promise<true | null> {
   const { entity, storedId, lines } = form
   if (!storedId) return true
   const namesOf = (some: readonly FormLine[]) => some.map(line => `${lines.title}${lines.list.indexOf(line) + 1}`).join('、')
-  let numbers = ''
+  let isUnseen = false
   const news = await adoptDocument(form, {
     async read() {
-      const had = lines.list.flatMap(({ id }) => id || [])
       const [stored, layout] = await whileLoading('正在提交', () => Promise.all([
-        readDocument(entity, storedId, lines.entity, { had, last: form.lastRead }), renewNumbers(form.layout!, entity, storedId),
+        readDocument(entity, storedId, lines.entity, {
+          lines: lines.list.flatMap(({ id, controls }) => id && sentControls(form, controls, true).some(mayDiffer) ? id : []),
+          unread: [...form.knownLines ?? [], ...lines.list].map(({ id }) => id),
+        }),
+        renewNumbers(form, form.layout!, storedId),
       ]))
       if (stored.failed) return stored
       if (!layout.success) return { failed: layout }
-      numbers = stored.lines.length === 1 ? numbersWith(layout.data) : ''
       form.idField = stored.record.idFieldName
-      return form.lastRead = stored
+      return { ...stored, lines: withNumbers(form, layout.data, stored.lines) }
     },
     goneText(gone) {
       const typed = gone.filter(({ controls }) => controls.some(control => !control.access && isChanged(control)))
       return typed.length ? `${namesOf(typed)}已被同事删除，您在其中的修改没有保存` : undefined
     },
-    adoptLine(line, changed) {
-      // A layout may bring other numbers, though its only line says nothing of that.
-      const stored = numbers && line.id ? form.lastRead!.lines[0]!.fields : changed
-      return adoptLine(form, line, stored, numbers).map(loss => `${namesOf([line])}的${loss}`)
+    adoptLine(line, stored) {
+      const product = line.controls.find(({ to }) => to === 'Product')
+      const before = product?.g_fieldValue
+      const news = adoptStored(form, stored, line.key)
+      // What was typed for one product is not taken for another.
+      const numbers = product?.g_fieldValue === before ? [] : line.controls.filter(isTypedNumber)
+        .map(({ label, sentBefore }) => sentBefore ? `${label}（已存为${sentBefore}）` : label)
+      isUnseen ||= numbers.length > 0
+      if (numbers.length) news.push(`${product!.label}已被同事更换为${String(product!.g_value)}，请核对${numbers.join('、')}后再次保存`)
+      return news.map(text => `${namesOf([line])}的${text}`)
     },
   })
   if (!news?.length) return news && true
   await notice(news.join('\n'))
-  return adoptRecord(form)
+  return isUnseen ? null : adoptRecord(form)
 }
+
+const isTypedNumber = (control: FormControl) => !control.access && !!typeOf(control).isNumber && isChanged(control)

@@ -33,9 +33,10 @@ export async function applyAiFormData(form: OpenForm) {
 export async function enterRead(form: Form, items: readonly ReadItem[], details?: readonly (readonly ReadItem[])[]) {
   /** What chosen records bring comes late, and must not replace what was read. Once the user changes a field, that counts. */
   const read = new Map<string, FieldValue | string>()
-  form.onChange(({ field, line, cause, chain }) => {
+  form.onChange(change => {
+    const { field, line, cause } = change
     const value = read.get(`${line} ${field}`)
-    if (value !== undefined && causes[cause].followsChoice) form.change({ field, line }, value, { chain: chain + 1 })
+    if (value !== undefined && causes[cause].followsChoice) form.change({ field, line }, value, { after: change })
   })
 
   async function fill(found: readonly ReadItem[], line?: string) {

@@ -17,7 +17,8 @@ export function searchByCode(form: OpenForm) {
     form.plan(`code ${line} ${field}`, cause === 'chosen' ? 0 : pause, () => search(change))
   })
 
-  async function search({ line, control, cause, chain }: Change): Promise<Effect | null> {
+  async function search(change: Change): Promise<Effect | null> {
+    const { line, control, cause } = change
     const { entity, express, g_fieldValue: code } = control
     if (!code) return undefined
     const { assignmentField, queryField } = JSON.parse(replaceSpecialChar(express)) as { assignmentField: string; queryField: string }
@@ -25,7 +26,7 @@ export function searchByCode(form: OpenForm) {
     if (cause === 'chosen' && !(success && data)) toast(success ? `没有找到“${code}”` : msg)
     if (!success) return reason === 'refused' ? undefined : null
     if (data) return () => {
-      form.change({ field: assignmentField, line }, { g_value: data.name, g_fieldValue: data.id }, { cause: 'chosen', chain: chain + 1 })
+      form.change({ field: assignmentField, line }, { g_value: data.name, g_fieldValue: data.id }, { cause: 'chosen', after: change })
       const isFilled = ({ key }: FormLine) => form.control({ field: assignmentField, line: key })?.g_fieldValue
       // An empty line waits for the next scan.
       if (line !== undefined && form.lines.list.every(isFilled)) form.lines.add()

@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import type { OpenForm } from './openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { causeAfter, causes } from '@/form/causes.ts'
-import { isUnknown } from '@/form/controls.ts'
+import { isChanged, isUnknown } from '@/form/controls.ts'
 import type { Effect } from '@/form/followUps.ts'
 import type { Change, Place } from '@/form/form.ts'
 import { req_formulaExecute } from '@/services/universal/forms.ts'
@@ -22,21 +22,23 @@ export function runFormulas(form: OpenForm) {
     form.controls(line).filter(isWorkedOut).map((control): Formula => ({ field: control.name, line, reads: readsOf(form, control, line) }))))
 
   form.onChange(change => {
-    const { isUnchanged, isEntered } = causes[change.cause]
-    if (isUnchanged) return
-    const isChanged = ({ field, line }: Place) => field === change.field && line === change.line
+    const { cause, chain } = change
+    if (cause === 'stored') return
+    const isThis = ({ field, line }: Place) => field === change.field && line === change.line
     for (const formula of formulas.value) {
       const plan = (delay: number, ask: () => Promise<Effect | null>) => form.plan(`formula ${formula.line} ${formula.field}`, delay, ask)
-      if (formula.reads.some(isChanged)) plan(pause, () => calculate(formula, change))
+      if (formula.reads.some(isThis)) plan(pause, () => calculate(formula, change))
       // What the user types into the field replaces an answer that is on its way.
-      else if (isEntered && !change.chain && isChanged(formula)) plan(0, async () => undefined)
+      else if (causes[cause].isEntered && !chain && isThis(formula)) plan(0, async () => undefined)
     }
   })
 
-  async function calculate({ field, line, reads }: Formula, { cause, chain }: Change): Promise<Effect | null> {
+  async function calculate({ field, line, reads }: Formula, change: Change): Promise<Effect | null> {
     const control = form.control({ field, line })
     if (!control) return undefined
-    const how = { cause: causeAfter(cause, 'entered'), chain: chain + 1 }
+    // What others have stored is worked out already, unless this user changed a part of it.
+    if (change.cause === 'adopted' && !reads.flatMap(read => form.control(read) ?? []).some(isChanged)) return undefined
+    const how = { cause: causeAfter(change.cause, 'entered'), after: change }
     if (!reads.every(read => isKnown(read, line))) return () => {
       if (control.access !== 'locked') return
       form.change({ field, line }, '', how)

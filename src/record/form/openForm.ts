@@ -13,16 +13,18 @@ import { createRegistry } from './registry.ts'
 import { followRules } from './rules.ts'
 import { type SaveCheck, type SavedForm, saveForm, type SentForm } from './saveForm.ts'
 import { runScripts } from './scripts.ts'
-import { countSerialNumbers, holdSerialNumbers, renewNumbers } from './serialNumbers.ts'
+import { countSerialNumbers, renewNumbers, withNumbers } from './serialNumbers.ts'
 import { failUnforeseen } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { contentOf, type FormControl } from '@/fields/control.ts'
 import { presentPlace } from '@/fields/location/presentPlace.ts'
+import { causes } from '@/form/causes.ts'
 import { createForm, extendForm, type Place } from '@/form/form.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
-import type { Attempt } from '@/form/sendOnce.ts'
+import { savedRecord } from '@/form/entryKinds.ts'
+import { newEntry, type NewEntry } from '@/form/sendOnce.ts'
 import type { TypedDocument } from '@/form/sentLines.ts'
-import { readDocument, readRecord, type StoredDocument, type StoredLine } from '@/form/storedLines.ts'
+import { readDocument, readRecord, type StoredLine } from '@/form/storedLines.ts'
 import { pause } from '@/platform/index.ts'
 import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
@@ -30,7 +32,7 @@ import type { EntityField } from '@/services/universal/records.ts'
 export type FormPurpose = 'new' | 'edit' | 'copy'
 
 /** Each page has its own, whatever lies above or below it. */
-export interface OpenForm extends TypedDocument, Attempt<SentForm> {
+export interface OpenForm extends TypedDocument {
   readonly family: RecordFamily
   readonly entity: string
   readonly purpose: FormPurpose
@@ -41,11 +43,11 @@ export interface OpenForm extends TypedDocument, Attempt<SentForm> {
   readonly failure?: ResponseData
   readonly layout?: EntityLayout
   readonly lines: DetailLines
+  /** What the form makes. */
+  readonly entry: NewEntry<SentForm>
   /** The record that is changed by a save. Empty when that makes a new one. */
   storedId: string
   idField: string
-  /** What was read of it last; nothing while nobody can say whether a save since then arrived. */
-  lastRead?: StoredDocument
   /** The user has chosen to overwrite a record that was there before. */
   overwrites?: boolean
   load(): Promise<boolean>
@@ -70,7 +72,6 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const layout = shallowRef<EntityLayout>()
   const lines = shallowRef(detailLines(undefined, []))
   const idField = ref('')
-  const lastRead = shallowRef<StoredDocument>()
   const checks: SaveCheck[] = []
 
   async function load(): Promise<boolean> {
@@ -100,7 +101,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     const page = failure.value ? undefined : shownRecord(entity, id)
     const reading = readRecord(entity, id)
     let known = page?.layout
-    const renewing = known ? renewNumbers(known, entity, id) : req_apiLayoutMobileLayout(entity, id)
+    const renewing = known ? renewNumbers(address, known, id) : req_apiLayoutMobileLayout(entity, id)
     if (!known) {
       const reply = await renewing
       if (!reply.success) return reply
@@ -108,12 +109,12 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     }
     rules?.read(known)
     const lineEntity = family.hasLines && known.hasDetail?.detailEntityName || ''
-    const had = page?.lines.records.map(line => line.id) ?? []
-    const [stored, present] = await Promise.all([readDocument(entity, id, lineEntity, { had, reading }), renewing])
+    const shown = page?.lines.records.map(line => line.id)
+    const [stored, present] = await Promise.all([readDocument(entity, id, lineEntity, { lines: shown, reading }), renewing])
     if (stored.failed) return stored.failed
     if (!present.success) return present
     idField.value = stored.record.idFieldName
-    if (purpose === 'edit') Object.assign(open, { lastRead: stored, knownLines: stored.lines })
+    if (purpose === 'edit') open.knownLines = stored.lines
     build(present.data, stored.record.entityMessage, stored.lines)
   }
 
@@ -140,14 +141,13 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
       if (purpose === 'edit' && demands !== 'editable') control.req &&= !!fields?.some(({ fieldName }) => fieldName === control.name)
     }
     start(controls().filter(control => !held.includes(control)), purpose)
-    if (lines.value.list.every(isBlank)) buildLines(built, storedLines)
+    if (lines.value.list.every(isBlank)) buildLines(built, purpose === 'edit' ? withNumbers(address, built, storedLines) : storedLines)
   }
 
   function buildLines({ hasDetail, areas }: EntityLayout, stored: readonly StoredLine[]) {
     lines.value = detailLines(step || family.hasLines ? hasDetail : undefined, stored)
     form.groups = lines.value.entity ? [lines.value] : []
-    for (const [index, line] of lines.value.list.entries()) {
-      if (line.id && family.lines.numbers) holdSerialNumbers(line.controls, stored[index]!.fields, stored.length === 1)
+    for (const line of lines.value.list) {
       // The server is asked about the fields of a stored line only once somebody opens that.
       if (line.isOpen || purpose !== 'edit') startLine(line, purpose)
       else watch(() => line.isOpen, () => startLine(line, purpose), { once: true })
@@ -202,9 +202,10 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   }
 
   const open: OpenForm = extendForm(form, {
-    ...address, state, failure, layout, lines, idField, lastRead, load,
+    ...address, state, failure, layout, lines, idField, load,
     storedId: purpose === 'edit' ? id : '',
     sentLines: [],
+    entry: newEntry<SentForm>(step?.kind ?? savedRecord(entity)),
     onSave: (check: SaveCheck) => void checks.push(check),
     async save() {
       await form.settle()
@@ -213,6 +214,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     },
   })
 
+  form.onChange(({ cause, chain }) => { if (!open.storedId && !chain && causes[cause].isEntered) void open.entry.begin() })
   const registry = createRegistry(form)
   const addRecord = useMissingRecord(form)
   runFormulas(open)

@@ -1,20 +1,20 @@
-import { adoptRecord } from './adoptRecord.ts'
+import { adoptRecord, sentControls } from './adoptRecord.ts'
 import type { OpenForm } from './openForm.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
-import type { FormControl } from '@/fields/control.ts'
-import { isEmpty, sentText } from '@/fields/fieldType.ts'
-import { isChanged, isSent, sentInLine, valuesOf } from '@/form/controls.ts'
+import { isEmpty, sentText, showField } from '@/fields/fieldType.ts'
+import { isChanged, sentInLine, valuesOf } from '@/form/controls.ts'
 import type { FormLine } from '@/form/lines.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
-import { savedRecord, type SentRecord } from '@/form/savedRecord.ts'
-import { findArrived, sendNew, sendOnce, tellUnsaved } from '@/form/sendOnce.ts'
-import { sendLines } from '@/form/sentLines.ts'
+import { answerTo, nameOf, tellStored, whileBusy } from '@/form/lostEntries.ts'
+import { isEqual, type SentContent } from '@/form/sameContent.ts'
+import { type Arrival, changedSince, tellLooking, tellUnsaved } from '@/form/sendOnce.ts'
+import { type SentLine, sentLines } from '@/form/sentLines.ts'
 import { linesOf, readRecord } from '@/form/storedLines.ts'
-import { whileLoading } from '@/platform/index.ts'
+import { currentPage, whileLoading } from '@/platform/index.ts'
 import type { SavedRecord } from '@/services/types.ts'
 import { req_add, req_addWithDetail, req_universalEntityUpdate, req_updateWithDetail } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
@@ -39,9 +39,10 @@ export interface Draft {
   isForced?: boolean
 }
 
-export interface SentForm extends SentRecord {
+export interface SentForm extends SentContent {
   /** What its own fields held, also those that are not sent. */
   held: Record<string, string>
+  added: readonly SentLine[]
 }
 
 export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Promise<SavedForm | null> {
@@ -50,18 +51,14 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   const [mistake] = findMistakes(form, demands === 'all' || demands === 'new' && purpose !== 'edit')
   if (mistake) return tell(mistake)
 
-  const hadNews = hasNews(form)
-  const arrived = await findArrived<SentForm>(form, step?.kind ?? savedRecord(form.entity))
+  const hadNews = purpose !== 'edit' || hasNews(form)
+  const arrived = await form.entry.findArrived()
   if (arrived === null) return null
   if (arrived && step) {
-    await tellUnsaved(arrived, snapshotOf(form, draftOf(form).changes))
+    await tellUnsaved(form.entry, arrived, snapshotOf(form, draftOf(form).changes))
     return stepTaken(form, arrived.id)
   }
-  if (arrived) {
-    // From now on the form changes that record.
-    form.storedId = arrived.id
-    continueFrom(form.controls(), arrived.content.held)
-  }
+  if (arrived) continueWith(form, arrived)
   if (!await adoptRecord(form)) return null
   // The last try has stored everything, although no answer came.
   if (hadNews && !step && !hasNews(form)) return saved(form, form.storedId)
@@ -69,16 +66,12 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   if (!await mayGoOut(form)) return null
   const draft = draftOf(form)
   for (const check of checks) if (!await check(draft, form)) return null
-  // Colleagues may have changed the record while the user answered.
-  if (draft.isForced && form.storedId && draft.id === form.storedId) {
-    if (!await adoptRecord(form)) return null
-    Object.assign(draft, draftOf(form))
-  }
+  // While the user answered, colleagues may have changed the record, and they themselves may have gone on typing.
+  if (draft.isForced && form.storedId && draft.id === form.storedId && !await adoptRecord(form)) return null
+  const { values, changes } = draftOf(form)
+  Object.assign(draft, { values, changes })
   return step ? takeStep(form, draft) : sendForm(form, draft)
 }
-
-const sentControls = ({ family, purpose }: OpenForm, controls: readonly FormControl[], inLine: boolean) =>
-  controls.filter(control => isSent(control) || family.form.sendsLocked?.(control, purpose, inLine))
 
 const hasNews = (form: OpenForm) => !form.storedId
   || sentControls(form, form.controls(), false).some(isChanged)
@@ -92,34 +85,58 @@ function draftOf(form: OpenForm): Draft {
 }
 
 async function sendForm(form: OpenForm, draft: Draft): Promise<SavedForm | null> {
+  const { id } = draft
+  if (id) return changeRecord(form, draft)
+  const sent = snapshotOf(form, draft.values)
+  const reply = await whileLoading('正在提交', () => form.entry.send(sent, () => send(form, draft)))
+  if (!reply.success) return refuse(reply, '创建数据失败')
+  if (!reply.isLate || isEqual(sent, snapshotOf(form, draftOf(form).values))) {
+    return saved(form, reply.id || (await form.entry.findArrived())?.id)
+  }
+  continueWith(form, { id: reply.id, content: sent })
+  recordChanged({ entity: form.entity, id: reply.id, how: 'created' })
+  return tell(changedSince)
+}
+
+/** From now on the form changes the record that it has made. */
+function continueWith(form: OpenForm, { id, content: { held, added } }: Arrival<SentForm>) {
+  Object.assign(form, { storedId: id, sentLines: added })
+  continueFrom(form.controls(), held)
+}
+
+async function changeRecord(form: OpenForm, draft: Draft): Promise<SavedForm | null> {
   const { entity, lines } = form
   const { id, idField } = draft
   const isOther = id !== form.storedId
   const other = isOther && lines.entity ? await readRecord(entity, id) : undefined
   if (other && !other.success) return tell(other.msg)
 
-  const added = lines.list.filter(line => isOther || !line.id)
-  const reply = await whileLoading('正在提交', () => sendLines(form, added, lineValues(form), (): Promise<ResponseData & { id?: string }> => id
-    ? sendChanges(form, () => send(form, draft))
-    : sendNew(form, savedRecord(entity), snapshotOf(form, draft.values), () => send(form, draft))))
-  if (isUnanswered(reply)) form.lastRead = undefined
-  if (reply.success) return saved(form, id || reply.id, isOther)
-  if (isOther && isUnanswered(reply)) {
+  const [added, page] = [addedLines(form, isOther), currentPage.value]
+  const reply = await whileLoading('正在提交', () => sendChanges(form, () => send(form, draft)))
+  if (!isUnanswered(reply)) return reply.success ? saved(form, id, isOther) : refuse(reply, '更新数据失败')
+  form.sentLines = added
+  if (isOther) {
     // From now on, the form changes that record. Its lines are new there, unless this save has stored them.
     Object.assign(form, { storedId: id, idField, knownLines: other && linesOf(other.data), overwrites: true })
     for (const line of lines.list) line.id = ''
     for (const control of form.controls().filter(isEmpty)) control.sentBefore = sentText(control)
   }
-  return refuse(reply, id ? '更新数据失败' : '创建数据失败')
+  tellLooking()
+  await answerTo(() => readRecord(entity, id))
+  if (!await adoptRecord(form)) return null
+  if (!hasNews(form)) return saved(form, id)
+  if (page?.opened) return tell('还有修改没有保存，请再次提交')
+  await whileBusy()
+  await tellStored(form.entry.kind, id, `${nameOf({ values: {}, words: wordsOf(form) })}的修改没有保存`)
+  return null
 }
 
 async function takeStep(form: OpenForm, draft: Draft): Promise<SavedForm | null> {
   const step = form.step!
-  const added = form.lines.list.filter(({ id }) => !id)
-  const reply = await whileLoading('正在提交', () => sendLines(form, added, lineValues(form), () =>
-    sendOnce(form, step.kind, snapshotOf(form, draft.changes), () => step.send(draft.changes, detailOf(form, draft)))))
-  if (isUnanswered(reply)) form.lastRead = undefined
-  if (reply.success) return stepTaken(form, (reply.data as SavedRecord | null)?.record_id)
+  const sent = snapshotOf(form, draft.changes)
+  const reply = await whileLoading('正在提交', () => form.entry.send(sent, () => step.send(draft.changes, detailOf(form, draft))))
+  if (reply.isLate) await tellUnsaved(form.entry, { id: reply.id, content: sent }, snapshotOf(form, draftOf(form).changes))
+  if (reply.success) return stepTaken(form, reply.id)
   // A colleague may have taken the step meanwhile.
   if (reply.reason === 'refused') recordChanged({ ...step.record, how: 'updated' })
   return refuse(reply, '更新数据失败')
@@ -139,33 +156,37 @@ function saved({ entity, purpose, overwrites }: OpenForm, id = '', isOther = fal
   return { id, how }
 }
 
-export const unsure = { title: '不确定是否已保存', content: '没有收到服务器的答复。再次保存时会先核对，不会重复保存。', showCancel: false }
-
-/** With "http", the reply has its own words for the user. */
-export const gotNoReply = (reply: ResponseData) => isUnanswered(reply) && reply.reason !== 'http'
-
-function refuse(reply: ResponseData, title: string): null {
-  if (gotNoReply(reply)) void communalModalBox(unsure)
+function refuse({ msg, isUnsent }: ResponseData, title: string): null {
+  if (isUnsent) return tell(msg)
   // Without a message, the user was told already.
-  else if (reply.msg) void communalModalBox({ title, content: reply.msg, showCancel: false })
+  if (msg) void communalModalBox({ title, content: msg, showCancel: false })
   return null
 }
 
 const lineValues = (form: OpenForm) => ({ controls }: FormLine) => valuesOf(sentControls(form, controls, true), true)
 
+const addedLines = (form: OpenForm, areAll = false) =>
+  sentLines(form.lines.list.filter(({ id }) => areAll || !id), lineValues(form))
+
+const wordsOf = (form: OpenForm) =>
+  form.controls().flatMap(control => !control.hidden && showField(control).text || []).slice(0, 3).join('，')
+
 const snapshotOf = (form: OpenForm, values: Draft['values']): SentForm => ({
   values,
   lines: form.lines.list.map(lineValues(form)),
+  words: wordsOf(form),
   held: valuesOf(form.controls()),
+  added: addedLines(form),
 })
 
-/** Lines are sent whole, except for empty fields that the user left alone: something may be stored there that they cannot read. */
+/** All lines, as a server may take a missing one for deleted; of those that are stored there, only what changed. */
 function detailOf(form: OpenForm, { id }: Draft) {
+  const isStored = (line: FormLine) => !!line.id && id === form.storedId
   // Lines that a step only shows are stored already.
   return form.lines.list.filter(line => form.family.hasLines || !line.id).map(line => ({
     ...Object.fromEntries(sentControls(form, line.controls, true)
-      .filter(control => !line.id || isChanged(control) || !isEmpty(control)).flatMap(sentInLine)),
-    ...id && { id: id === form.storedId ? line.id : '' },
+      .filter(control => !isStored(line) || isChanged(control)).flatMap(sentInLine)),
+    ...id && { id: isStored(line) ? line.id : '' },
   }))
 }
 

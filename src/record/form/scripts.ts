@@ -5,7 +5,7 @@ import type { OpenForm } from './openForm.ts'
 import { type FilterGroup, parseCondition } from '@/core/condition.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { causeAfter, causes } from '@/form/causes.ts'
-import type { Change, Place } from '@/form/form.ts'
+import type { Change, Place, Trigger } from '@/form/form.ts'
 import { createSandbox, loadPart, pause, type Sandbox, toast } from '@/platform/index.ts'
 import type { EntityLayout } from '@/services/universal/entities.ts'
 import { type DynamicScript, req_dynamicScript_query } from '@/services/universal/forms.ts'
@@ -20,7 +20,7 @@ export function runScripts(form: OpenForm) {
   /** They are handed to the scripts once these have come. */
   const waiting: Change[] = []
   /** The change that set off the running script: what the script changes follows from that. */
-  let running: Pick<Change, 'cause' | 'chain'> = { cause: 'entered', chain: 0 }
+  let running: Trigger & Pick<Change, 'cause'> = { cause: 'entered', chain: 0 }
   /** The reference field of a line that changed or opened last. */
   let lastReference: Place | undefined
   let condition: FilterGroup | undefined
@@ -35,7 +35,7 @@ export function runScripts(form: OpenForm) {
   }
 
   const lineAt = (row: number) => form.lines.list[row]!
-  const next = () => ({ cause: causeAfter(running.cause, 'entered'), chain: running.chain + 1 })
+  const next = () => ({ cause: causeAfter(running.cause, 'entered'), after: running })
   const set = (place: Place, value: unknown) => form.change(place, String(value ?? ''), next())
 
   function setCondition(given: FilterGroup | string) {

@@ -8,13 +8,12 @@ import { failUnforeseen } from '@/core/request/gwRequest.ts'
 import { mapReply, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import type { FormSection } from '@/form/form.ts'
-import { savedRecord, type SentRecord } from '@/form/savedRecord.ts'
-import type { EntryKind } from '@/form/sendOnce.ts'
+import { type EntryKind, savedRecord } from '@/form/entryKinds.ts'
 import { askOn, keepInTab, navigateTo, type Page, rememberPage, toast, whileLoading } from '@/platform/index.ts'
 import type { SavedRecord } from '@/services/types.ts'
 import { req_dealWorkFlow, req_GetStep, req_GetStepData, type WorkflowStep, type WorkflowStepData } from '@/services/universal/approval.ts'
 import type { EntityLayout, LayoutArea } from '@/services/universal/entities.ts'
-import type { EntityField } from '@/services/universal/records.ts'
+import { type EntityField, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
 /** A step comes with everything that its form holds, and is sent to the workflow. */
@@ -27,7 +26,7 @@ export interface FormStep extends Pick<OpenForm, 'entity' | 'title' | 'purpose' 
   /** References that are chosen in a new record from the start. */
   readonly presets: readonly EntityField[]
   send(values: Record<string, string>, lines: readonly object[]): Promise<ResponseData<SavedRecord>>
-  readonly kind: EntryKind<SentRecord>
+  readonly kind: EntryKind
 }
 
 interface StepAddress {
@@ -145,9 +144,10 @@ function formOfStep(address: StepAddress, data: WorkflowStepData, lines: readonl
 }
 
 /** Done only if the record has what was sent: otherwise, a colleague has done the step in another way. */
-const finishedStep = ({ flowStepId, entity, entityId }: StepAddress): EntryKind<SentRecord> => ({
-  find: async (_sent, since) => mapReply(await req_GetStep(entity, entityId), steps =>
-    steps.some(step => step.flowStepId === flowStepId && step.isFinished === 'true') ? [{ id: `${flowStepId} ${since}` }] : []),
-  read: async (step, sent) => mapReply(await savedRecord(entity).read!({ id: entityId }, sent), found =>
-    found && found.otherWords === undefined ? step : null),
+const finishedStep = ({ flowStepId, entity, entityId }: StepAddress): EntryKind => ({
+  entity,
+  isSingle: true,
+  list: async () => mapReply(await req_GetStep(entity, entityId), steps =>
+    steps.some(step => step.flowStepId === flowStepId && step.isFinished === 'true') ? [{ id: `${flowStepId} ${entityId}` }] : []),
+  read: () => req_genericEntityGetEntityData(entity, entityId),
 })

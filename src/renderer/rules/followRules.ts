@@ -45,8 +45,8 @@ export function followRules(form: DrawnForm) {
   }
 
   /** Once, when the rule begins to hold: the user may change them again. */
-  function setValues({ actions }: Rule, line: string | undefined, { cause, chain }: Pick<Change, 'cause' | 'chain'>) {
-    const how = { cause: causeIn(form, line, causeAfter(cause, 'entered')), chain: chain + 1 }
+  function setValues({ actions }: Rule, line: string | undefined, by: Pick<Change, 'cause' | 'chain'>) {
+    const how = { cause: causeIn(form, line, causeAfter(by.cause, 'entered')), after: by }
     for (const { componentid, values } of actions.flatMap(({ type, svconfig }) => type === 'setValue' ? svconfig.list : [])) {
       const material = form.elements.get(componentid)
       const control = material && form.controlOf(material, line)

@@ -89,7 +89,7 @@ export function createFormScripts(form: DrawnForm): FormScripts {
         for (const entry of entries) {
           const place = placeOf(entry.destName)
           const control = form.control(place)
-          if (control) form.change(place, mappedValue(control, entry), { chain: running.chain + 1 })
+          if (control) form.change(place, mappedValue(control, entry), { after: running })
         }
       },
     },
@@ -101,7 +101,7 @@ export function createFormScripts(form: DrawnForm): FormScripts {
     return form.control(own) ? own : { field }
   }
 
-  const change = (field: string, value: string) => form.change(placeOf(field), value, { chain: running.chain + 1 })
+  const change = (field: string, value: string) => form.change(placeOf(field), value, { after: running })
 
   const load = () => machine ??= start()
 

@@ -4,10 +4,13 @@ import { type ScriptedForm, scriptInterface } from '../scripts/scriptInterface.t
 import type { FieldFile } from '@/fields/control.ts'
 import { sentText } from '@/fields/fieldType.ts'
 import { type Cause, causes } from '@/form/causes.ts'
+import type { Trigger } from '@/form/form.ts'
 import { createSandbox, type Query } from '@/platform/index.ts'
 import type { ShareFormItem } from '@/services/shareForm.ts'
 
 const idOf = ({ __config__: { sign_id } }: ShareFormItem) => sign_id
+
+const byScript: Trigger = { chain: 0 }
 
 /** The scripts of a shared form, from its page script on. Their failures never reach it. */
 export async function runSharedScripts(
@@ -36,8 +39,8 @@ export async function runSharedScripts(
       const control = controlOf(item)
       if (!control) return replace(id, each => ({ ...each, __field__: String(value) }))
       const place = { field: control.name }
-      if (control.type === 'reference') form.change(place, { g_value: '', g_fieldValue: String(value) }, { cause: 'chosen', chain: 1 })
-      else form.change(place, String(value), { chain: 1 })
+      if (control.type === 'reference') form.change(place, { g_value: '', g_fieldValue: String(value) }, { cause: 'chosen', after: byScript })
+      else form.change(place, String(value), { after: byScript })
     },
     setAttribute: (id, name, value) => replace(id, item => ({ ...item, [name]: value })),
     ids: () => items.value.map(idOf),

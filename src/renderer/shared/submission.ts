@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { isFilledIn, isList, partsOf, patternMistake } from './items.ts'
 import type { HeldForm } from './openSharedForm.ts'
 import { payment } from './payment.ts'
-import { mapReply, ResponseData } from '@/core/request/types.ts'
+import { isUnanswered, mapReply, type ResponseData } from '@/core/request/types.ts'
 import { isVisit } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { wholeLetters } from '@/core/wholeLetters.ts'
@@ -15,9 +15,9 @@ import { type FormLine, isBlank } from '@/form/lines.ts'
 import { lineSummary } from '@/form/lineSummary.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
-import { savedRecord } from '@/form/savedRecord.ts'
-import { type Attempt, type EntryKind, findArrived, type FoundEntry, sendNew, sendOnce, tellUnsaved, unreadable } from '@/form/sendOnce.ts'
-import { sendLines, type TypedDocument } from '@/form/sentLines.ts'
+import { type EntryKind, savedRecord } from '@/form/entryKinds.ts'
+import { newEntry, tellUnsaved, unreadable } from '@/form/sendOnce.ts'
+import { sentLines, type TypedDocument } from '@/form/sentLines.ts'
 import { linesOf } from '@/form/storedLines.ts'
 import { notice as explain } from '@/platform/index.ts'
 import type { SentForm } from '@/record/form/saveForm.ts'
@@ -34,7 +34,6 @@ const isFilled = (control: FormControl) => !isEmpty(control)
 /** Checks a shared form, sends it once, and takes the payment that belongs to it. */
 export function submission(shared: HeldForm, beforeSubmit: (next: () => void) => void) {
   const { address, author, use, form, items, recordId, record, state, notice, layout } = shared
-  const attempt: Attempt<SentForm> = {}
   const document: TypedDocument = extendForm(form, {
     lines: computed(() => ({ entity: layout.value.hasDetail ?? '', list: form.groups[0]?.list ?? [] })),
     sentLines: [],
@@ -76,27 +75,29 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
   const lineValues = ({ controls }: FormLine) => valuesOf(controls.filter(isSent), true)
 
   const contentOf = (values: SentForm['values']): SentForm =>
-    ({ values, lines: typedLines().map(lineValues), held: valuesOf(form.controls()) })
+    ({ values, lines: typedLines().map(lineValues), held: valuesOf(form.controls()), added: addedLines() })
+
+  const addedLines = () => sentLines(typedLines().filter(({ id }) => !id), lineValues)
 
   /** In lines the server knows what lies in trees by its name, in headers by its id. */
   const sentOfLine = (control: FormControl) => elementOf(control, true)?.__config__.componentType === 'cascader'
     ? [[control.name, encodeURI(wholeLetters(String(control.g_value || control.g_fieldValue)))]] : sentInLine(control)
 
-  /** Whoever corrects something may also empty it; what they left alone stays as it is stored by now. */
+  /**
+   * Whoever corrects something may also empty it; what they left alone stays as it is stored by now. A server may take a missing
+   * line for deleted.
+   */
   const draftOf = (isNew: boolean) => ({
     entityData: valuesOf(ownControls().filter(control => isSent(control) && (isNew ? isFilled(control) : isChanged(control)))),
-    detailData: typedLines().filter(({ id, controls }) => !id || controls.some(isChanged)).map(({ id, controls }) => ({
+    detailData: typedLines().map(({ id, controls }) => ({
       id: id || undefined,
-      // Not everybody is told all of a line.
-      ...Object.fromEntries(controls.filter(control => isSent(control) && (!id || isChanged(control) || isFilled(control))).flatMap(sentOfLine)),
+      ...Object.fromEntries(controls.filter(control => isSent(control) && (!id || isChanged(control))).flatMap(sentOfLine)),
     })),
   })
 
   /** The reader has put something in, or changed it. */
-  function isTouched(): boolean {
-    const { entityData, detailData } = draftOf(false)
-    return detailData.length > 0 || Object.keys(entityData).length > 0
-  }
+  const isTouched = (): boolean => [...ownControls(), ...typedLines().flatMap(({ controls }) => controls)].some(control => isSent(control) && isChanged(control))
+    || typedLines().some(({ id }) => !id)
 
   const hasNews = () => !recordId.value || isTouched()
 
@@ -106,12 +107,10 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     return record_id ? req_SubmitUpdate({ data, entity, record_id, ...author }) : req_SubmitAdd({ data, entity, ...author })
   }
 
-  /** Entries that their author may not read. */
-  const unread = new Set<string>()
-
-  /** What people outside entered is found by who they are, not by when. What is new since it went out is it, also when a colleague has corrected it. */
-  const ownEntry: EntryKind<SentForm> = {
-    async find() {
+  /** What people outside entered is found by who they are. Whatever is new is it, also when a colleague has corrected it. */
+  const ownEntries: EntryKind = {
+    entity: address.entity,
+    async list() {
       const log = await req_getOperateLog({ ...author, entityId: address.entityId })
       if (log.reason === 'refused' && address.operationType === '1') {
         notice.value = log.msg
@@ -120,14 +119,13 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
       }
       return mapReply(log, entries => entries.filter(({ openId }) => openId === author.openId).map(({ entityId }) => ({ id: entityId })))
     },
-    async read(entry) {
-      const reply = await req_GetEntityData(address.entity, entry.id, author)
-      if (reply.reason !== 'refused') return mapReply(reply, () => entry)
-      unread.add(entry.id)
-      // Theirs it is all the same.
-      return new ResponseData<FoundEntry>().setData(entry)
-    },
   }
+
+  const entry = newEntry<SentForm>(isVisit() ? ownEntries : savedRecord(address.entity))
+  if (!isVisit()) form.onEntered(() => { if (!recordId.value) void entry.begin() })
+
+  /** Authors may not always read what they entered. */
+  const isHidden = async (id: string) => isVisit() && (await req_GetEntityData(address.entity, id, author)).reason === 'refused'
 
   /** Brings the form up to what is stored by now. False when that cannot go out yet, and the reader knows why. */
   async function adoptEntry(): Promise<boolean> {
@@ -145,7 +143,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     return news?.length === 0
   }
 
-  /** Answers what colleagues made of a line that the reader changes, too: it goes out whole, as they have seen it. */
+  /** Answers what colleagues made of a line that the reader changes, too: nobody orders what they did not see. */
   function adoptLine(line: FormLine, stored: readonly EntityField[]): string[] {
     const { key, controls } = line
     const name = nameOf(line)
@@ -163,44 +161,42 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     await form.settle()
     if (!check() || !await mayGoOut(form)) return false
     const hadNews = hasNews()
-    const kind: EntryKind<SentForm> = isVisit() ? ownEntry : savedRecord(address.entity)
-    const arrived = await findArrived(attempt, kind)
+    const arrived = await entry.findArrived()
     if (arrived === null) return false
     if (arrived) {
       recordId.value = arrived.id
+      document.sentLines = arrived.content.added
       continueFrom(form.controls(), arrived.content.held)
     }
     const how = recordId.value && !arrived ? 'updated' : 'created'
-    if (arrived && unread.has(arrived.id)) await tellUnsaved(arrived, contentOf(draftOf(true).entityData))
+    if (arrived && await isHidden(arrived.id)) await tellUnsaved(entry, arrived, contentOf(draftOf(true).entityData))
     else {
       if (recordId.value && !await adoptEntry()) return false
       // The last try may have stored all of it.
-      if ((!hadNews || hasNews()) && !await store(kind)) return false
+      if ((!hadNews || hasNews()) && !await store()) return false
     }
     recordChanged({ entity: address.entity, id: recordId.value || undefined, how })
     closeLines()
     return true
   }
 
-  /** Notes what the reader entered before, as in another tab: that is none of this one. */
-  async function noteEarlier(kind: EntryKind<SentForm>, sent: SentForm): Promise<boolean> {
-    if (recordId.value || attempt.strangers || !isVisit()) return true
-    const { success, data, msg } = await kind.find(sent, '')
-    if (success) attempt.strangers = data.map(({ id }) => id)
-    return success || !!tell(msg)
-  }
-
-  async function store(kind: EntryKind<SentForm>): Promise<boolean> {
+  async function store(): Promise<boolean> {
     const draft = draftOf(!recordId.value)
-    if (!await noteEarlier(kind, contentOf(draft.entityData))) return false
-    const added = typedLines().filter(({ id }) => !id)
+    if (recordId.value) {
+      const added = addedLines()
+      const reply = await sendChanges(form, () => send(draft))
+      if (isUnanswered(reply)) document.sentLines = added
+      return reply.success || !!tell(reply.msg)
+    }
+    // What they entered before, as in another tab, is none of this one.
+    if (isVisit()) await entry.begin()
+    const content = contentOf(draft.entityData)
+    const reply = await entry.send(content, () => send(draft))
+    if (!reply.success) return !!tell(reply.msg)
+    if (reply.isLate) await tellUnsaved(entry, { id: reply.id, content }, contentOf(draftOf(true).entityData))
     // Only who pays has to know what for.
     const isPaidFor = !!money.payButton()
-    const sendEntry = isPaidFor ? sendNew : sendOnce
-    const reply = await sendLines(document, added, lineValues, (): Promise<ResponseData & { id?: string }> =>
-      recordId.value ? sendChanges(form, () => send(draft)) : sendEntry(attempt, kind, contentOf(draft.entityData), () => send(draft)))
-    if (!reply.success) return !!tell(reply.msg)
-    recordId.value ||= reply.id ?? ''
+    recordId.value = reply.id || isPaidFor && (await entry.findArrived())?.id || ''
     return !isPaidFor || !!recordId.value || !!tell(unreadable)
   }
 

@@ -36,8 +36,9 @@ export interface EntityField {
   /** Joined by "|||", as is `attFileSizes`. */
   photoFileSizes?: string
   attFileSizes?: string
-  /** The serial numbers that a quantity counts; lines have them in a field of their own. */
+  /** The serial numbers that a quantity counts, and their product; lines have them in fields of their own. */
   serialData?: string
+  productId?: string
   charge_OA?: StoredDocument
   report_OA?: StoredDocument
   approve_OA?: StoredDocument

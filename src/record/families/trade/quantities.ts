@@ -35,12 +35,12 @@ export function scaleLines(form: OpenForm) {
     } else if (needs.has(control) || isCopy) needs.set(control, { quantity, pieces })
   })
 
-  function scale(part: FormControl, line: string, pieces: number, { cause, chain }: Change) {
+  function scale(part: FormControl, line: string, pieces: number, change: Change) {
     const need = needs.get(part)
     if (!need) return
     const quantity = rounded(need.quantity * pieces / need.pieces, 6)
     isScaling = true
-    form.change({ field: part.name, line }, String(quantity), { cause: causeIn(form, line, causeAfter(cause, 'entered')), chain: chain + 1 })
+    form.change({ field: part.name, line }, String(quantity), { cause: causeIn(form, line, causeAfter(change.cause, 'entered')), after: change })
     isScaling = false
   }
 }

@@ -56,6 +56,7 @@ export function createActions({ item, costs, show, comment }: Context): Record<I
     const { id, report } = item()
     if (report?.isReviewed) return toast('已批阅')
     const sent = mark = mark?.objectId === id ? mark : { ...blankComment(id), text: '已阅' }
+    void sent.entry.begin()
     const isDone = await whileLoading('批阅中...', async () => {
       const present = await readPresent('Fresh', id)
       if (!present?.report?.isReviewed) return present && postComment(sent)

@@ -10,15 +10,16 @@ import { plainText } from '@/fields/control.ts'
 import { causes } from '@/form/causes.ts'
 import { newSection } from '@/form/controls.ts'
 import { createForm, type Form } from '@/form/form.ts'
-import type { SentRecord } from '@/form/savedRecord.ts'
-import type { Attempt } from '@/form/sendOnce.ts'
+import { savedRecord } from '@/form/entryKinds.ts'
+import { newEntry, type NewEntry } from '@/form/sendOnce.ts'
 import type { ListRecord } from '@/services/advQuery.ts'
 import { req_GetEntityFieldMappingManager } from '@/services/universal/forms.ts'
 import { type EntityField, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 import { today } from '@/utils/periods.ts'
 
-export interface MoneyForm extends Attempt<SentRecord> {
+export interface MoneyForm {
   readonly kind: MoneyKind
+  readonly entry: NewEntry
   /** Empty until there is a record. */
   id: string
   readonly form: Form
@@ -36,6 +37,7 @@ export interface MoneyForm extends Attempt<SentRecord> {
 /** A money record that is typed: a new one, or the stored one with that id. */
 export function createMoneyForm(kind: MoneyKind, accounts: () => readonly ListRecord[], id = ''): MoneyForm {
   const form = createForm()
+  const entry = newEntry(savedRecord(kind.entity))
   const state = ref<'blank' | 'loading' | 'shown' | 'failed'>('blank')
   const refusal = ref<string>()
   /** What the record has. */
@@ -50,11 +52,12 @@ export function createMoneyForm(kind: MoneyKind, accounts: () => readonly ListRe
   followAccounts({ form, kind, isNew: !id, accounts, owned: () => owned.value, wasChosen })
   form.onChange(({ field, cause, before, control: changed }) => {
     if (causes[cause].isEntered) chosen.add(field)
+    if (causes[cause].isEntered && !id) void entry.begin()
     if (field === kind.date) nameDay()
     if (field !== 'accountId') return
     offerOrders()
     // An order belongs to its customer.
-    if (before.g_fieldValue !== changed.g_fieldValue) form.change({ field: 'orderId' }, plainText())
+    if (before.g_fieldValue !== changed.g_fieldValue && !causes[cause].isUnchanged) form.change({ field: 'orderId' }, plainText())
   })
 
   watch(today, nameDay)
@@ -128,7 +131,7 @@ export function createMoneyForm(kind: MoneyKind, accounts: () => readonly ListRe
   }
 
   return reactive({
-    kind, id, form, state, refusal, load, comeFrom,
+    kind, entry, id, form, state, refusal, load, comeFrom,
     chosenAccount: (): string | undefined => {
       const [field = ''] = Object.keys(kind.accounts)
       return kind.balance && wasChosen(field) ? control(field)?.g_fieldValue : undefined

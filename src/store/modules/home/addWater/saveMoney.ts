@@ -10,8 +10,8 @@ import { isChanged, isSent } from '@/form/controls.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
-import { savedRecord } from '@/form/savedRecord.ts'
-import { findArrived, sendNew } from '@/form/sendOnce.ts'
+import { isEqual } from '@/form/sameContent.ts'
+import { changedSince } from '@/form/sendOnce.ts'
 import { notice, whileLoading } from '@/platform/index.ts'
 import type { StoredRow } from '@/services/advQuery.ts'
 import { rq_edit, rq_expenditrue, rq_qijianlr } from '@/services/home/bookkeeping.ts'
@@ -23,7 +23,7 @@ import { symbols } from '@/utils/tools/texts.ts'
 
 /** Saves what was typed; null once the user knows why it was not saved. */
 export async function saveMoney(money: MoneyForm): Promise<true | null> {
-  const { kind: { entity, amount, isCount }, form, storedValue } = money
+  const { kind: { amount, isCount }, form, storedValue } = money
   const control = (field: string) => form.control({ field })!
   const pictures = control(pictureField).g_value as FieldFile[]
   if (pictures.some(({ upload }) => upload === 'running')) return tell('图片未加载完成')
@@ -32,7 +32,7 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
   const [mistake] = findMistakes(form)
   if (mistake) return tell(mistake)
 
-  const arrived = await findArrived(money, savedRecord(entity))
+  const arrived = await money.entry.findArrived()
   if (arrived === null) return null
   if (arrived) {
     money.id = arrived.id
@@ -60,9 +60,12 @@ async function add(money: MoneyForm): Promise<true | null> {
   const { kind: { entity } } = money
   const values = await valuesOf(money)
   if (!values) return null
-  const { success, id, msg } = await sendNew(money, savedRecord(entity), { values }, () => rq_expenditrue(entity, values))
-  if (success || money.lost) recordChanged({ entity, id: id || undefined, how: 'created' })
-  return success || tell(msg)
+  const { success, id, msg, isLate } = await money.entry.send({ values }, () => rq_expenditrue(entity, values))
+  if (success) recordChanged({ entity, id: id || undefined, how: 'created' })
+  if (!isLate || isEqual({ values }, { values: await valuesOf(money) ?? values })) return success || tell(msg)
+  money.id = id
+  continueFrom(money.form.controls(), values)
+  return tell(changedSince)
 }
 
 /** Brings the form up to what is stored by now. */

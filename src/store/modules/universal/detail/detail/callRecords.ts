@@ -1,8 +1,7 @@
 import { type CallRecord, callRecordOf } from './callRecord.ts'
-import { mapReply } from '@/core/request/types.ts'
+import { failure, isLost, type ResponseData } from '@/core/request/types.ts'
 import { onSessionReset, presentCredentials } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
-import { type Attempt, type EntryKind, sendOnce } from '@/form/sendOnce.ts'
 import { soundSeconds, toast } from '@/platform/index.ts'
 import { advQuery, equals } from '@/services/advQuery.ts'
 import { req_add } from '@/services/universal/records.ts'
@@ -11,12 +10,14 @@ import { traceCall } from '@/utils/calls/trace.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
 /** A call that the server has not confirmed. */
-interface WaitingCall extends Attempt<CallRecord> {
+interface WaitingCall {
   owner: string
   /** Only calls that were dialled one after the other have an index. */
   call: Pick<Call, 'id' | 'number' | 'customer' | 'start' | 'end' | 'index'>
   /** Missing until the call is over and its recording stored. */
   record?: CallRecord
+  /** It went out, and may have arrived. */
+  isSent?: boolean
   /** How often the server refused it. */
   refusals?: number
 }
@@ -78,38 +79,34 @@ function nextOf(owner: string) {
 
 /** False when the calls have to wait on. */
 async function file(filed: WaitingCall): Promise<boolean> {
-  const { call, lost, refusals = 0 } = filed
+  const { call, isSent, refusals = 0 } = filed
   const record = filed.record ?? callRecordOf({ ...call, end: Date.now() }, { isOn: recordsCalls(), seconds: 0, path: '' })
-  const attempt: Attempt<CallRecord> = { lost }
-  const { success, reason, msg } = await sendOnce(attempt, filedCall, record, () => {
-    // The client may end before the answer comes.
-    const sentAt = Date.now()
-    change(call.id, { record, lost: { content: record, sentAt, endedAt: sentAt } })
-    return req_add('CallRecord', { ...record })
-  })
-  if (success) {
+  const reply = await send(call.id, record, !!isSent)
+  if (reply.success) {
     traceCall(call.index, '11.通讯记录上传成功')
     storage.set('waitingCalls', without(call.id))
     recordChanged({ entity: 'CallRecord', how: 'created' })
     return true
   }
-  traceCall(call.index, { key: '11.通讯记录上传失败', value: msg, field: 'uploadCommunication' })
-  if (reason !== 'refused') {
-    change(call.id, { record, lost: attempt.lost })
-    return false
-  }
+  traceCall(call.index, { key: '11.通讯记录上传失败', value: reply.msg, field: 'uploadCommunication' })
+  if (isLost(reply)) return false
   // The server may only be busy: it is asked once more at once, and again with the next call.
   if (refusals === 1) toast(call.index ? '添加通话记录错误' : '通话记录上传失败')
-  storage.set('waitingCalls', [...without(call.id), { ...filed, record, lost: undefined, refusals: refusals + 1 }])
+  storage.set('waitingCalls', [...without(call.id), { ...filed, record, isSent: false, refusals: refusals + 1 }])
   return !refusals
 }
 
+async function send(id: number, record: CallRecord, isSent: boolean): Promise<ResponseData> {
+  const found = isSent ? await findCall(record) : undefined
+  if (found && (!found.success || found.isBlank)) return failure('http', found.msg)
+  if (found?.data.data.length) return found
+  // The client may end before the answer comes.
+  change(id, { record, isSent: true })
+  return req_add('CallRecord', { ...record })
+}
+
 /** Nobody begins two calls to one number in the same second. */
-const filedCall: EntryKind<CallRecord> = {
-  isBeside: true,
-  async find({ cdpn, startTime, owningUser }) {
-    const filters = [equals('cdpn', cdpn), equals('startTime', startTime), equals('owningUser', owningUser)]
-    const reply = await advQuery({ entity: 'CallRecord', fields: 'callRecordId', group: { type: 'AND', filters }, page: 1 })
-    return mapReply(reply, ({ data }) => data.map(({ id }) => ({ id })))
-  },
+function findCall({ cdpn, startTime, owningUser }: CallRecord) {
+  const filters = [equals('cdpn', cdpn), equals('startTime', startTime), equals('owningUser', owningUser)]
+  return advQuery({ entity: 'CallRecord', fields: 'callRecordId', group: { type: 'AND', filters }, page: 1 })
 }

@@ -1,0 +1,76 @@
+import type { StoredContent } from './sameContent.ts'
+import { type FilterCondition, quoteLiteral } from '@/core/condition.ts'
+import { mapReply, type ResponseData } from '@/core/request/types.ts'
+import { signedInUser } from '@/core/session.ts'
+import { advQuery, equals } from '@/services/advQuery.ts'
+import { public_GetQueryListView } from '@/services/event/feed.ts'
+import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+
+/** Times are the server's own texts. */
+export interface ListedEntry {
+  id: string
+  createdOn?: string
+  modifiedOn?: string
+}
+
+/** How entries of one kind are found, and read again. Records, and what users write, have theirs here. */
+export interface EntryKind {
+  entity: string
+  /** `kindOf` makes it again after a restart; without this, what is on its way then is forgotten. */
+  isKept?: boolean
+  /** What this user has made of it, the newest first; with `since`, nothing older. */
+  list(since?: string): Promise<ResponseData<readonly ListedEntry[]>>
+  /** What one of them holds in these fields. Without this, whatever is new is what was sent. */
+  read?(id: string, fields: readonly string[]): Promise<ResponseData<StoredContent>>
+  /** There is one at most, or none: nobody has to know what was there before. */
+  isSingle?: boolean
+}
+
+/** More than anybody makes within one second, or minute. */
+const few = 20
+
+export const savedRecord = (entity: string): EntryKind => ({
+  entity,
+  isKept: true,
+  async list(since) {
+    const own = [equals('createdBy', signedInUser()?.userId ?? '')]
+    const extra: FilterCondition[] = since ? [...own, { fieldName: 'createdOn', operator: '>=', value: since }] : own
+    const reply = await advQuery({
+      entity, fields: 'createdOn,modifiedOn', extra, page: 1, size: since ? 100 : few, sort: { field: 'createdOn', ascending: false },
+    })
+    return mapReply(reply, ({ data }) => data.map(({ id, createdOn, modifiedOn }) => ({ id, createdOn, modifiedOn })))
+  },
+  read: id => req_genericEntityGetEntityData(entity, id),
+})
+
+/** Under which name rows of what users write have their id. */
+export const idFields = {
+  Fresh: 'activityId', Activity: 'activityId', Approval: 'approvalId', Comment: 'commentId', ApprovalHistory: 'approvalHistoryId',
+  AttendanceAppeal: 'attendanceAppealId',
+} as const
+
+export type Written = keyof typeof idFields
+
+/** What users write has an endpoint of its own. `among` says where to look, if not among all that is theirs. */
+export function written(entity: Written, among?: string): EntryKind {
+  const idField = idFields[entity]
+  const query = (criteria: string, fields: readonly string[], most: number) =>
+    public_GetQueryListView(fields.join(), entity, criteria, 0, most)
+  return {
+    entity,
+    isKept: !among,
+    async list(since) {
+      const tests = [among ?? `createdBy=${quoteLiteral(signedInUser()?.userId ?? '')}`, since && `createdOn>=${quoteLiteral(since)}`]
+      const criteria = `${tests.filter(Boolean).map(test => `(${test})`).join(' and ')} order by createdOn desc`
+      const reply = await query(criteria, ['createdOn', 'modifiedOn'], since ? 100 : few)
+      return mapReply(reply, ({ data }) => data.map(row => ({ id: row[idField]!, createdOn: row.createdOn, modifiedOn: row.modifiedOn })))
+    },
+    async read(id, fields) {
+      const reply = await query(`${idField}=${quoteLiteral(id)}`, fields, 1)
+      return mapReply(reply, ({ data: [row = {}] }) => ({ entityMessage: fields.map(fieldName =>
+        ({ fieldName, label: row[fieldName] ?? '', fieldValue: row[`${fieldName}-value`] ?? row[fieldName] ?? '' })) }))
+    },
+  }
+}
+
+export const kindOf = (entity: string) => entity in idFields ? written(entity as Written) : savedRecord(entity)
