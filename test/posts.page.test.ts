@@ -93,7 +93,7 @@ test('while answers come without data, an application is stored once, with its c
     await prepareReply({ path, times: 2, reply: { data: null } })
   }
   loseAnswer(window, 'entityName=ApprovalHistory')
-  const tries: (true | null)[] = []
+  const tries: unknown[] = []
   while (!tries.includes(true) && tries.length < 9) tries.push(await saveDraft(draft))
   expect(tries.at(-1)).toBe(true)
   const stored = await find('Approval', '展会差旅')
