@@ -47,6 +47,7 @@ export function createDecision(item: Item, decision: Decision, isAsShown = async
   /** What went out last, unless it was refused. */
   let sent: { next?: Named } | undefined
   let isDecided = false
+  const entryOf = (next?: Named) => decisionIn({ approvalId: item.id, approvalType: entry, nextApproverId: next?.id })
 
   return async (opinion = '', next?: Named): Promise<true | null> => {
     if (String(decision) === '3' && !next) return tell('下一审批人不能为空')
@@ -59,7 +60,7 @@ export function createDecision(item: Item, decision: Decision, isAsShown = async
     }
     const follower = sent?.next
     const made = { approvalType: entry, approvalId: item.id, nextApproverId: follower?.id }
-    written ??= newEntry(decisionIn(made))
+    written ??= newEntry(entryOf(follower))
     const isWritten = await addHistory(
       written, { ...made, createdBy: item.createdBy.id, content: opinion.trim() || usual || undefined }, String(decision) === '2')
     changed()
@@ -84,10 +85,8 @@ export function createDecision(item: Item, decision: Decision, isAsShown = async
     }
     // Who withdraws an application has no second try: it shows as withdrawn then.
     const arrived = sent ? await hasArrived(next) : false
-    return arrived === false ? tell(reply.msg) : arrived
+    return arrived === false ? tell(sent ? '操作没有生效，请再试一次' : reply.msg) : arrived
   }
-
-  const entryOf = (next?: Named) => decisionIn({ approvalId: item.id, approvalType: entry, nextApproverId: next?.id })
 
   /** Whether a decision without an answer counts, or was made elsewhere; null when nobody can say, and the user knows. */
   async function hasArrived(next?: Named): Promise<boolean | 'elsewhere' | null> {
