@@ -1,5 +1,5 @@
 import { type EntryKind, type ListedEntry, sources } from './entryKinds.ts'
-import { firstWords, holdsContent, type SentContent, type StoredContent } from './sameContent.ts'
+import { firstWords, holdsContent, type SentContent } from './sameContent.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { quietly } from '@/core/request/gwRequest.ts'
 import { isLost, type ResponseData } from '@/core/request/types.ts'
@@ -102,45 +102,37 @@ export async function answerTo<Data>(ask: () => Promise<ResponseData<Data>>): Pr
 /** Of what nobody noted before, only the newest can be it. */
 const newest = 5
 
-/** What may have become of an entry, the newest first; null when the server does not tell. */
-async function readCandidates({ kind: { list, read }, content, before }: SentEntry): Promise<(ListedEntry & { stored?: StoredContent })[] | null> {
-  const listed = await answerTo(() => list(before?.[0]?.createdOn))
-  // An answer without data may stand for an empty list, or for a server in trouble.
-  if (!listed.success || listed.isBlank) return null
-  const isOld = ({ id }: ListedEntry) => known.has(id) || before?.some(each => each.id === id)
-  const sought = listed.data.slice(0, before ? undefined : newest).filter(entry => !isOld(entry))
-  if (!read) return sought
-  const replies = await Promise.all(sought.map(({ id }) => answerTo(() => read(id, Object.keys(content.values)))))
-  // The user can read whatever they made.
-  return replies.some(isLost) ? null : sought.flatMap((entry, index) => replies[index]!.success ? { ...entry, stored: replies[index]!.data } : [])
-}
-
 /** The id of an entry that has arrived; undefined when it is not there, null when nobody can say now. */
 export const lookFor = (sent: SentEntry) => sent.search ??= search(sent).finally(() => { sent.search = undefined })
 
 async function search(sent: SentEntry): Promise<string | undefined | null> {
-  const { content, before, id: isStored } = sent
-  const candidates = await readCandidates(sent)
-  if (!candidates) return null
+  const { kind: { list, read }, content, before, id: isStored } = sent
+  const listed = await answerTo(() => list(before?.[0]?.createdOn))
+  // An answer without data may stand for an empty list, or for a server in trouble.
+  if (!listed.success || listed.isBlank) return null
+  const later = before ? listed.data.filter(({ id }) => !before.some(each => each.id === id)) : listed.data.slice(0, newest)
+  const replies = read ? await Promise.all(later.map(({ id }) => answerTo(() => read(id, Object.keys(content.values))))) : []
+  if (replies.some(isLost)) return null
+
+  const candidates = later.map((entry, index) => ({ ...entry, stored: replies[index]?.data }))
+    // The user can read whatever they made.
+    .filter(({ id }, index) => !known.has(id) && replies[index]?.success !== false)
   const equal = candidates.find(({ stored }) => !stored || holdsContent(stored, content))
   if (equal && (before || isStored !== undefined)) return claim(sent, equal.id)
   // A colleague may have corrected it.
   const corrected = before ? candidates.filter(({ createdOn, modifiedOn }) => createdOn !== modifiedOn) : []
   for (const { id, createdOn, stored } of equal ? [equal] : corrected) {
     if (sent.page !== currentPage.value) await whileBusy()
-    const isIt = await isSent(createdOn, equal ? undefined : firstWords(stored!.entityMessage, content.values))
-    if (isIt === null) return null
-    if (isIt) return claim(sent, id)
+    const isIt = await isSent(createdOn, firstWords(stored?.entityMessage ?? [], content.values))
+    if (isIt !== false) return isIt && claim(sent, id)
   }
   return undefined
 }
 
 /** Null when the user did not say. */
-export async function isSent(createdOn = '', otherWords?: string): Promise<boolean | null> {
-  const question = otherWords === undefined
-    ? `已有一条相同的内容，创建于 ${createdOn}，是它吗？`
-    : `${createdOn && `${createdOn} 创建的`}“${otherWords.slice(0, 40)}”是刚才提交的内容吗？同事可能已经修改过它。`
-  const answer = await actionSheet(['是，就是刚才那条', '不是'], `刚才没有收到服务器的答复。${question}`)
+export async function isSent(createdOn = '', words = ''): Promise<boolean | null> {
+  const entry = [createdOn && `${createdOn} 创建的`, words && `“${words.slice(0, 40)}”`].join('')
+  const answer = await actionSheet(['是，就是刚才那条', '不是'], `刚才没有收到服务器的答复。${entry}是刚才提交的内容吗？`)
   return answer === null ? null : answer === 0
 }
 

@@ -51,7 +51,7 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   const [mistake] = findMistakes(form, demands === 'all' || demands === 'new' && purpose !== 'edit')
   if (mistake) return tell(mistake)
 
-  const hadNews = hasNews(form)
+  const hadNews = purpose !== 'edit' || hasNews(form)
   const arrived = await form.entry.findArrived()
   if (arrived === null) return null
   if (arrived && step) {
@@ -66,11 +66,10 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   if (!await mayGoOut(form)) return null
   const draft = draftOf(form)
   for (const check of checks) if (!await check(draft, form)) return null
-  // Colleagues may have changed the record while the user answered.
-  if (draft.isForced && form.storedId && draft.id === form.storedId) {
-    if (!await adoptRecord(form)) return null
-    Object.assign(draft, draftOf(form))
-  }
+  // While the user answered, colleagues may have changed the record, and they themselves may have gone on typing.
+  if (draft.isForced && form.storedId && draft.id === form.storedId && !await adoptRecord(form)) return null
+  const { values, changes } = draftOf(form)
+  Object.assign(draft, { values, changes })
   return step ? takeStep(form, draft) : sendForm(form, draft)
 }
 
