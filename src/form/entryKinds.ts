@@ -17,8 +17,10 @@ export interface ListedEntry {
 /** How entries of one kind are found, and read again. Records, and what users write, have theirs here. */
 export interface EntryKind {
   entity: string
-  /** Makes the kind again after a restart; without it, what is on its way then is forgotten. */
-  source?: keyof typeof sources
+  /** `kindOf` makes it again after a restart; without this, what is on its way then is forgotten. */
+  isKept?: boolean
+  /** Nothing has to follow once it is stored. */
+  isWhole?: boolean
   /** What this user has made of it, the newest first; with `since`, nothing older. */
   list(since?: string): Promise<ResponseData<readonly ListedEntry[]>>
   /** What one of them holds in these fields. Without this, whatever is new is what was sent. */
@@ -32,7 +34,7 @@ const few = 20
 
 export const savedRecord = (entity: string): EntryKind => ({
   entity,
-  source: 'record',
+  isKept: true,
   async list(since) {
     const own = [equals('createdBy', signedInUser()?.userId ?? '')]
     const extra: FilterCondition[] = since ? [...own, { fieldName: 'createdOn', operator: '>=', value: since }] : own
@@ -59,7 +61,8 @@ export function written(entity: Written, among?: string): EntryKind {
     public_GetQueryListView(fields.join(), entity, criteria, 0, most)
   return {
     entity,
-    source: among ? undefined : 'written',
+    isKept: !among,
+    isWhole: entity !== 'Approval',
     async list(since) {
       const tests = [among ?? `createdBy=${quoteLiteral(signedInUser()?.userId ?? '')}`, since && `createdOn>=${quoteLiteral(since)}`]
       const criteria = `${tests.filter(Boolean).map(test => `(${test})`).join(' and ')} order by createdOn desc`
@@ -83,7 +86,8 @@ export function rewards(activityId = ''): EntryKind {
     .filter(({ fields }) => valueIn(fields, 'createdBy') === signedInUser()?.userId).toReversed())
   return {
     entity: 'GoldReward',
-    source: 'rewards',
+    isKept: true,
+    isWhole: true,
     list: async () => mapReply(await own(), all => all.map(({ id, fields }) => {
       const createdOn = valueIn(fields, 'createdOn')
       return { id, createdOn, modifiedOn: createdOn }
@@ -92,9 +96,7 @@ export function rewards(activityId = ''): EntryKind {
   }
 }
 
-/** Plain data stands for a kind by these. */
-export const sources = {
-  record: savedRecord,
-  written: (entity: string) => written(entity as Written),
-  rewards: (_entity: string, { activityId }: Record<string, string>) => rewards(activityId),
+export function kindOf(entity: string, { activityId }: Record<string, string>): EntryKind {
+  if (entity === 'GoldReward') return rewards(activityId)
+  return entity in idFields ? written(entity as Written) : savedRecord(entity)
 }

@@ -1,4 +1,4 @@
-import { type EntryKind, type ListedEntry, sources } from './entryKinds.ts'
+import { type EntryKind, kindOf, type ListedEntry } from './entryKinds.ts'
 import { firstWords, holdsContent, type SentContent } from './sameContent.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { quietly } from '@/core/request/gwRequest.ts'
@@ -32,7 +32,6 @@ interface KeptEntry extends Pick<SentEntry, 'key' | 'content' | 'before'> {
   tab: string
   sentAt: number
   entity: string
-  source: NonNullable<EntryKind['source']>
 }
 
 declare module '@/core/storage.ts' {
@@ -68,18 +67,18 @@ const withoutPasswords = ({ values, lines, words }: SentContent): SentContent =>
   ({ values: Object.fromEntries(Object.entries(values).filter(([name]) => !/password/i.test(name))), lines, words })
 
 export function keep<Sent extends SentEntry>(sent: Sent): Sent {
-  const { key, kind: { entity, source }, content, before } = sent
+  const { key, kind: { entity, isKept }, content, before } = sent
   entries.add(sent)
-  if (!source) return sent
+  if (!isKept) return sent
   const { owner } = presentCredentials()
-  const plain = { key, owner, tab: nameOfTab(), sentAt: Date.now(), entity, source, content: withoutPasswords(content), before }
+  const plain = { key, owner, tab: nameOfTab(), sentAt: Date.now(), entity, content: withoutPasswords(content), before }
   storage.set('sentEntries', [...kept(), plain])
   return sent
 }
 
 export function forget(sent: SentEntry) {
   // Another user may have signed in since.
-  if (entries.delete(sent) && sent.kind.source) storage.set('sentEntries', kept().filter(({ key }) => key !== sent.key))
+  if (entries.delete(sent) && sent.kind.isKept) storage.set('sentEntries', kept().filter(({ key }) => key !== sent.key))
 }
 
 export function claim(sent: SentEntry, id: string): string {
@@ -139,10 +138,7 @@ export async function isSent(createdOn = '', words = ''): Promise<boolean | null
 export const nameOf = ({ words }: SentContent) => words ? `“${words.slice(0, 40)}”` : '刚才的内容'
 
 /** Other things are shown with what they are about. */
-export const hasPage = ({ source, entity }: EntryKind) => !!source && entity !== 'Comment' && entity !== 'GoldReward'
-
-/** Something may have to follow once it is stored. */
-const hasSteps = ({ source, entity }: EntryKind) => source === 'record' || entity === 'Approval'
+export const hasPage = ({ isKept, entity }: EntryKind) => !!isKept && entity !== 'Comment' && entity !== 'GoldReward'
 
 /** Tells the user about something that is stored, and shows it if they want that. */
 export async function tellStored(kind: EntryKind, id: string, content: string) {
@@ -151,7 +147,7 @@ export async function tellStored(kind: EntryKind, id: string, content: string) {
 }
 
 /** News that nobody waits for shall not take a half-typed word, nor the place of another question. */
-async function whileBusy(isBusy = () => false) {
+export async function whileBusy(isBusy = () => false) {
   while (isAtText() || isAnswering() || isBusy()) await pause(500)
 }
 
@@ -173,15 +169,15 @@ export async function follow(sent: SentEntry) {
   if (id === null) return notice(`暂时查不到${name}是否已经保存，请核对`)
   await tellStored(kind, id, told === 'repeated'
     ? `${name}保存了两次，请删除多余的一条`
-    : `${name}已经保存${hasSteps(kind) ? '。之后的步骤（如提交审批）可能没有完成，请核对' : ''}`)
+    : `${name}已经保存${kind.isWhole ? '' : '。之后的步骤（如提交审批）可能没有完成，请核对'}`)
 }
 
 /** Goes on with what was on its way when the client, or another tab of it, was closed. */
 export function followKept() {
   const own = () => kept().filter(({ owner, key }) => owner === presentCredentials().owner && ![...entries].some(sent => sent.key === key))
   for (const name of new Set(own().map(({ tab }) => tab))) {
-    void afterTab(name, () => Promise.all(own().filter(({ tab }) => tab === name).map(({ key, content, before, source, entity }) => {
-      const sent: SentEntry = { key, content, before, kind: sources[source](entity, content.values) }
+    void afterTab(name, () => Promise.all(own().filter(({ tab }) => tab === name).map(({ key, content, before, entity }) => {
+      const sent: SentEntry = { key, content, before, kind: kindOf(entity, content.values) }
       entries.add(sent)
       sent.outcome = lookFor(sent)
       return follow(sent)

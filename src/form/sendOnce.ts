@@ -5,7 +5,7 @@ import { isAlike, isEqual, type SentContent } from './sameContent.ts'
 import { quietly } from '@/core/request/gwRequest.ts'
 import { isLost, isUnanswered, ResponseData, unsent } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
-import { actionSheet, currentPage, pause, toast } from '@/platform/index.ts'
+import { actionSheet, currentPage, type Page, pause, toast } from '@/platform/index.ts'
 
 /*
  * Without an answer, nobody knows whether the server has stored a new entry. It is looked for at once then, until the server
@@ -47,6 +47,8 @@ export const unreadable = '内容已经保存，但暂时无法读取，请稍�
 export function newEntry<Content extends SentContent = SentContent>(kind: EntryKind): NewEntry<Content> {
   let before: readonly ListedEntry[] | undefined = kind.isSingle ? [] : undefined
   let noting: Promise<void> | undefined
+  /** Where it is typed. */
+  let page: Page | undefined
   /** The last try, as long as nobody knows whether it is stored, or under which id. */
   let last: SentEntry<Content> | undefined
 
@@ -56,7 +58,10 @@ export function newEntry<Content extends SentContent = SentContent>(kind: EntryK
     else if (reply.success && !reply.isBlank) before = reply.data
   }
 
-  const begin = async () => before ? undefined : noting ??= note()
+  function begin(): Promise<void> {
+    page ??= currentPage.value
+    return before ? Promise.resolve() : noting ??= note()
+  }
 
   return markRaw({
     kind,
@@ -73,18 +78,18 @@ export function newEntry<Content extends SentContent = SentContent>(kind: EntryK
 
     async send(content: Content, transmit: () => Promise<ResponseData>) {
       // Nothing was typed in a copy; elsewhere, there may have been no network.
-      if (!before) await Promise.race([begin(), pause(2000)])
+      await Promise.race([begin(), pause(2000)])
       const twin = await findTwin(kind, content)
       if (twin !== undefined) return named(twin === null ? unsent() : answerOf(twin))
       const former = last
       if (former) forget(former)
-      const sent = last = keep<SentEntry<Content>>({ key: Math.random(), kind, content, before, page: currentPage.value })
+      const sent = last = keep<SentEntry<Content>>({ key: Math.random(), kind, content, before, page })
       const delivery = deliver(sent, transmit)
       sent.outcome = delivery
       const reply = await delivery
       if (reply.id || !reply.success && !entries.has(sent)) last = undefined
       // The server may have been at work on the first try all the time.
-      if (former && reply.id && kind.source) void follow(keep({ ...former, told: 'repeated' }))
+      if (former && reply.id && kind.isKept) void follow(keep({ ...former, told: 'repeated' }))
       return reply
     },
   })
@@ -137,8 +142,8 @@ async function askAgain(sent: SentEntry): Promise<string | undefined | null> {
  * Whoever leaves a page before it is known what became of an entry, and types the same again, may want it only once. The id of the
  * stored one then; undefined when the new one has to go out, null when the user did not say.
  */
-async function findTwin({ entity, source }: EntryKind, content: SentContent): Promise<string | undefined | null> {
-  for (const other of [...entries].filter(({ kind, page }) => source && kind.entity === entity && page !== currentPage.value)) {
+async function findTwin({ entity, isKept }: EntryKind, content: SentContent): Promise<string | undefined | null> {
+  for (const other of [...entries].filter(({ kind, page }) => isKept && kind.entity === entity && page !== currentPage.value)) {
     if (!other.told && other.id === undefined) toast('正在核对之前提交的内容', 5000)
     await other.outcome
     if (!isAlike(other.content, content)) continue
