@@ -44,9 +44,9 @@ export async function adoptRecord(form: OpenForm): Promise<true | null> {
       const news = adoptStored(form, stored, line.key)
       // What was typed for one product is not taken for another.
       const numbers = product?.g_fieldValue === before ? [] : line.controls.filter(isTypedNumber)
-        .map(({ label, sentBefore }) => sentBefore ? `${label}（已存为${sentBefore}）` : label)
+        .map(({ label, sentBefore }) => sentBefore ? `${label}（目前保存的是${sentBefore}）` : label)
       isUnseen ||= numbers.length > 0
-      if (numbers.length) news.push(`${product!.label}已被同事更换为${String(product!.g_value)}，请核对${numbers.join('、')}后再次保存`)
+      if (numbers.length) news.push(`${product!.label}已被同事更换为${String(product!.g_value)}，请核对您填写的${numbers.join('、')}后再次保存`)
       return news.map(text => `${namesOf([line])}的${text}`)
     },
   })
