@@ -54,11 +54,11 @@ const day = 24 * 60 * 60_000
 
 /** Each is here until its user knows what became of it. */
 export const entries = new Set<SentEntry>()
-/** The ids of entries of which it is known who sent them. */
-const known = new Set<string>()
+/** By their ids, the keys of those that were found. */
+const found = new Map<string, number>()
 onSessionReset(() => {
   entries.clear()
-  known.clear()
+  found.clear()
 })
 
 const kept = () => (storage.get('sentEntries') ?? []).filter(({ sentAt }) => Date.now() - sentAt < day)
@@ -82,7 +82,7 @@ export function forget(sent: SentEntry) {
 }
 
 export function claim(sent: SentEntry, id: string): string {
-  known.add(id)
+  found.set(id, sent.key)
   return sent.id = id
 }
 
@@ -105,7 +105,7 @@ const newest = 5
 export const lookFor = (sent: SentEntry) => sent.search ??= search(sent).finally(() => { sent.search = undefined })
 
 async function search(sent: SentEntry): Promise<string | undefined | null> {
-  const { kind: { list, read }, content, before, id: isStored } = sent
+  const { key, kind: { list, read }, content, before, id: isStored } = sent
   const listed = await answerTo(() => list(before?.[0]?.createdOn))
   // An answer without data may stand for an empty list, or for a server in trouble.
   if (!listed.success || listed.isBlank) return null
@@ -115,7 +115,7 @@ async function search(sent: SentEntry): Promise<string | undefined | null> {
 
   const candidates = later.map((entry, index) => ({ ...entry, stored: replies[index]?.data }))
     // The user can read whatever they made.
-    .filter(({ id }, index) => !known.has(id) && replies[index]?.success !== false)
+    .filter(({ id }, index) => (found.get(id) ?? key) === key && replies[index]?.success !== false)
   const equal = candidates.find(({ stored }) => !stored || holdsContent(stored, content))
   if (equal && (before || isStored !== undefined)) return claim(sent, equal.id)
   // A colleague may have corrected it.
