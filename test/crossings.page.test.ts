@@ -170,6 +170,19 @@ test('a price that was typed for one product waits for a look at the other, whic
   expect((await read('SalesOrder', order)).lines[0]).toMatchObject({ productId: other!.id, c__danjia: '2030.00' })
 })
 
+test('a number that was typed for one unit waits for a look at the other, which a colleague chose', async () => {
+  const { lines: [line] } = await read('SalesOrder', order)
+  const unit = line!.c__danwei === '1' ? '2' : '1'
+  const after = await cross(order, {
+    theirs: form => form.change({ field: 'c__danwei', line: lineOf(form) }, { g_value: '另一个单位', g_fieldValue: unit }, { cause: 'chosen' }),
+    ours: form => form.change({ field: 'c__shuliang', line: lineOf(form) }, '90'),
+    told: '销售订单明细1的单位已被同事更换为',
+  })
+  expect(after.saved).toBeNull()
+  expect(await save(after.second)).not.toBeNull()
+  expect((await read('SalesOrder', order)).lines[0]).toMatchObject({ c__danwei: unit, c__shuliang: '90' })
+})
+
 /** Of the stock-outs, one with so many lines. */
 async function stockOut(count: number) {
   for (const { id } of await list('e__ckjl', 'createdOn')) {
