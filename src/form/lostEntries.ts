@@ -139,8 +139,8 @@ export async function isSent(createdOn = '', words = ''): Promise<boolean | null
 
 export const nameOf = ({ words }: SentContent) => words ? `“${words.slice(0, 40)}”` : '刚才的内容'
 
-/** Most can be shown by themselves, and something may have to follow once they are stored. */
-export const hasPage = ({ isKept, entity }: EntryKind) => !!isKept && entity !== 'Comment'
+/** Other things are shown with what they are about. */
+export const hasPage = ({ isKept, entity }: EntryKind) => !!isKept && entity !== 'Comment' && entity !== 'GoldReward'
 
 /** Tells the user about something that is stored, and shows it if they want that. */
 export async function tellStored(kind: EntryKind, id: string, content: string) {
@@ -172,7 +172,7 @@ export async function follow(sent: SentEntry) {
   entries.add(sent)
   await tellStored(kind, id, told === 'repeated'
     ? `${name}保存了两次，请删除多余的一条`
-    : `${name}已经保存。之后的步骤（如提交审批）可能没有完成，请核对`)
+    : `${name}已经保存${kind.isWhole ? '' : '。之后的步骤（如提交审批）可能没有完成，请核对'}`)
 }
 
 /** Goes on with what was on its way when the client, or another tab of it, was closed. */
@@ -180,7 +180,7 @@ export function followKept() {
   const own = () => kept().filter(({ owner, key }) => owner === presentCredentials().owner && ![...entries].some(sent => sent.key === key))
   for (const name of new Set(own().map(({ tab }) => tab))) {
     void afterTab(name, () => Promise.all(own().filter(({ tab }) => tab === name).map(({ key, content, before, entity }) => {
-      const sent: SentEntry = { key, content, before, kind: kindOf(entity) }
+      const sent: SentEntry = { key, content, before, kind: kindOf(entity, content.values) }
       entries.add(sent)
       sent.outcome = lookFor(sent)
       return follow(sent)
