@@ -21,6 +21,8 @@ export interface SentEntry<Content extends SentContent = SentContent> {
   id?: string
   /** What its user has read of it: that it is not there so far, and perhaps that it went out a second time then. */
   told?: 'missing' | 'repeated'
+  /** Its user has typed the same again, and is about to be asked about it. */
+  isAwaited?: boolean
   /** Settles when the server has answered, or was asked what became of it. */
   outcome?: Promise<unknown>
   search?: Promise<string | undefined | null>
@@ -52,7 +54,7 @@ declare module '@/platform/events.ts' {
 const patience = 60_000
 const day = 24 * 60 * 60_000
 
-/** Each is here until its user knows what became of it. */
+/** Each is here until its user knows what became of it. Those that were found after their page was left stay: they may be typed again. */
 export const entries = new Set<SentEntry>()
 /** By their ids, the keys of those that were found. */
 const found = new Map<string, number>()
@@ -161,12 +163,13 @@ export async function follow(sent: SentEntry) {
     id = await lookFor(sent)
   }
   if (id) recordChanged({ entity: kind.entity, id, how: 'created' })
-  if (id !== undefined || !told) await whileBusy(() => entries.has(sent) && page === currentPage.value)
+  if (id !== undefined || !told) await whileBusy(() => entries.has(sent) && (page === currentPage.value || !!sent.isAwaited))
   if (!entries.has(sent)) return
   forget(sent)
   const name = nameOf(content)
   if (id === undefined) return told || notice(`${name}没有保存，请重新填写`)
   if (id === null) return notice(`暂时查不到${name}是否已经保存，请核对`)
+  entries.add(sent)
   await tellStored(kind, id, told === 'repeated'
     ? `${name}保存了两次，请删除多余的一条`
     : `${name}已经保存${kind.isWhole ? '' : '。之后的步骤（如提交审批）可能没有完成，请核对'}`)

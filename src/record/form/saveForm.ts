@@ -126,7 +126,7 @@ async function changeRecord(form: OpenForm, draft: Draft): Promise<SavedForm | n
   await answerTo(() => readRecord(entity, id))
   if (!await adoptRecord(form)) return null
   if (!hasNews(form)) return saved(form, id)
-  if (page?.opened) return tell('还有修改没有保存，请再次提交')
+  if (page?.opened !== false) return tell('还有修改没有保存，请再次提交')
   await whileBusy()
   await tellStored(form.entry.kind, id, `${nameOf({ values: {}, words: wordsOf(form) })}的修改没有保存`)
   return null
