@@ -67,7 +67,7 @@ function rewardsOf(itemId: string): EntryKind {
   }
 }
 
-/** Rewards an item, once. `begin` is called when the user starts typing: it notes which rewards are there already. */
+/** Rewards an item, once. `begin` belongs to the first letter that is typed. */
 export function createReward(item: Pick<Item, 'kind' | 'id'>) {
   const entry = newEntry(rewardsOf(item.id))
 

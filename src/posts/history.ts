@@ -37,8 +37,8 @@ export const decisionIn = ({ approvalId, approvalType, nextApproverId = '' }: Hi
 })
 
 /**
- * Null once the user knows why the entry was not written. With `isOnly`, they are asked at once whether to try again: the page
- * offers no button for it afterwards.
+ * Null once the user knows why the entry was not written. `isOnly` says that no other tap leads here again: then they are
+ * asked at once.
  */
 export async function addHistory(entry: NewEntry, history: HistoryEntry, isOnly: boolean): Promise<true | null> {
   const { approvalType, nextApproverId = '' } = history
