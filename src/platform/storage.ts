@@ -1,23 +1,9 @@
-import { modal } from './questions/index.ts'
 import { createVault } from './vault.ts'
 
 const vaults: ReturnType<typeof createVault>[] = []
 
-let isAgreed = false
-// Heard first, as it was here first.
-addEventListener('beforeunload', event => { if (isAgreed) event.stopImmediatePropagation() })
-
-/**
- * Waits until everything that was stored is on the phone. Whoever would hold a reload back is heard beforehand: iPhones ask
- * nobody, and elsewhere the user would be asked in the browser's words.
- */
-export async function restart() {
-  const isHeld = !dispatchEvent(new Event('beforeunload', { cancelable: true }))
-  if (isHeld && !await modal({ title: '温馨提示', content: '重新加载后信息不保存', confirmText: '确认' })) return
-  await Promise.all(vaults.map(vault => vault.settled()))
-  isAgreed = true
-  location.reload()
-}
+/** Everything that was stored is on the phone. */
+export const storageSettled = () => Promise.all(vaults.map(vault => vault.settled()))
 
 /** Keeps a text for this tab alone, over reloads. Returns the former one. */
 export function keepInTab(key: string, text: string): string | null {
@@ -26,14 +12,36 @@ export function keepInTab(key: string, text: string): string | null {
   return last
 }
 
+/** Browsers know which tabs are open, but tell it at secure addresses only. */
+const locks = navigator.locks as LockManager | undefined
+const tab = String(Math.random())
+let isNamed = false
+
+/** A name by which other tabs can wait for the end of this one. */
+export function nameOfTab(): string {
+  if (!isNamed) void locks?.request(tab, () => new Promise(() => {}))
+  isNamed = true
+  return tab
+}
+
+/** Does what a tab has left behind, once it is closed. Of several others, one after the other does so. */
+export const afterTab = (name: string, work: () => Promise<unknown>) => name === tab || !locks ? work() : locks.request(name, work)
+
+interface StorageOptions<Key> {
+  secret: readonly Key[]
+  /** Those of the secret ones that several tabs change: each sees at once what the others stored. */
+  shared?: readonly Key[]
+}
+
 /**
  * Synchronous storage of typed values. Secret ones go through the same calls, but lie encrypted: `open` reads them into memory
  * before the app starts, and changes are written in the background.
  */
-export function createStorage<Values extends object>({ secret }: { secret: readonly (keyof Values & string)[] }) {
+export function createStorage<Values extends object>({ secret, shared = [] }: StorageOptions<keyof Values & string>) {
   type Key = keyof Values & string
   const vault = createVault()
   vaults.push(vault)
+  vault.share(shared)
   const isSecret = (key: Key) => secret.includes(key)
   /** The phone had no room for these: they live as long as the client. */
   const unsaved = new Map<Key, string>()
