@@ -48,7 +48,7 @@ const noticed = new Set<string>()
 export function useNoticed(words: () => (string | undefined)[]) {
   const page = inject(pageKey, null)
   watch(words, said => {
-    if (!said.length || page?.visible === false) return
+    if (!said.length || notices.muted || page?.visible === false) return
     countAsTold()
     if (said.includes(shown?.message)) close()
     for (const text of said) if (text) noticed.add(text)
