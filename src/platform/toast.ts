@@ -48,7 +48,7 @@ const noticed = new Set<string>()
 export function useNoticed(words: () => (string | undefined)[]) {
   const page = inject(pageKey, null)
   watch(words, said => {
-    if (!said.length || notices.muted || page?.visible === false) return
+    if (!said.length || page?.visible === false) return
     countAsTold()
     if (said.includes(shown?.message)) close()
     for (const text of said) if (text) noticed.add(text)
@@ -104,8 +104,11 @@ export async function whileLoading<Result>(
   }
 }
 
-// What a page was loading does not hold up the next one.
-watch(currentPage, hideLoading, { flush: 'sync' })
+// What a page was loading does not hold up the next one, where nobody can read any more what it said.
+watch(currentPage, () => {
+  hideLoading()
+  noticed.clear()
+}, { flush: 'sync' })
 
 // A dialog takes the place of a toast with the same words. The loading indicator would keep the user from answering.
 watch(questions, () => {
