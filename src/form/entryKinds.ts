@@ -4,7 +4,8 @@ import { mapReply, type ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { advQuery, equals } from '@/services/advQuery.ts'
 import { public_GetQueryListView } from '@/services/event/feed.ts'
-import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+import { req_GetGoldRewardList } from '@/services/event/items.ts'
+import { type EntityField, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
 /** Times are the server's own texts. */
 export interface ListedEntry {
@@ -18,6 +19,8 @@ export interface EntryKind {
   entity: string
   /** `kindOf` makes it again after a restart; without this, what is on its way then is forgotten. */
   isKept?: boolean
+  /** Nothing has to follow once it is stored. */
+  isWhole?: boolean
   /** What this user has made of it, the newest first; with `since`, nothing older. */
   list(since?: string): Promise<ResponseData<readonly ListedEntry[]>>
   /** What one of them holds in these fields. Without this, whatever is new is what was sent. */
@@ -59,6 +62,7 @@ export function written(entity: Written, among?: string): EntryKind {
   return {
     entity,
     isKept: !among,
+    isWhole: entity !== 'Approval',
     async list(since) {
       const tests = [among ?? `createdBy=${quoteLiteral(signedInUser()?.userId ?? '')}`, since && `createdOn>=${quoteLiteral(since)}`]
       const criteria = `${tests.filter(Boolean).map(test => `(${test})`).join(' and ')} order by createdOn desc`
@@ -73,4 +77,26 @@ export function written(entity: Written, among?: string): EntryKind {
   }
 }
 
-export const kindOf = (entity: string) => entity in idFields ? written(entity as Written) : savedRecord(entity)
+const valueIn = (fields: readonly EntityField[], name: string) => fields.find(({ fieldName }) => fieldName === name)?.fieldValue
+
+/** What this user gave for an item. Rewards have no ids: their places in its list tell them apart. */
+export function rewards(activityId = ''): EntryKind {
+  const own = async () => mapReply(await req_GetGoldRewardList(activityId), ({ goldRewardList }) => goldRewardList
+    .map(({ fields }, place) => ({ id: `${activityId} ${place}`, fields: fields.map(({ fieldName, value }) => ({ fieldName, fieldValue: value })) }))
+    .filter(({ fields }) => valueIn(fields, 'createdBy') === signedInUser()?.userId).toReversed())
+  return {
+    entity: 'GoldReward',
+    isKept: true,
+    isWhole: true,
+    list: async () => mapReply(await own(), all => all.map(({ id, fields }) => {
+      const createdOn = valueIn(fields, 'createdOn')
+      return { id, createdOn, modifiedOn: createdOn }
+    })),
+    read: async id => mapReply(await own(), all => ({ entityMessage: all.find(reward => reward.id === id)?.fields ?? [] })),
+  }
+}
+
+export function kindOf(entity: string, { activityId }: Record<string, string>): EntryKind {
+  if (entity === 'GoldReward') return rewards(activityId)
+  return entity in idFields ? written(entity as Written) : savedRecord(entity)
+}

@@ -21,6 +21,8 @@ export interface SentEntry<Content extends SentContent = SentContent> {
   id?: string
   /** What its user has read of it: that it is not there so far, and perhaps that it went out a second time then. */
   told?: 'missing' | 'repeated'
+  /** Its user has typed the same again, and is about to be asked about it. */
+  isAwaited?: boolean
   /** Settles when the server has answered, or was asked what became of it. */
   outcome?: Promise<unknown>
   search?: Promise<string | undefined | null>
@@ -52,13 +54,13 @@ declare module '@/platform/events.ts' {
 const patience = 60_000
 const day = 24 * 60 * 60_000
 
-/** Each is here until its user knows what became of it. */
+/** Each is here until its user knows what became of it. Those that were found after their page was left stay: they may be typed again. */
 export const entries = new Set<SentEntry>()
-/** The ids of entries of which it is known who sent them. */
-const known = new Set<string>()
+/** By their ids, the keys of those that were found. */
+const found = new Map<string, number>()
 onSessionReset(() => {
   entries.clear()
-  known.clear()
+  found.clear()
 })
 
 const kept = () => (storage.get('sentEntries') ?? []).filter(({ sentAt }) => Date.now() - sentAt < day)
@@ -82,7 +84,7 @@ export function forget(sent: SentEntry) {
 }
 
 export function claim(sent: SentEntry, id: string): string {
-  known.add(id)
+  found.set(id, sent.key)
   return sent.id = id
 }
 
@@ -105,7 +107,7 @@ const newest = 5
 export const lookFor = (sent: SentEntry) => sent.search ??= search(sent).finally(() => { sent.search = undefined })
 
 async function search(sent: SentEntry): Promise<string | undefined | null> {
-  const { kind: { list, read }, content, before, id: isStored } = sent
+  const { key, kind: { list, read }, content, before, id: isStored } = sent
   const listed = await answerTo(() => list(before?.[0]?.createdOn))
   // An answer without data may stand for an empty list, or for a server in trouble.
   if (!listed.success || listed.isBlank) return null
@@ -115,7 +117,7 @@ async function search(sent: SentEntry): Promise<string | undefined | null> {
 
   const candidates = later.map((entry, index) => ({ ...entry, stored: replies[index]?.data }))
     // The user can read whatever they made.
-    .filter(({ id }, index) => !known.has(id) && replies[index]?.success !== false)
+    .filter(({ id }, index) => (found.get(id) ?? key) === key && replies[index]?.success !== false)
   const equal = candidates.find(({ stored }) => !stored || holdsContent(stored, content))
   if (equal && (before || isStored !== undefined)) return claim(sent, equal.id)
   // A colleague may have corrected it.
@@ -137,8 +139,8 @@ export async function isSent(createdOn = '', words = ''): Promise<boolean | null
 
 export const nameOf = ({ words }: SentContent) => words ? `“${words.slice(0, 40)}”` : '刚才的内容'
 
-/** Most can be shown by themselves, and something may have to follow once they are stored. */
-export const hasPage = ({ isKept, entity }: EntryKind) => !!isKept && entity !== 'Comment'
+/** Other things are shown with what they are about. */
+export const hasPage = ({ isKept, entity }: EntryKind) => !!isKept && entity !== 'Comment' && entity !== 'GoldReward'
 
 /** Tells the user about something that is stored, and shows it if they want that. */
 export async function tellStored(kind: EntryKind, id: string, content: string) {
@@ -161,15 +163,16 @@ export async function follow(sent: SentEntry) {
     id = await lookFor(sent)
   }
   if (id) recordChanged({ entity: kind.entity, id, how: 'created' })
-  if (id !== undefined || !told) await whileBusy(() => entries.has(sent) && page === currentPage.value)
+  if (id !== undefined || !told) await whileBusy(() => entries.has(sent) && (page === currentPage.value || !!sent.isAwaited))
   if (!entries.has(sent)) return
   forget(sent)
   const name = nameOf(content)
   if (id === undefined) return told || notice(`${name}没有保存，请重新填写`)
   if (id === null) return notice(`暂时查不到${name}是否已经保存，请核对`)
+  entries.add(sent)
   await tellStored(kind, id, told === 'repeated'
     ? `${name}保存了两次，请删除多余的一条`
-    : `${name}已经保存。之后的步骤（如提交审批）可能没有完成，请核对`)
+    : `${name}已经保存${kind.isWhole ? '' : '。之后的步骤（如提交审批）可能没有完成，请核对'}`)
 }
 
 /** Goes on with what was on its way when the client, or another tab of it, was closed. */
@@ -177,7 +180,7 @@ export function followKept() {
   const own = () => kept().filter(({ owner, key }) => owner === presentCredentials().owner && ![...entries].some(sent => sent.key === key))
   for (const name of new Set(own().map(({ tab }) => tab))) {
     void afterTab(name, () => Promise.all(own().filter(({ tab }) => tab === name).map(({ key, content, before, entity }) => {
-      const sent: SentEntry = { key, content, before, kind: kindOf(entity) }
+      const sent: SentEntry = { key, content, before, kind: kindOf(entity, content.values) }
       entries.add(sent)
       sent.outcome = lookFor(sent)
       return follow(sent)

@@ -103,7 +103,7 @@ async function deliver(sent: SentEntry, transmit: () => Promise<ResponseData>): 
   if (!isLate && !reply.success) return named(reply)
 
   const id = isLate ? await lookFor(sent) : claim(sent, idIn(reply))
-  if (hasPage(sent.kind) && !sent.page?.opened) {
+  if (hasPage(sent.kind) && sent.page?.opened === false) {
     // What usually comes next would appear on another page.
     void follow(sent)
     return named(unsent())
@@ -145,10 +145,12 @@ async function askAgain(sent: SentEntry): Promise<string | undefined | null> {
 async function findTwin({ entity, isKept }: EntryKind, content: SentContent): Promise<string | undefined | null> {
   for (const other of [...entries].filter(({ kind, page }) => isKept && kind.entity === entity && page !== currentPage.value)) {
     if (!other.told && other.id === undefined) toast('正在核对之前提交的内容', 5000)
+    other.isAwaited = isAlike(other.content, content)
     await other.outcome
-    if (!isAlike(other.content, content)) continue
+    if (!other.isAwaited) continue
     const id = await askAgain(other)
     const choice = id && await actionSheet(['不再保存', '再保存一条'], `${nameOf(content)}刚才已经保存`)
+    other.isAwaited = false
     if (id === null || choice === null) return null
     forget(other)
     if (choice === 0) return id
