@@ -51,7 +51,7 @@ export async function deleteItem(item: Pick<Item, 'kind' | 'id'>): Promise<true 
   return true
 }
 
-/** Rewards an item, once. `begin` belongs to the first letter that is typed. */
+/** Rewards an item, once. `begin` is called when the user starts typing: it notes which rewards are there already. */
 export function createReward(item: Pick<Item, 'kind' | 'id'>) {
   const entry = newEntry(rewards(item.id))
 

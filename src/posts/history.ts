@@ -38,8 +38,8 @@ export const decisionIn = ({ approvalId, approvalType, nextApproverId = '' }: Hi
 })
 
 /**
- * Null once the user knows why the entry was not written. `isOnly` says that no other tap leads here again: then they are
- * asked at once, as whoever has left the page.
+ * Null once the user knows why the entry was not written. With `isOnly`, they are asked at once whether to try again, for
+ * the page has no button for it afterwards; so are those who have left the page.
  */
 export async function addHistory(entry: NewEntry, history: HistoryEntry, isOnly: boolean): Promise<true | null> {
   const { approvalType, nextApproverId = '' } = history
