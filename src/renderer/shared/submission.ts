@@ -79,7 +79,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
 
   const addedLines = () => sentLines(typedLines().filter(({ id }) => !id), lineValues)
 
-  /** Of what was chosen from a tree, the server wants the name in lines, and the id everywhere else. */
+  /** In lines the server knows what lies in trees by its name, in headers by its id. */
   const sentOfLine = (control: FormControl) => elementOf(control, true)?.__config__.componentType === 'cascader'
     ? [[control.name, encodeURI(wholeLetters(String(control.g_value || control.g_fieldValue)))]] : sentInLine(control)
 
@@ -194,13 +194,13 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     const reply = await entry.send(content, () => send(draft))
     if (!reply.success) return !!tell(reply.msg)
     if (reply.isLate) await tellUnsaved(entry, { id: reply.id, content }, contentOf(draftOf(true).entityData))
-    // Only a payment needs the id.
+    // Only who pays has to know what for.
     const isPaidFor = !!money.payButton()
     recordId.value = reply.id || isPaidFor && (await entry.findArrived())?.id || ''
     return !isPaidFor || !!recordId.value || !!tell(unreadable)
   }
 
-  /** When only the payment is left, lines take no more changes. */
+  /** While the payment is left, nothing more goes into them. */
   function closeLines() {
     for (const control of document.lines.list.flatMap(({ controls }) => controls)) Object.assign(control, { access: 'locked', req: false, desc: '' })
     form.groups = form.groups.map(group => ({ ...group, isFixed: true }))
