@@ -119,7 +119,7 @@ test('boards made at the desktop stand in for the home board; what they leave al
   expect(['index', 'courses', 'conferenceCenter'].map(board => modulesOf(board)[0]!.type)).toEqual(['msg', 'money', 'apply'])
 
   await prepareReply({ path: own, status: 500 })
-  expect(await useMy().getHomeLayout()).toBeNull()
+  expect(await useMy().getHomeLayout()).toMatchObject({ success: false })
   expect(modulesOf('index')[0]!.type).toBe('msg')
 })
 

@@ -36,7 +36,7 @@ export function muteNotices(mute: boolean) {
 const moment = 600
 let lastLost = -Infinity
 let lastTold = -Infinity
-/** What is said before a call gets lost does not tell of that. */
+/** What is said before a call gets lost does not tell of that. A success after it may: that can be the same call, found again. */
 function countAsTold() {
   if (performance.now() - lastLost < moment) lastTold = performance.now()
 }
@@ -104,8 +104,11 @@ export async function whileLoading<Result>(
   }
 }
 
-// What a page was loading does not hold up the next one.
-watch(currentPage, hideLoading, { flush: 'sync' })
+// What a page was loading does not hold up the next one, where nobody can read any more what it said.
+watch(currentPage, () => {
+  hideLoading()
+  noticed.clear()
+}, { flush: 'sync' })
 
 // A dialog takes the place of a toast with the same words. The loading indicator would keep the user from answering.
 watch(questions, () => {

@@ -11,7 +11,7 @@ import { recordChanged } from '@/utils/changes.ts'
 
 const changed = ({ kind, id }: Pick<Item, 'kind' | 'id'>) => recordChanged({ entity: entityOf(kind), id, how: 'updated' })
 
-/** Tells what became of an action; null when it failed. What the item shows may be true no more in either case. */
+/** Tells what became of an action; null when it failed. Then, too, the item is read again: a colleague may have been faster. */
 export function settle({ success, msg, reason }: ResponseData, item: Pick<Item, 'kind' | 'id'>, done: string): true | null {
   toast(success ? done : msg)
   if (reason !== 'offline' || isOnline()) changed(item)
@@ -19,7 +19,7 @@ export function settle({ success, msg, reason }: ResponseData, item: Pick<Item, 
 }
 
 const liking = new Set<string>()
-/** The likes of items that were not read again since. */
+/** What the last tap made of the user's like, until the item is read again. */
 const newLikes = new WeakMap<Item, string>()
 
 /** Likes an item, or takes that back. A second tap before the server knows of the first one does nothing. */
@@ -51,7 +51,7 @@ export async function deleteItem(item: Pick<Item, 'kind' | 'id'>): Promise<true 
   return true
 }
 
-/** Rewards an item, once. `begin` belongs to the first letter that is typed. */
+/** Rewards an item, once. `begin` is called when the user starts typing: it notes which rewards are there already. */
 export function createReward(item: Pick<Item, 'kind' | 'id'>) {
   const entry = newEntry(rewards(item.id))
 

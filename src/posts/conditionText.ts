@@ -1,7 +1,7 @@
 import { type FilterCondition, type FilterGroup, writeCondition } from '@/core/condition.ts'
 import { periodDays } from '@/fields/date/periods.ts'
 
-/** A filter as a condition text. These compare with moments and single values: only filter groups know more. */
+/** A filter as a condition text. Such a text knows neither periods nor lists of choices: it compares with moments and single values. */
 export const conditionText = (group: FilterGroup): string => writeCondition(plainGroup(group))
 
 const plainGroup = ({ type, filters, children = [] }: FilterGroup): FilterGroup =>

@@ -59,7 +59,7 @@ export async function saveCosts(draft: Draft, approvalId: string): Promise<true 
   return true
 }
 
-/** Some lines are not stored as they are by now, as far as this phone knows. */
+/** Whether some lines are not stored yet as the user sees them. */
 export const lacksCosts = ({ costs, storedCosts = [] }: Pick<Draft, 'costs' | 'storedCosts'>) =>
   !isSame([...byContent(costs).keys()], [...byContent(storedCosts).keys()])
 

@@ -24,7 +24,7 @@ export const decisions = {
 
 export type Decision = keyof typeof decisions
 
-/** The page on which somebody decides finds in `seen` what they read before. */
+/** What the user has read before they came to the page for decisions. */
 export interface DecisionFields {
   seen: { item: Item; costs: readonly CostLine[] }
 }
@@ -76,14 +76,14 @@ export function createDecision(item: Item, decision: Decision, isAsShown = async
       approvalId: item.id, approverId: next?.id ?? item.approver?.id, finished: next ? undefined : String(decision),
     })
     sent = reply.success || isUnanswered(reply) ? { next } : undefined
-    // A refusal tells that it is not what the user sees any more.
+    // Also after a refusal: the application may have changed since the user saw it.
     changed()
     if (reply.success) return true
     if (sent) {
       tellLooking()
       await answerTo(() => entryOf(next).list())
     }
-    // Who withdraws an application has no second try: it shows as withdrawn then.
+    // Looked up at once: a withdrawn application has no button for another try.
     const arrived = sent ? await hasArrived(next) : false
     return arrived === false ? tell(sent ? '操作没有生效，请再试一次' : reply.msg) : arrived
   }

@@ -7,11 +7,11 @@ import type { Named } from '@/utils/choosePeople.ts'
 /** What users write in any text that colleagues read: comments, opinions and items alike. */
 export interface Writing {
   text: string
-  /** Who is told of it; the whole company stands for itself. */
+  /** Who is told of it. `wholeCompany` is one entry, not everybody in it. */
   mentions: Named[]
   pictures: FieldFile[]
   files: FieldFile[]
-  /** Absent where something stored is changed. */
+  /** Finds the new text again if the answer gets lost; absent where a stored one is changed. */
   entry?: NewEntry
 }
 
@@ -19,7 +19,7 @@ export interface SentDraft extends SentContent {
   draft: Draft
 }
 
-/** An item that is being written or changed. What its kind has nothing of stays as it starts. Times are texts. */
+/** An item that is being written or changed. Fields that its kind lacks keep the value that they start with. Times are texts. */
 export interface Draft extends Writing {
   entry?: NewEntry<SentDraft>
   kind: FeedKind
@@ -28,14 +28,14 @@ export interface Draft extends Writing {
   title: string
   /** The item that is being changed, as it was. */
   edited?: Item
-  /** What the server has of it, also of a new one once a save came that far. */
+  /** The item as the server has it; also that of a new one whose costs or history are not stored yet. */
   stored?: {
     id: string
     draft: Draft
     /** The last change, while no answer to it came. */
     sentInVain?: Draft
   }
-  /** Those of its cost lines that the server has, as far as this phone knows; absent while it never had any. */
+  /** The cost lines that the server has, as far as this phone knows; absent as long as none were sent. */
   storedCosts?: CostLine[]
   /** The entry that tells in an application's history that it waits for its decision. */
   submission?: NewEntry
@@ -65,12 +65,12 @@ export interface Draft extends Writing {
   costs: CostLine[]
 }
 
-/** How far it has come with a customer, or with the related record. */
+/** How far things have come with a customer, or with the related record. */
 export interface ProgressChoice {
   steps: Named[]
   chosen?: Named
   isRequired: boolean
-  /** The steps got lost on their way. */
+  /** The steps could not be loaded. */
   isUnknown?: boolean
   /** The steps are those of the related record's kind. */
   isOfRecord: boolean

@@ -28,7 +28,7 @@ export interface Entry {
 interface Query {
   entity: string
   idField: string
-  /** Names the item in what is listed. */
+  /** The field that holds the id of the item. */
   itemField: string
   fields: string[]
   rule?: string

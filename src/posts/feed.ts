@@ -7,7 +7,7 @@ import { type FilterCondition, quoteLiteral } from '@/core/condition.ts'
 import { signedInUser } from '@/core/session.ts'
 import { getWeekStartDates } from '@/utils/dates.ts'
 
-/** One of several things to see; without a test it is everything. */
+/** One way to narrow a feed; without a test, it shows everything. */
 interface Choice {
   name: string
   test?: string
@@ -59,7 +59,7 @@ interface FeedOptions {
   title: string
   /** Only what was written this week. */
   ofThisWeek?: boolean
-  /** The records behind a chart, which count alone until the user chooses what to see. */
+  /** Finds the records behind a chart. It takes the place of all other conditions until the user narrows the feed. */
   chartFilter?: string
 }
 
@@ -91,10 +91,9 @@ export function createFeed({ kind, title, ofThisWeek = false, chartFilter }: Fee
 
   const list = createItemList(kind, criteria)
 
-  /** Asks a new question. */
   function choose(next: Partial<typeof chosen>) {
     Object.assign(chosen, next)
-    // Another order of the same records is no choice among them.
+    // Sorting them leaves the records behind a chart as they are.
     if (!('order' in next)) chart.value = undefined
     return list.start()
   }

@@ -10,11 +10,11 @@ import { pageSize } from '@/utils/pager.ts'
 /** A condition text, and the order in which its items come. */
 export interface FeedQuery {
   condition: string
-  /** A field; the newest come first. Without it, the server knows. */
+  /** The field to sort by, the newest first. Without it, the server's own order counts. */
   order?: string
 }
 
-/** Joins tests; those that ask nothing are left out. */
+/** Items that meet all of these conditions; empty ones are left out. */
 export const all = (...tests: (string | undefined)[]) => tests.filter(Boolean).map(test => `(${test})`).join(' and ')
 
 const searched = (kind: FeedKind) => kind === 'Approval'
@@ -33,7 +33,7 @@ const idTest = (kind: FeedKind, id: string) => `${kind === 'Approval' ? 'approva
 export async function readItems(kind: FeedKind, { condition, order }: FeedQuery, first = 0, id?: string): Promise<Item[] | null> {
   const criteria = order ? `${condition} order by ${order} desc` : condition
   const { success, data, msg, isBlank } = await comment_GetQueryListView(entityOf(kind), criteria, id, first, pageSize, Date.now())
-  // An answer without data is an empty list, but no word about an item that was asked for.
+  // Without data, a list is empty. About a single item, that says nothing: it may still be there.
   if (!success || id && isBlank) return tell(success ? lackingText : msg)
   return (data?.data ?? []).map(row => readItem(kind, row))
 }
@@ -47,7 +47,7 @@ export async function readPresent(kind: FeedKind, id: string): Promise<Item | nu
   return found && (found[0] ?? tell('内容不存在或已被删除'))
 }
 
-/** Whether the server still lists an item among those that meet a condition. */
+/** Whether an item still meets the condition of a list. */
 export async function isListed(kind: FeedKind, { condition }: FeedQuery, id: string): Promise<boolean> {
   const found = await readItems(kind, { condition: all(idTest(kind, id), condition) })
   return !!found?.length

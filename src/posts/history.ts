@@ -17,14 +17,14 @@ export interface HistoryEntry {
   content?: string
 }
 
-/** The author of an entry may be stored as somebody else: it is sought by its application. */
+/** Entries are found by their application: the server may name somebody else as their author. */
 const among = (approvalId: string) => `approvalId=${quoteLiteral(approvalId)}`
 
-/** An application can be submitted again at any time. A new one has no history yet. */
+/** `isSingle` for a new application: it was never submitted before, so any submission found is this one. */
 export const submissionOf = (approvalId: string, isSingle: boolean): EntryKind =>
   ({ ...written('ApprovalHistory', among(approvalId)), isSingle })
 
-/** Nobody decides the same twice in a row: only the last entry can be this one. */
+/** Nobody decides the same twice in a row: if the last entry says the same, it is this one. */
 export const decisionIn = ({ approvalId, approvalType, nextApproverId = '' }: HistoryEntry): EntryKind => ({
   entity: 'ApprovalHistory',
   isSingle: true,
@@ -38,8 +38,8 @@ export const decisionIn = ({ approvalId, approvalType, nextApproverId = '' }: Hi
 })
 
 /**
- * Null once the user knows why the entry was not written. `isOnly` says that no other tap leads here again: then they are
- * asked at once, as whoever has left the page.
+ * Null once the user knows why the entry was not written. With `isOnly`, they are asked at once whether to try again, for
+ * the page has no button for it afterwards; so are those who have left the page.
  */
 export async function addHistory(entry: NewEntry, history: HistoryEntry, isOnly: boolean): Promise<true | null> {
   const { approvalType, nextApproverId = '' } = history

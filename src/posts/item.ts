@@ -30,10 +30,13 @@ export interface CostLine {
   description: string
 }
 
-/** What colleagues did with an item, as far as it is counted and listed. */
+/** The lists below an item: what colleagues did with it. */
 export type EntryList = 'likes' | 'rewards' | 'comments' | 'todos' | 'history'
 
-/** One thing that somebody wrote. What its kind has nothing of is empty or absent; what its type alone has is added there. Times are texts. */
+/**
+ * One thing that somebody wrote. Fields that its kind lacks are empty or absent. What only one type has, such as the options of a
+ * vote, is added in the folder of that type. Times are texts.
+ */
 export interface Item {
   kind: ItemKind
   id: string

@@ -9,7 +9,7 @@ export type ItemList = ReturnType<typeof createItemList>
 /** The items that meet what `criteria` asks for, page by page. */
 export function createItemList(kind: FeedKind, criteria: () => FeedQuery) {
   const entity = entityOf(kind)
-  /** What was completed or decided meanwhile is still shown, but the server lists it no more: the rest moved up. */
+  /** Still shown, but gone from the server's list, such as completed to-dos: the next page starts earlier by so many. */
   const unlisted = new Set<string>()
 
   const pager = createPager<Item>({

@@ -4,18 +4,18 @@ import type { Cells } from './readItem.ts'
 import type { Named } from '@/utils/choosePeople.ts'
 
 /**
- * What is particular to a type of items. Beside it, its folder has what follows the text in forms (`Editor.vue`), and what it alone
- * shows in feeds and on its page (`Card.vue`).
+ * How a type of items differs from others. Its folder also has the form below its text (`Editor.vue`) and, where it shows more than
+ * others in feeds and on its page, a `Card.vue`.
  */
 export interface ItemType {
   kind: FeedKind
   /** Its code in the menu of types; empty for all that have no description of their own. */
   type: string
-  /** Where the server gives it none. */
+  /** For types that the server sends without a name. */
   name?: string
-  /** Stand above its text and the plan that goes with it. */
+  /** The headings of its two texts. */
   titles?: readonly [text: string, plan: string]
-  /** The same on cards, where it differs. */
+  /** The headings on cards, where they differ from those in the form. */
   titlesOnCard?: readonly [text: string, plan: string]
   /** Its `Card.vue` comes right after the text, not last. */
   isCardFirst?: boolean
@@ -24,7 +24,7 @@ export interface ItemType {
   /** Takes over the customer of its related record. */
   takesCustomer?: boolean
   hasCosts?: boolean
-  /** The company can close it to what colleagues have to say. */
+  /** The company can switch off the lists below it, such as comments. */
   isClosable?: boolean
 
   /** Reads what no other type has. `services/event/fields.ts` has to ask for these fields, or the card stays empty. */
@@ -33,13 +33,13 @@ export interface ItemType {
   facts?(item: Item): readonly string[]
   /** What a new one starts with. */
   start?(): Partial<Draft> & object
-  /** What its author finds in the form to change it. */
+  /** What the form starts with when its author changes it. */
   edit?(item: Item): Partial<Draft> & object
   /** Why it cannot be sent yet. */
   mistake?(draft: Draft): string | undefined
-  /** Of people, the server gets the ids. */
+  /** Its own fields, as the server wants them; for people, their ids go out. */
   send?(draft: Draft, now: number): Record<string, string | number | undefined | Named[]>
-  /** What others did with it since, where that is stored in one value with what its author writes. */
+  /** Takes over what colleagues did since, where the server keeps that in one value with what the author writes, as votes do. */
   renew?(draft: Draft, stored: Draft): Partial<Draft> & object
 }
 

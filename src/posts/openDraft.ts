@@ -7,12 +7,12 @@ import { currentPage, navigateTo, type Page } from '@/platform/index.ts'
 import type { FeedMenu } from '@/services/event/lookups.ts'
 import type { Named } from '@/utils/choosePeople.ts'
 
-/** The page on which items are written finds in `draft` what it shall open with. */
+/** The page on which items are written takes what it opens with from this field. */
 export interface DraftFields {
   draft: Draft
 }
 
-/** Its address tells a reload what was written: a new item starts blank then, an edit leads back to the item. */
+/** The address is for reloads, which lose the draft: a new item starts blank then, an edit leads back to the item. */
 export function openDraft(draft: Draft) {
   const { kind, type, title, edited } = draft
   navigateTo({ path: '/views/communal/add-communal', query: { entity: kind, type, name: title, id: edited?.id } })
@@ -24,7 +24,6 @@ type Menu = Pick<FeedMenu, 'menuURL' | 'menuLabel'>
 
 export const writeItem = (kind: FeedKind, { menuURL, menuLabel }: Menu) => openDraft(blankDraft(kind, menuURL, menuLabel))
 
-/** With the cost lines of an application. */
 export const editItem = (item: Item, costs?: readonly CostLine[]) => openDraft(draftOf(item, costs))
 
 export const writeTodo = (source: Item, menu: Menu) => openDraft(todoOf(source, menu))
@@ -35,10 +34,7 @@ interface SubjectRecord extends Named {
   customer?: Named
 }
 
-/**
- * A follow-up or an application about a record. A customer is no related record, but the customer itself, unless it belongs
- * to another one: then it is that one's.
- */
+/** A follow-up or an application about a record. A customer fills the field for the customer; it is no related record. */
 export function draftAbout({ entity, customer, ...record }: SubjectRecord, kind: 'Activity' | 'Approval', { menuURL, menuLabel }: Menu): Draft {
   const draft = blankDraft(kind, menuURL, menuLabel)
   const isCustomer = entity === 'Account' || entity === 'AccountPool'

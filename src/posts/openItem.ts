@@ -1,12 +1,11 @@
 import type { EntryList, Item, ItemKind } from './item.ts'
 import { navigateTo } from '@/platform/index.ts'
 
-/** The lists under an item by the numbers that addresses have for them. */
+/** Page addresses name the lists by these numbers. */
 export const sections: Record<string, EntryList> = { 1: 'likes', 2: 'rewards', 3: 'comments', 4: 'todos', 5: 'history' }
 
 const labels: Record<EntryList, string> = { comments: '评论', likes: '点赞', rewards: '打赏', todos: '待办', history: '审批历史' }
 
-/** What there is under items of a kind. */
 export function entryLists(kind: ItemKind) {
   const lists: EntryList[] = kind === 'Approval'
     ? ['history', 'comments']
@@ -24,7 +23,7 @@ export function startSection(kind: ItemKind, wanted: EntryList | undefined = kin
   return entryLists(kind).some(({ list }) => list === wanted) ? wanted : 'comments'
 }
 
-/** Shows an item with one of the lists under it; whoever opens it out of a list names that, and can go on to its neighbours. */
+/** With a `section`, the page starts with that list, and leads on to the neighbours in the feed from which the item was opened. */
 export const openItem = ({ kind, id }: Pick<Item, 'kind' | 'id'>, section?: EntryList) => navigateTo({
   path: '/views/communal/communal-content',
   query: { entity: kind, id, index: Object.keys(sections).find(index => sections[index] === section) },

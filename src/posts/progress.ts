@@ -10,7 +10,6 @@ interface Steps { trackProgressList?: { label: string; value: string }[] }
 
 const stepsOf = ({ trackProgressList }: Steps): Named[] => (trackProgressList ?? []).map(({ label, value }) => ({ id: value, name: label }))
 
-/** The steps in a setting, which is JSON text and may be none. */
 export const stepsIn = (setting?: string) => stepsOf(readJson<Steps>(setting) ?? {})
 
 type Progress = Pick<ProgressChoice, 'steps' | 'isRequired'>
@@ -27,11 +26,11 @@ async function relationProgress(relationId: string): Promise<Progress | null> {
   return success ? { steps: stepsOf(data), isRequired: data.must } : tell(msg)
 }
 
-/** How far it can have come with a customer. For what is being composed, that is the progress without a relation. */
+/** Loads the steps for an item without a related record. The server has an endpoint of its own for the page for new items (`isComposed`). */
 export async function loadProgress(draft: Draft, isComposed = false) {
   const progress = await (isComposed ? relationProgress('') : scheduledProgress())
   const { chosen, isOfRecord } = draft.progress
-  // Those of a record may have come first.
+  // A record was chosen meanwhile, and its own steps have come.
   if (!isOfRecord) draft.progress = progress ? { ...progress, chosen, isOfRecord } : { ...draft.progress, isUnknown: true }
 }
 
@@ -41,17 +40,15 @@ export function resetProgress(draft: Draft) {
   return loadProgress(draft, !draft.edited)
 }
 
-/** The same with a related record, by the kind of relation. */
 export const loadRelationProgress = (draft: Draft, relationId: string) => takeProgress(draft, () => relationProgress(relationId))
 
-/** The same with a record of an entity. */
 export const loadRecordProgress = (draft: Draft, entity: string) => takeProgress(draft, async () => {
   const { success, data, msg } = await getRelateSettingByEntityName(entity)
   if (!success) return tell(msg)
   return { steps: stepsIn(data[0]?.relateEntityTrackProgressConfig), isRequired: !!data[0]?.must }
 })
 
-/** Not every kind of record has steps of its own. */
+/** Records of some kinds have steps of their own; for all others, the usual ones stay. */
 async function takeProgress(draft: Draft, load: () => Promise<Progress | null>) {
   const { related } = draft
   const progress = await load()

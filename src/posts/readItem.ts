@@ -5,7 +5,7 @@ import type { FeedRow } from '@/services/event/feed.ts'
 import type { Named } from '@/utils/choosePeople.ts'
 import { imgUrl } from '@/utils/tools/addresses.ts'
 
-/** Reads a row of the server, which has shown texts under the names of fields, and ids beside them. */
+/** In rows of the server, `name` holds the text to show, and `name-value` the id. */
 function cellsOf(row: FeedRow) {
   const text = (name: string) => String(row[name] ?? '')
   const names = (name: string) => text(name).split(',').map(each => each.trim()).filter(Boolean)
@@ -13,7 +13,7 @@ function cellsOf(row: FeedRow) {
     text,
     people(name: string): Named[] {
       const [ids, shown] = [names(`${name}-value`), names(name)]
-      // Of those who vote in secret, there is no name.
+      // Who votes in secret has an id, but no name.
       return Array.from({ length: Math.max(ids.length, shown.length) }, (_, index) => ({ id: ids[index] ?? '', name: shown[index] ?? '' }))
     },
     named: (name: string): Named | undefined => text(name) ? { id: text(`${name}-value`), name: text(name) } : undefined,

@@ -10,7 +10,7 @@ import { askPart, toast, whileLoading } from '@/platform/index.ts'
 import { req_GetRelateRecordContentById, req_getRelateRecordList, type RelatedKind } from '@/services/event/lookups.ts'
 import type { Named } from '@/utils/choosePeople.ts'
 
-/** Asks what the server keeps beside a related record, and whose record it is. A newer choice is left alone. */
+/** Fills in the text that the server keeps beside a related record, and the customer whose record it is. */
 export async function completeRelated(draft: Draft) {
   const { related, customer, kind } = draft
   if (!related || related.content) return
@@ -22,8 +22,8 @@ export async function completeRelated(draft: Draft) {
 }
 
 /**
- * Of two people, one may have replaced the customer while the other chose a record of the former one: that goes. Answers so in
- * words for the user, an empty text when nothing goes, and null once they know that nobody can say now.
+ * While one person replaced the customer, another may have chosen a record of the former one: the record is taken out then.
+ * Answers what to tell the user, an empty text when nothing was taken out, and null when nobody can say now, which they were told.
  */
 export async function dropForeign(changes: SentItem, before: Draft, stored: Draft): Promise<string | null> {
   const isMine = 'accountId' in changes
@@ -42,7 +42,7 @@ type Choice = { record: Named; kind: RelatedKind } | 'none'
 
 async function askRecord(title: string, kinds: readonly RelatedKind[]): Promise<Choice | null> {
   const start = await whileLoading('加载中', () => findCandidates(kinds[0]!))
-  // Where there are several kinds, another one may have records.
+  // If the first kind has no records, another one may have some.
   if (!start || !start.length && kinds.length === 1) return start && tell(translate('popup.noDataAvailable'))
   return askPart<Choice>(() => import('./RecordChoice.vue'), { title, kinds, start })
 }
@@ -56,7 +56,6 @@ export async function chooseCustomer(draft: Draft) {
   if (choice) draft.customer = choice === 'none' ? undefined : choice.record
 }
 
-/** Which kinds of records it can be is settled for each kind of item. */
 export async function chooseRelated(draft: Draft) {
   const { success, data: kinds, msg } = await whileLoading('加载中', () => req_getRelateRecordList(draft.kind))
   if (!success || !kinds.length) return toast(success ? '暂无关联业务' : msg)

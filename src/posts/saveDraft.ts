@@ -33,7 +33,7 @@ export function draftMistake(draft: Draft): string | undefined {
  * application was decided meanwhile: there is nothing left to save then, and the user knows that, too.
  */
 export async function saveDraft(draft: Draft): Promise<true | 'decided' | null> {
-  // One of them may be required.
+  // A progress may be required: without its steps, nobody knows.
   if (draft.progress.isUnknown) await loadProgress(draft, !draft.edited)
   const mistake = draftMistake(draft)
   if (mistake) return tell(mistake)
@@ -49,14 +49,14 @@ export async function saveDraft(draft: Draft): Promise<true | 'decided' | null> 
   return outcome
 }
 
-/** Those of its values that the server keeps as they were sent. */
+/** By these values, an item is recognised whose answer got lost: the server keeps them as they were sent. */
 function contentOf(draft: Draft): SentDraft {
   const { content, freshType, systemTypeCode, accountId, relateId, relatedActivityId } = itemOf(draft, 0)
   const sent = Object.entries({ content, freshType, systemTypeCode, accountId, relateId, relatedActivityId })
   return { draft: copyOf(draft), words: draft.text, values: Object.fromEntries(sent.flatMap(([name, value]) => value ? [[name, String(value)]] : [])) }
 }
 
-/** Beside the item itself: who is told of it, how far it has come, who decides it, and what time it reports on. */
+/** What goes out beside the item itself: who is told of it, the progress, who decides it, and what time it reports on. */
 const besides = (draft: Draft) => ({
   mentions: toldBy(draft).map(({ id }) => ({ id, name: '' })),
   progress: draft.kind === 'Fresh' || draft.progress.isOfRecord ? undefined : draft.progress.chosen?.id,
@@ -64,7 +64,7 @@ const besides = (draft: Draft) => ({
   period: draft.period,
 })
 
-/** Both answer who decides an application; `decided` when somebody has. */
+/** `add` and `change` answer who is to decide an application, or "decided" when somebody has. */
 async function add(draft: Draft): Promise<string | undefined | null> {
   const { kind, period, person } = draft
   const [item, audience, sent] = [itemOf(draft, Date.now()), audienceOf(draft), contentOf(draft)]
@@ -85,7 +85,7 @@ async function change(draft: Draft): Promise<string | undefined | null> {
   const present = await readPresent(kind, id)
   if (!present) return null
   const stored = draftOf(present)
-  // What arrived without an answer is no colleague's: whoever takes it back since means it.
+  // The last change has arrived without an answer: it is the user's own, not a colleague's, so that they can take it back.
   const hasArrived = sentInVain && isStoredIn(stored, { ...sentInVain, stored: draft.stored }, Date.now())
   if (hasArrived) draft.stored = { id, draft: sentInVain }
   if (kind === 'Approval' && present.finished === '1') {
@@ -130,6 +130,6 @@ async function submit(draft: Draft, nextApproverId?: string): Promise<true | nul
   const submission = draft.submission ??= newEntry(submissionOf(approvalId, !draft.edited))
   if (itemType(draft).hasCosts && !await saveCosts(draft, approvalId)) return null
   const entry = { createdBy: signedInUser()?.userId, approvalType: '0', approvalId, content: '提交', nextApproverId }
-  // One that was withdrawn is open again by now.
+  // One that was withdrawn is open again by now: its page has no button to submit it.
   return addHistory(submission, entry, draft.edited?.finished === '2')
 }

@@ -15,7 +15,7 @@ const idFieldOf = (kind: Draft['kind']) => kind === 'Approval' ? 'approvalId' : 
 const pathsOf = (files: readonly FieldFile[]) => files.map(({ path }) => path).filter(Boolean)
 const idsOf = (people: readonly Named[]) => people.map(({ id }) => id).filter(id => id !== wholeCompany)
 
-/** What the server gets of a draft, with its lists apart. Without a time, an item is of `now`. */
+/** What the server gets of a draft, with its lists still apart, to be merged. `now` counts where no time was chosen. */
 function partsOf(draft: Draft, now: number): Parts {
   const { kind, type, text, pictures, files, tags, place, related, customer, person } = draft
   const own = Object.entries(itemType(draft).send?.(draft, now) ?? {})
@@ -46,7 +46,7 @@ export const itemOf = (draft: Draft, now: number) => joined(partsOf(draft, now))
 
 const textsOf = ({ text, plan }: Draft) => ({ text, plan })
 
-/** Both texts of a report are one value to the server. */
+/** The server keeps both texts of a report in one value, and votes among the options: they are merged before that value is made. */
 const renew = (draft: Draft, before: Draft, stored: Draft): Draft =>
   ({ ...draft, ...mergeEntry(textsOf(before), textsOf(draft), textsOf(stored)), ...itemType(draft).renew?.(draft, stored) })
 
@@ -61,7 +61,7 @@ export function changesOf(draft: Draft, stored: Draft, now: number): SentItem {
   return { [idFieldOf(draft.kind)]: id, ...Object.fromEntries([...always, ...changed].map(name => [name, item[name] ?? ''])) }
 }
 
-/** Whether a change is in the item that is stored by now. */
+/** Whether the stored item has all changes of a draft already. */
 export function isStoredIn(stored: Draft, draft: Draft, now: number): boolean {
   const there: SentItem = { ...itemOf(stored, now), [idFieldOf(draft.kind)]: draft.stored!.id }
   return Object.entries(changesOf(draft, stored, now)).every(([name, value]) => value === (there[name as keyof SentItem] ?? ''))

@@ -36,13 +36,12 @@ export function blankDraft(kind: FeedKind, type: string, title: string): Draft {
   })
 }
 
-/** Reviews reports and decides applications, unless the user names somebody else. */
 function superior(): Named | undefined {
   const { parentUserID, parentUserName } = storage.get('userinfo') ?? {}
   return parentUserID && parentUserName ? { id: parentUserID, name: parentUserName } : undefined
 }
 
-/** What an item is about, and what follows from it is about too. */
+/** What an item shares with the to-dos that follow from it. */
 const aboutOf = ({ customer, related, place, tags, principal, finished }: Item) =>
   ({ customer, related, place, tags: tags.split(',').filter(Boolean), person: principal, isDone: finished === '1' })
 
@@ -56,7 +55,7 @@ export function draftOf(item: Item, costs: readonly CostLine[] = []): Draft {
     entry: undefined,
     ...aboutOf(item),
     text: content,
-    // Its approver knows of an application anyway; another one may follow.
+    // The approver is told anyway, and may be replaced by another one.
     mentions: item.sharedWith.filter(id => id !== item.approver?.id).map(id => ({ id, name: '' })),
     pictures: item.pictures,
     files: item.files,
@@ -78,10 +77,9 @@ export function draftOf(item: Item, costs: readonly CostLine[] = []): Draft {
 /** A draft as it is now, to tell later what has changed. */
 export const copyOf = (draft: Draft): Draft => deepClone({ ...draft, entry: undefined, submission: undefined, edited: undefined, stored: undefined, storedCosts: undefined })
 
-/** Visits have the place where they were, which nobody can choose. */
+/** The place of a visit is where the user is; nobody can choose or remove it. */
 export const isCustomerVisit = ({ title }: Pick<Draft, 'title'>) => title === '拜访'
 
-/** What is to be done about an item. */
 export function todoOf(source: Item, { menuURL, menuLabel }: Pick<FeedMenu, 'menuURL' | 'menuLabel'>): Draft {
   const draft = Object.assign(blankDraft('Activity', menuURL, menuLabel), aboutOf(source), { source })
   if (isCustomerVisit(draft)) draft.place = undefined

@@ -7,7 +7,7 @@ export type MentioningText = Pick<Writing, 'text' | 'mentions'>
 
 export const blankWriting = (): Writing => ({ text: '', mentions: [], pictures: [], files: [] })
 
-/** Of whom an item was shared with before, the server tells the ids alone: they stay, whatever the text says. */
+/** Whom an edited item was shared with before, the server tells by id alone: without a name, they stay, whatever the text says. */
 export const toldBy = ({ text, mentions }: MentioningText): Named[] =>
   [...mentions.filter(({ name }) => !name), ...stillMentioned(text, mentions.filter(({ name }) => name))]
 

@@ -35,7 +35,7 @@ export function controlOf(material: FieldMaterial, drawn: DrawnLayout, entity: s
     entity: datasource.field ? entity : '',
     labelStyle: {
       ...textStyle({ ...label.css, textalign: label.css.textalign || (label.label_text_align === 'left' ? '' : label.label_text_align) }),
-      // Where four characters have no room, the value has too little, too.
+      // Four at least: where letters are so large that these have no room, the value beside a shorter label has too little, too.
       ...isInline && { '--label': `${Math.max(4, label.text?.length ?? 0)}ic` },
     },
     valueStyle: textStyle(material.css),

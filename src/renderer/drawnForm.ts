@@ -28,7 +28,7 @@ export interface DrawnLines extends LineGroup {
 /** A form that a company drew itself, while somebody fills it in. */
 export interface DrawnForm extends Form, FormScripts {
   readonly drawn: DrawnLayout
-  /** What stands in it, in that order; containers hold the rest. Scripts may put others there. */
+  /** The outermost elements, in their order; containers hold the others. Scripts may change this list. */
   materials: readonly Material[]
   /** All elements, by their gids. */
   readonly elements: ReadonlyMap<string, Material>

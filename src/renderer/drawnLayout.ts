@@ -39,7 +39,7 @@ export async function loadDrawnLayout(layoutId: string): Promise<DrawnLayout | R
   const lines = subFormsOf(root).map(({ datasource }) => sourceNamed(root, datasource.datasource)?.entityname ?? '')
   const entities = [...new Set([entity, ...lines])].filter(Boolean)
   const [replies, options] = await Promise.all([Promise.all(entities.map(getFieldPrivilegeInfo)), loadOptions(root)])
-  // What the server keeps to itself of the lines, it asks for when they are saved.
+  // If the server refuses the user's rights on the lines, the form opens without them: it checks them when the lines are saved.
   const failed = replies.find(({ success, reason }, index) => !success && (reason !== 'refused' || entities[index] === entity))
   if (failed) return failed
   const rights = new Map(entities.map((name, index) => [name, replies[index]!.data ?? {}]))

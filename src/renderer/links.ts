@@ -26,14 +26,14 @@ export const followChoices = (form: DrawnForm) => followReferences(form, {
   questions: ({ control: { entity }, cause }) => entity && universal.form.asks[cause] || [],
 })
 
-/** How a record that somebody names is found; nothing in elements that hold none. */
+/** Finds a record by its id or name; undefined for fields that hold no record. */
 const finderFor = ({ records, to = '', subjectType = '' }: FormControl) =>
   records?.named ?? { Subject: subjectNamed(subjectType), BusinessUnit: departmentNamed }[to]
 
 const valueWith = (control: FormControl, record?: FoundRecord): FieldValue =>
   !record ? plainText() : control.records ? chosenValue(control, [record]) : { g_value: record.name, g_fieldValue: record.id }
 
-/** Defaults, rules and formulas may name a record by its id alone, or by its name: whoever reads the form sees what it is called. */
+/** Defaults, rules and formulas may give a record by its id alone, or by its name: the other one is looked up. */
 export const nameRecords = (form: DrawnForm) => form.onEntered(change => {
   const { control, field, line, cause } = change
   const { g_value, g_fieldValue: text } = control
@@ -83,13 +83,13 @@ export function followLinks(form: DrawnForm) {
       const { success, data, reason, msg } = await req_getDataByMFZn(entity, showfield, { type: 'AND', filters }, 1, 1)
       if (success) {
         const text = String(data.data[0]?.[showfield] ?? '')
-        // Lists answer what users read.
+        // The answer is the text to read: where the field holds records, it is looked up by that.
         const find = text ? finderFor(control) : undefined
         const record = await find?.(text)
         return record === null ? null : () => set(find ? valueWith(control, record) : text)
       }
       if (reason !== 'refused') return null
-      // What stands there belongs to the record before.
+      // The present value belongs to the former record.
       return () => {
         set('')
         toast(msg)
@@ -123,7 +123,7 @@ export function bringLines(form: DrawnForm) {
         const lines = await linesIn(control, group)
         const isOther = change.before.g_fieldValue !== control.g_fieldValue
         return () => {
-          // Those of another record go in any case.
+          // If the new lines did not come, those of a former record must go all the same.
           if (!lines && !isOther) return
           group.list.filter(line => brought.includes(line.key) || (lines?.length && isBlank(line))).forEach(group.remove)
           brought = (lines ?? []).map(fields => addLine(group, fields, change))

@@ -16,9 +16,9 @@ import { recordChanged } from '@/utils/changes.ts'
 
 type Values = Record<string, string>
 
-/** What became of a form. The keys are those of its lines; the record itself has none. */
+/** What a form has stored or sent so far, by the key of the line; that of the record itself is "". */
 export interface Outcome {
-  /** Records that are stored: a form of which some lines failed sends these alone the next time. */
+  /** The ids of what is stored. The next try sends only what is missing here. */
   ids: Map<string, string>
   attempts: Map<string, DrawnAttempt>
 }
@@ -26,7 +26,7 @@ export interface Outcome {
 interface DrawnAttempt {
   entry: NewEntry
   title: string
-  /** It arrived, and the user has deleted it since. */
+  /** The record of a line that the user deleted before they knew that it had arrived: it has to go, too. */
   deletedId?: string
 }
 
@@ -47,7 +47,7 @@ export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<
   const [mistake] = mistakesIn(form)
   if (mistake) return tell(mistake)
   if (await form.call(root, 'onSubmitBefore') === false) return null
-  // It may have filled in what formulas read.
+  // The method may have changed what formulas read.
   await form.settle()
   if (!await mayGoOut(form)) return null
 
@@ -57,7 +57,7 @@ export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<
   const lines = typedLines(form).filter(({ line }) => !ids.has(line.key))
   const module = lines.length ? await moduleOf(entity) : undefined
   if (module && !module.success) return tell(module.msg)
-  // Its own lines would be stored without it.
+  // Nobody knows which lines belong to the record: these would be stored apart from it.
   if (module?.isBlank) return tell(lackingText)
   const isDetail = ({ group }: TypedLine) => group.entity === module?.data.detailEntityName
   const details = lines.filter(isDetail)
@@ -72,7 +72,7 @@ export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<
   })
   if (!failures) return null
   if (isNew && await mayBeApproved) await submitNewRecord(entity, ids.get('')!)
-  // They go out with their record, or not at all.
+  // The record's own lines can only be stored together with it.
   const late = isNew ? [] : details.map(({ title }) => `${title}：请删除，并在已保存的记录中添加`)
   if (!late.length && !failures.length) return true
   await notice(`记录已经保存，请处理以下内容后再次提交：\n${[...late, ...failures].join('\n')}`)

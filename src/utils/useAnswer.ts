@@ -1,4 +1,5 @@
 import { shallowReactive, watch } from 'vue'
+import { failUnforeseen } from '@/core/request/gwRequest.ts'
 import { failure, ResponseData } from '@/core/request/types.ts'
 
 /** `ask` may tell the user itself why there is no answer, and resolves null then. */
@@ -17,9 +18,9 @@ export function useAnswer<Answer>(
   async function load() {
     const mine = ++turn
     const asked = ask()
-    state.loading = asked === 'missing' ? null : 'first'
+    Object.assign(state, { loading: asked === 'missing' ? null : 'first', failed: false })
     if (typeof asked === 'string') return
-    const found = await asked
+    const found = await asked.catch(failUnforeseen<Answer>)
     if (mine !== turn) return
     const { success, data, reason, msg } = found instanceof ResponseData ? found
       : found === null ? failure<Answer>('offline') : new ResponseData<Answer>().setData(found)
@@ -43,7 +44,7 @@ export function useAnswerTo<Question extends unknown[], Answer>(
     return typeof present === 'string' ? present : ask(...present)
   }, load => watch(reloads, load))
   watch(() => JSON.stringify(question()), () => {
-    Object.assign(asked, { answer: kept(), failed: false })
+    asked.answer = kept()
     void asked.load()
   }, { immediate: true })
   return asked

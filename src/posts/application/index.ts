@@ -6,12 +6,12 @@ import { symbols } from '@/utils/tools/texts.ts'
 /** What an application asks for beside its reason. */
 interface Application {
   name?: string
-  /** From when to when, and how many hours of work that is, or to which city it leads. */
+  /** It asks for begin and end, and for the hours of work or the city. */
   absence?: 'hours' | 'city'
-  /** The hours are worked less, or more. */
+  /** Whether these hours are taken off, or worked in addition. */
   sign?: '-' | '+'
   amount?: 'required' | 'optional'
-  /** That of the related record is filled in, or the user alone chooses. */
+  /** It asks for one. Only with "filledIn", the customer of the related record is taken over. */
   customer?: 'filledIn' | 'chosen'
   costs?: true
 }
@@ -54,7 +54,6 @@ export default Object.entries(applications).map(([type, { name, absence, sign, a
   }),
 }))
 
-/** Lines of costs are whole. */
 export function costMistake(costs: Draft['costs']): string | undefined {
   for (const { name, amount, description } of costs) {
     const missing = !name.trim() ? '费用项目' : !amount ? '金额' : !description.trim() ? '说明' : undefined

@@ -6,7 +6,7 @@ import type { Named } from '@/utils/choosePeople.ts'
 import { momentOf } from '@/utils/dates.ts'
 
 interface Reach {
-  /** In days; what else the server has there is the moment that was chosen freely. */
+  /** In days. Where the user named the deadline, the server keeps that moment here. */
   duration: string
   range: Named[]
   /** Who is to confirm that they read it; nobody, where no receipt is asked for. */

@@ -12,7 +12,7 @@ export type CubeMaterial = ChartMaterial | MaterialOf<'ConfigChartIndicator' | '
 type FilterTree = CubeMaterial['datasource']['filtercondition']
 type Leaf = FilterTree['filters'][number]
 
-/** A field's name follows that of its data source. */
+/** Layouts name fields together with their data source, as in "orders.total". */
 export const fieldOf = ({ field }: { field: string }) => field.slice(field.indexOf('.') + 1)
 
 interface ListEntry {

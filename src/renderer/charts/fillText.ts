@@ -2,7 +2,7 @@ import type { ResponseData } from '@/core/request/types.ts'
 
 const placeholder = /\{\{(.*?)\}\}/g
 
-/** The steps of "orders.data[0].total" behind its data source. */
+/** "orders.data[0].total" names a data source, and the way to a value in its answer. */
 const stepsOf = (path: string) => path.replaceAll(']', '').split(/[.[]/)
 
 /** Fills in what a text names between double braces; what is not known keeps its name. Each data source is asked once. */

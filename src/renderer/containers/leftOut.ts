@@ -3,7 +3,7 @@ import type { FormLayout, Material, MaterialType } from '@/material/index.ts'
 const groups: readonly MaterialType[] = ['ConfigSection', 'ConfigTabbar', 'ConfigGridContainer', 'ConfigSubForm']
 const flat: readonly MaterialType[] = [...groups, 'ConfigArea', 'ConfigSignatureHand', 'ConfigIFrame']
 
-/** What each kind of container leaves empty. */
+/** Layouts may put these into a container, where they have no place: they are not drawn. */
 const leftOut: Partial<Record<MaterialType, readonly MaterialType[]>> = {
   ConfigSection: flat,
   ConfigTabbar: flat,
@@ -11,7 +11,7 @@ const leftOut: Partial<Record<MaterialType, readonly MaterialType[]>> = {
   ConfigSubForm: [...flat, 'ConfigLocation', 'ConfigBizEq', 'ConfigReferenceMulti'],
 }
 
-/** Tabs and columns name what stands in them. */
+/** Tabs and grids list which of their children they show. */
 const named = (container: Material | FormLayout) =>
   container.type === 'ConfigTabbar' ? container.tabbar.flatMap(({ childIds = [] }) => childIds)
     : container.type === 'ConfigGridContainer' ? container.grid.columns.flatMap(({ childids }) => childids)

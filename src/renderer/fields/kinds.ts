@@ -49,7 +49,7 @@ export const fieldKinds = {
   ConfigReferenceMulti: (_, { source }) => ({ type: 'referencelist', ...chosenFrom(source) }),
   ConfigDepartment: () => ({ type: 'reference', to: 'BusinessUnit', branches: departments() }),
   ConfigEmployee(_, { source }) {
-    // The form's own records, for instance, name nobody.
+    // Without a field to show, it is no list of people, but for instance the form's own entity.
     const people = source?.showfield ? source : colleagues
     return { type: 'reference', ...chosenFrom(people), records: peopleOf(people) }
   },

@@ -21,7 +21,7 @@ const groupOf = (tree?: Tree): FilterGroup | undefined => tree?.type ? {
   children: tree.children.flatMap(child => groupOf(child) ?? []),
 } : undefined
 
-/** What is added stands beside the whole group: among alternatives, it would let more records in. */
+/** Adds conditions beside the groups, not into them: in a group of alternatives, they would let more records in. */
 const together = (filters: FilterCondition[], ...groups: (FilterGroup | undefined)[]): FilterGroup =>
   ({ type: 'AND', filters, children: groups.flatMap(group => group ?? []) })
 
@@ -30,7 +30,7 @@ const fieldsOf = ({ showfield, fieldname }: EntitySource) => [...new Set([showfi
 
 const textOf = (value: unknown) => String(value ?? '') || '---(未设置内容)'
 
-/** How a row is drawn; what its fields are is asked once, and not missed. */
+/** How a row reads. The names and types of its fields are asked for once; without them, its values are shown as they are. */
 function rowOf(source: EntitySource) {
   const [name = '', ...others] = fieldsOf(source)
   let known: ReadonlyMap<string, FieldInfo> | undefined

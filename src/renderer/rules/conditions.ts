@@ -23,7 +23,7 @@ function compare(value: string, other: string): number {
 
 const actionTypes = ['show', 'hide', 'readonly', 'unReadonly', 'require', 'unRequire', 'setValue']
 
-/** Switched on, and understood: half of what a rule means is worse than nothing. */
+/** A rule with a condition or an action that this client does not know is left out as a whole: half of it could mean the opposite. */
 export const isInForce = ({ use, filters, actions }: Rule) => use && filters.length > 0
   && filters.every(({ opera }) => Object.hasOwn(operators, opera)) && actions.every(({ type }) => actionTypes.includes(type))
 

@@ -70,7 +70,7 @@ export function followRules(form: DrawnForm) {
     },
     shows: (material: Material, line?: string) => {
       const control = form.controlOf(material, line)
-      // One that nobody could make anything of has no control.
+      // Where the layout of a field is broken, it has no control.
       if (!control && isField(material)) return false
       return control && line !== undefined ? !control.hidden : !hidden.has(material.gid)
     },

@@ -130,7 +130,7 @@ export function createFormScripts(form: DrawnForm): FormScripts {
   const call: FormScripts['call'] = async ({ methods }, event, by = { chain: 0 }) => {
     const code = methods.find(({ name }) => name === event)?.code.trim().replace(/;+$/, '')
     if (!code) return undefined
-    // What the company wants to be asked cannot be skipped.
+    // This may be the company's check before a record is saved: it must not be skipped because the machine did not load.
     if (!await load()) return false
     try {
       return await run(`(${code}\n).call(this)`, by)
@@ -146,7 +146,7 @@ export function createFormScripts(form: DrawnForm): FormScripts {
       if (causes[cause].isStart) return
       const material = listening.find(each => form.controlOf(each, line) === control)
       if (!material) return
-      // What it fills in belongs to the record: a save waits for it, though not for a user whom it asks something.
+      // A save waits for what it fills in, but not forever: it may be asking the user something.
       form.plan(`method ${line} ${material.gid}`, 0, async () => {
         if (!await load()) return null
         await Promise.race([call(material, 'onChange', { line, chain }), pause(appConfig.timeouts.request)])

@@ -13,8 +13,8 @@ const plain = (formula: string) => formula
 const isWord = (name: string) => /^[\p{L}_$][\p{L}\p{N}_$]*$/u.test(name)
 
 /**
- * Fields that are bound to nothing are called by their label and number, in which a program would read a difference: here
- * they get words in place of that. What stands in quotes is text.
+ * Elements without a field of the server are called by their label and gid, as in "单价money-1", where a program would subtract. Here
+ * they get names that it can read. What stands in quotes is text.
  */
 function withWords(formula: string, fields: readonly string[]) {
   const found = fields.filter(field => !isWord(field) && formula.includes(field)).sort((one, other) => other.length - one.length)
@@ -23,7 +23,7 @@ function withWords(formula: string, fields: readonly string[]) {
   return { words, code: found.length ? formula.replace(new RegExp([quoted.source, ...names].join('|'), 'g'), name => words.get(name) ?? name) : formula }
 }
 
-/** The names that a formula reads, some of which only the form knows: what it calls is a function, and what stands in quotes is text. */
+/** The fields that a formula reads. A name before a bracket is a function, and one in quotes is text. */
 export function namesIn(formula: string, fields: readonly string[] = []): string[] {
   const { words, code } = withWords(formula, fields)
   const fieldOf = new Map(Array.from(words, ([field, word]) => [word, field]))

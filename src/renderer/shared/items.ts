@@ -6,7 +6,7 @@ import { type TextLook, textStyle } from '../textStyle.ts'
 import type { FormType, ShareFormItem } from '@/services/shareForm.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 
-/** What elements are to fields; a kind that is not listed is a text. */
+/** The type of field for each kind of element; all others are texts. */
 const types: Partial<Record<string, string>> = {
   textarea: 'textarea', 'input-number': 'decimal', select: 'picklist', checkbox: 'multi', date: 'datetime', location: 'location',
   phone: 'phone', mobilephone: 'mobilephone', url: 'url',
@@ -58,7 +58,7 @@ export function isShown(item: ShareFormItem, use: Use): boolean {
   return !hide && show !== false && (see ?? show ?? isUsual)
 }
 
-/** Elements in their order, without the lines: what stands within a container stands with the others, and goes with it. */
+/** All elements but the lines, in one row: what is in a container follows it, and is hidden with it. */
 export const elementsIn = (items: readonly ShareFormItem[], use: Use): ShareFormItem[] => items.flatMap(item => isList(item) ? []
   : [item, ...partsOf(item).map(part => isShown(item, use) ? part : { ...part, hide: true })])
 
@@ -101,7 +101,7 @@ export function controlOf(item: ShareFormItem, use: Use, choices: Choices, store
     name,
     entity,
     type: typeOf(item, field.fieldValue),
-    // Records have no page for people outside.
+    // People outside cannot open the record that a field names.
     to: isFilledIn(use) ? to : undefined,
     nameField: columns[0],
     showFields: columns.join(),
@@ -114,7 +114,7 @@ export function controlOf(item: ShareFormItem, use: Use, choices: Choices, store
     label: '',
     ...attributesOf(item, use),
   }, field)
-  // Nor does the map open for them.
+  // Nor can they open the map.
   return createControl(isVisit() && !isFilledIn(use) ? { ...control, lnglat: '' } : control)
 }
 
@@ -135,5 +135,5 @@ export function patternMistake({ __config__: { regList = [], label = '' } }: Sha
 
 export const handlers = ['onChange', 'onInput', 'onRemove', 'onUpload'] as const
 
-/** Texts that begin so are what the designer leaves where nobody wrote anything. */
+/** Where nobody wrote a script, the designer's editor leaves an empty function. */
 export const isWritten = (script = '') => !!script && !script.startsWith('()=>')

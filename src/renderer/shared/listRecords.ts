@@ -14,9 +14,9 @@ interface Row {
   isMissing?: boolean
 }
 
-/** The records that point at the one that was shared, below its lines where the form has a block for these. */
+/** Lists the records that refer to the shared one. Its own lines come first, where the form has a block for them. */
 export function listRecords({ address, layout, items, use }: Pick<HeldForm, 'address' | 'layout' | 'items' | 'use'>) {
-  /** The last block, unless it shows the listed records themselves. */
+  /** The block for its own lines is the last one, unless that shows the listed records. */
   const lineBlock = computed(() => {
     const block = layout.value.modult_id && layout.value.hasDetail ? items.value.findLast(isList) : undefined
     return block && partsOf(block).every(({ entityName }) => entityName !== address.entity) ? block : undefined
@@ -67,7 +67,7 @@ export function listRecords({ address, layout, items, use }: Pick<HeldForm, 'add
   return {
     ...pager,
     partsOf: ({ record, isLine }: Row) => (isLine ? lineParts : recordParts).value.map(part => ({ part, ...drawn(part, record) })),
-    /** Only where both kinds stand together they have to be told apart. */
+    /** Titles tell lines from records; where there is one kind only, it needs none. */
     titleAbove(index: number) {
       const { isLine } = pager.rows.value[index]!
       const isFirst = !index || pager.rows.value[index - 1]!.isLine !== isLine

@@ -36,9 +36,9 @@ export interface SharedAddress {
   layoutType: string
   /** Of a link. */
   formId?: string
-  /** The field of listed records that holds this record. */
+  /** In lists: the field by which the listed records refer to this one. */
   column?: string
-  /** Names the field that the record of the address is chosen in, before the first comma. */
+  /** Up to its first comma, the field of a new record that starts with the record of the address. */
   reference?: string
 }
 
@@ -87,13 +87,13 @@ export function openSharedForm(address: SharedAddress, params: Query) {
     return titles[formType] ? label + titles[formType] : name ? `${label}-${name}` : label
   })
 
-  /** Only what the server says is final. */
+  /** After a refusal, there is nothing to try again. */
   const fail = ({ msg, reason }: Pick<ResponseData, 'msg' | 'reason'>) => {
     notice.value = msg
     state.value = reason === 'refused' ? 'closed' : 'failed'
   }
 
-  /** The token of a card may be all that it brings. */
+  /** A card may bring a token and nothing else: the server knows which record it is about. */
   async function readToken(): Promise<boolean> {
     const shared = await req_GetShareEntityByToken()
     if (!shared.success) {
@@ -165,7 +165,7 @@ export function openSharedForm(address: SharedAddress, params: Query) {
   function build(built: ShareFormLayout, stored?: EntityRecordData) {
     layout.value = built
     record.value = stored
-    // Only scripts say this, not what a designer left there.
+    // `see` and `show` are for scripts: what the designer's editor stored there does not count.
     items.value = changeEach(built.fields!, ({ see: _see, show: _show, ...item }) => item)
     const fields = new Map(stored?.entityMessage.map(field => [field.fieldName, field]))
     const controlsOf = (parts: readonly ShareFormItem[], values?: ReadonlyMap<string, EntityField>) =>

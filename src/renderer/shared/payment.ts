@@ -28,7 +28,7 @@ export function payment({ address, author, use, items, recordId, record, layout,
     return amountIn(amount) === 0 ? undefined : amount
   }
 
-  /** What is to be paid by now. Null when that is not what the reader saw, or nobody can say: they know it from here on. */
+  /** Reads anew what is to be paid. Null when it is not what the reader saw, or could not be read: they were told. */
   async function amountNow(seen?: string): Promise<string | undefined | null> {
     if (!payButton() || !recordId.value || isPaid.value || !seen && wasPaid()) return seen
     const { success, data, reason, msg } = await req_GetEntityData(address.entity, recordId.value, author)
@@ -51,14 +51,14 @@ export function payment({ address, author, use, items, recordId, record, layout,
     return await app.pay(order.data) || !!tell('支付没有完成')
   }
 
-  /** The money comes after the record, so that none is without; a second try neither saves nor pays again. */
+  /** The record is stored before its payment, so that no money lacks its record. A second try neither stores nor pays again. */
   async function pay(moneyTotal: string): Promise<boolean> {
     isPaid.value ||= await payFor({ moneyTotal, body: `${layout.value.entityName ?? ''}支付` })
     if (!isPaid.value) return false
     const { __updateModel__: field, __updateValue__: value } = payButton()!
     if (!field) return true
     const { success, reason } = await req_SubmitUpdate({ data: { [field]: value }, entity: address.entity, record_id: recordId.value, ...author })
-    // Who may not write that leaves it to the server, which hears of the money as well.
+    // Some readers may not mark the record as paid. The server does so, too, when it hears of the money.
     return success || reason === 'refused' || !!tell('已支付，请点击“完成”')
   }
 

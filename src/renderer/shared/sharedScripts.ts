@@ -12,7 +12,7 @@ const idOf = ({ __config__: { sign_id } }: ShareFormItem) => sign_id
 
 const byScript: Trigger = { chain: 0 }
 
-/** The scripts of a shared form, from its page script on. Their failures never reach it. */
+/** Runs the scripts of a shared form, the page script first. Their errors never stop the form. */
 export async function runSharedScripts(
   { form, items, layout, changeItems }: HeldForm, params: Query, extract: () => object | undefined, methods: ScriptedForm['methods'],
 ) {
@@ -98,7 +98,7 @@ export async function runSharedScripts(
       if (value) replace(idOf(item), each => ({ ...each, __field__: value }))
       handle(item, 'onChange', params)
     },
-    /** The page script may hold a submission until it calls what it is given. */
+    /** The page script may hold a submission back, until it calls `go`. */
     async beforeSubmit(next: () => void) {
       const hold = run("typeof onSubmit === 'function' ? onSubmit : null") as ((go: () => void) => unknown) | null | undefined
       let isHeld = true

@@ -4,6 +4,7 @@ import { settingsTile } from '../home/home/menu.ts'
 import { useIndexEdit } from '../index/edit/index.ts'
 import { type Arrangement, type HomeConfiguration, mergeArrangement } from './arrangement.ts'
 import { type AppMenuItem, menuIconClass } from '@/core/menu.ts'
+import { failure, type ResponseData } from '@/core/request/types.ts'
 import { onSessionReset, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { tell } from '@/core/tell.ts'
@@ -27,16 +28,17 @@ export function useHomeConfiguration() {
   onSessionReset(() => { isPcConfiguration.value = false })
 
   /** Brings the home apps and the cards of the boards, and returns the boards. When something is missing, nothing changes. */
-  async function getHomeLayout(): Promise<readonly DataBoard[] | null> {
+  async function getHomeLayout(): Promise<ResponseData<readonly DataBoard[]>> {
     const [boards, own, made] = await Promise.all([listHomeDataBoard(), getConfigurationInfo(home), getHomeDataBoard()])
-    if (!boards.success || !own.success || !made.success) return null
+    const failed = [boards, own, made].find(({ success }) => !success)
+    if (failed) return failure(failed.reason!, failed.msg)
     const first = boards.data?.[0]?.homeDataBoardId
     const arranged = readConfiguration(own.data)
     const designed = first ? readConfiguration(made.data) : null
     isPcConfiguration.value = !!designed
     if (designed) showDesigned(designed, first!, arranged)
     else if (arranged) await showArranged(arranged)
-    return boards.data ?? []
+    return boards
   }
 
   /** With what the changes began that are not saved yet. */

@@ -1,11 +1,12 @@
-import { shallowRef } from 'vue'
+import { failure, type ResponseData } from '@/core/request/types.ts'
 import { presentPlace } from '@/fields/location/presentPlace.ts'
-import { type Coordinates, toast } from '@/platform/index.ts'
+import type { Coordinates } from '@/platform/index.ts'
 import { newLayouts } from '@/record/entity/entities.ts'
 import { cellsOf } from '@/record/entity/layoutCells.ts'
 import { req_customersIn } from '@/services/customerGrid.ts'
 import { onRecordChanged } from '@/utils/changes.ts'
 import { bgps_gps, metresFrom, readPlace } from '@/utils/tools/places.ts'
+import { useAnswer } from '@/utils/useAnswer.ts'
 
 export interface NearbyCustomer {
   id: string
@@ -17,39 +18,28 @@ export interface NearbyCustomer {
 }
 
 export interface Nearby {
-  place?: Coordinates
+  place: Coordinates
   customers: readonly NearbyCustomer[]
-  /** Why there are none. */
-  failure?: string
 }
 
 /** The customers around the user, as a page shows them. Another page may have found them already. */
 export function useNearby(found?: Nearby) {
-  const nearby = shallowRef(found)
-
-  async function load() {
-    if (nearby.value?.failure) nearby.value = undefined
-    const next = await findNearby()
-    if (next.failure && nearby.value) toast(next.failure)
-    else nearby.value = next
-  }
-
-  onRecordChanged(changes => { if (changes.some(({ entity }) => entity === 'Account')) void load() })
-  if (!found) void load()
-
-  return { nearby, load }
+  const nearby = useAnswer(findNearby, load => found || load())
+  nearby.answer = found
+  onRecordChanged(changes => { if (changes.some(({ entity }) => entity === 'Account')) void nearby.load() })
+  return nearby
 }
 
 /** The customers in the city where the user is, the nearest first. */
-async function findNearby(): Promise<Nearby> {
+async function findNearby(): Promise<Nearby | ResponseData<Nearby>> {
   const [here, layout] = await Promise.all([presentPlace(), newLayouts.of('Account')])
   const city = cityIn(String(here?.g_value ?? ''))
-  if (!city) return { customers: [], failure: '无法确定您的位置，请检查网络和定位权限' }
-  if (!layout.success) return { customers: [], failure: layout.msg }
+  if (!city) return failure('refused', '无法确定您的位置，请检查网络和定位权限')
+  if (!layout.success) return failure(layout.reason!, layout.msg)
   const field = layout.data.areas.flatMap(cellsOf).find(({ type }) => type === 'location')?.name
-  if (!field) return { customers: [], failure: '客户没有地址' }
-  const { success, data, msg } = await req_customersIn(city, field)
-  if (!success) return { customers: [], failure: msg }
+  if (!field) return failure('refused', '客户没有地址')
+  const { success, data, reason, msg } = await req_customersIn(city, field)
+  if (!success) return failure(reason!, msg)
   const place = pointOf(here!.lnglat)!
   const customers = data.data
     .map(({ id, accountName, [field]: stored }) => customerAt(place, id, String(accountName ?? ''), String(stored ?? '')))

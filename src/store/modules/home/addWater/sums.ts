@@ -3,7 +3,7 @@ import { type MoneyRecords, ofPeriod, payments, receipts } from './kinds.ts'
 import { storage } from '@/core/storage.ts'
 import { req_EntityAnalysisField } from '@/services/home/bookkeeping.ts'
 import { type Period, periodAt, type PeriodLength } from '@/utils/periods.ts'
-import { amountIn } from '@/utils/tools/numbers.ts'
+import { amountIn, amountText } from '@/utils/tools/numbers.ts'
 import { useAnswerTo } from '@/utils/useAnswer.ts'
 
 /** The names under which the phone keeps the sums of the present day, week and month. They do not all mean what they say. */
@@ -40,7 +40,7 @@ export function useSums(length: PeriodLength, period: () => Period, reloads: () 
         return kept !== undefined && since?.[length] === period().from ? { [amount]: kept } : undefined
       },
     )
-    const value = computed(() => sum.answer ? amountIn(sum.answer[amount]).toFixed(2) : undefined)
+    const value = computed(() => sum.answer ? amountText(amountIn(sum.answer[amount])) : undefined)
     return { value, waits: computed(() => !!sum.loading && !sum.answer) }
   }
 
@@ -57,7 +57,7 @@ export function useSums(length: PeriodLength, period: () => Period, reloads: () 
     return {
       income,
       expense,
-      left: income === undefined || expense === undefined ? undefined : (Number(income) - Number(expense)).toFixed(2),
+      left: income === undefined || expense === undefined ? undefined : amountText(Number(income) - Number(expense)),
       waits: sides.income.waits.value || sides.expense.waits.value,
     }
   })

@@ -28,11 +28,11 @@ export const useIndexHome = defineStore('index/home', () => {
 
   const load = shareLoad(async () => {
     const my = useMy()
-    const boards = await my.getHomeLayout()
-    if (boards) panelList.value = my.isPcConfiguration ? boards : [mainBoard, ...boards]
-    return !!boards
+    const reply = await my.getHomeLayout()
+    if (reply.success) panelList.value = my.isPcConfiguration ? reply.data : [mainBoard, ...reply.data]
+    return reply
   })
-  /** Brings the boards and their cards. False when what the phone knows has to do. */
+  /** Brings the boards and their cards. Without an answer, what the phone knows has to do. */
   const GET_PANEL_LIST = () => useLoginUser().arranged = load()
 
   async function loadPrivileges() {
