@@ -68,8 +68,8 @@ onSessionReset(() => {
 const kept = () => (storage.get('sentEntries') ?? []).filter(({ sentAt }) => Date.now() - sentAt < day)
 const without = (key: number) => kept().filter(each => each.key !== key)
 
-const withoutPasswords = ({ values, lines, words }: SentContent): SentContent =>
-  ({ values: Object.fromEntries(Object.entries(values).filter(([name]) => !/password/i.test(name))), lines, words })
+const withoutPasswords = ({ values, lines, words, next }: SentContent): SentContent =>
+  ({ values: Object.fromEntries(Object.entries(values).filter(([name]) => !/password/i.test(name))), lines, words, next })
 
 export function keep<Content extends SentContent>(sent: SentEntry<Content>): SentEntry<Content> {
   const { key, kind: { entity, source }, content, before } = sent
@@ -184,7 +184,8 @@ export async function follow(sent: SentEntry, isTold: boolean) {
   }
   if (id) {
     recordChanged({ entity: sent.kind.entity, id, how: 'created' })
-    return tellStored(sent, id, `${nameOf(sent.content)}已经保存。之后的步骤（如提交审批）可能没有完成，请核对`)
+    const { next = '之后的步骤（如提交审批）' } = sent.content
+    return tellStored(sent, id, `${nameOf(sent.content)}已经保存${next && `。${next}可能没有完成，请核对`}`)
   }
   if (!isOpen()) return
   forget(sent)

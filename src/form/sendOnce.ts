@@ -44,21 +44,34 @@ export interface SentReply extends ResponseData {
 export const changedSince = '之前提交的内容已经保存，请再次提交此后的修改'
 export const unreadable = '内容已经保存，但暂时无法读取，请稍后再试'
 
-export function newEntry<Content extends SentContent = SentContent>(kind: EntryKind): NewEntry<Content> {
-  let before: Before | undefined = kind.isSingle ? { ids: [] } : undefined
-  let noting: Promise<void> | undefined
-  let last: SentEntry<Content> | undefined
+/** What the user has of a kind as they begin. Whatever one form makes of a kind shares it. */
+export interface Earlier {
+  before?: Before
+  note(): Promise<void>
+}
 
-  async function note() {
-    const { success, data } = await quietly(() => kind.list())
-    if (!success) return void (noting = undefined)
-    before = { ids: data.map(({ id }) => id), since: data[0]?.createdOn }
-    if (last) last.before ??= { ...before, isLate: true }
+export function earlierOf(kind: EntryKind): Earlier {
+  let noting: Promise<void> | undefined
+  const earlier: Earlier = {
+    before: kind.isSingle ? { ids: [] } : undefined,
+    note: async () => earlier.before ? undefined : noting ??= ask(),
   }
+
+  async function ask() {
+    const { success, data } = await quietly(() => kind.list())
+    if (success) earlier.before = { ids: data.map(({ id }) => id), since: data[0]?.createdOn }
+    else noting = undefined
+  }
+
+  return earlier
+}
+
+export function newEntry<Content extends SentContent = SentContent>(kind: EntryKind, earlier = earlierOf(kind)): NewEntry<Content> {
+  let last: SentEntry<Content> | undefined
 
   return markRaw({
     kind,
-    begin: async () => before ? undefined : noting ??= note(),
+    begin: earlier.note,
 
     async findArrived() {
       const sent = last
@@ -74,7 +87,9 @@ export function newEntry<Content extends SentContent = SentContent>(kind: EntryK
       const twin = await findTwin(kind, content)
       if (twin === null) return named(unsent())
       if (twin) return named(answerOf(twin))
+      const { before } = earlier
       const sent = last = keep({ key: Math.random(), kind, content, before, isLeft: leaving() })
+      if (!before) void earlier.note().then(() => { sent.before = earlier.before && { ...earlier.before, isLate: true } })
       const delivery = deliver(sent, transmit)
       sent.outcome = delivery
       const reply = await delivery

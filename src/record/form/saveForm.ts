@@ -3,8 +3,8 @@ import type { OpenForm } from './openForm.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
-import { isEmpty, sentText, showField } from '@/fields/fieldType.ts'
-import { isChanged, sentInLine, valuesOf } from '@/form/controls.ts'
+import { isEmpty, sentText } from '@/fields/fieldType.ts'
+import { firstTexts, isChanged, sentInLine, valuesOf } from '@/form/controls.ts'
 import type { FormLine } from '@/form/lines.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { continueFrom, sendChanges } from '@/form/merge.ts'
@@ -168,7 +168,7 @@ const addedLines = (form: OpenForm, areAll = false) =>
 const snapshotOf = (form: OpenForm, values: Draft['values']): SentForm => ({
   values,
   lines: form.lines.list.map(lineValues(form)),
-  words: form.controls().flatMap(control => !control.hidden && showField(control).text || []).slice(0, 3).join('，'),
+  words: firstTexts(form.controls()),
   held: valuesOf(form.controls()),
   added: addedLines(form),
 })
