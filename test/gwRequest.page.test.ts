@@ -15,4 +15,6 @@ test('a signed-in user is answered, refusals and failures carry their reason', a
   expect(await get('/gw/nowhere')).toMatchObject({ reason: 'refused', msg: expect.stringContaining('GET /gw/nowhere') })
   await prepareReply({ path: points, status: 502 })
   expect(await get(points)).toMatchObject({ success: false, reason: 'http', msg: '请求错误' })
+  await prepareReply({ path: points, status: 500, reply: { error_code: 7, error_msg: '已停用' } })
+  expect(await get(points)).toMatchObject({ success: false, reason: 'refused', msg: '已停用' })
 })

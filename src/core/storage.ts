@@ -35,4 +35,5 @@ export interface StoredValues {
 
 export const storage = createStorage<StoredValues>({
   secret: ['userinfo', 'cache_loginParams', 'user_list', 'sessionKey', 'waitingCalls', 'sentEntries'],
+  shared: ['sentEntries'],
 })

@@ -5,35 +5,31 @@ import { quietly } from '@/core/request/gwRequest.ts'
 import { isLost, type ResponseData } from '@/core/request/types.ts'
 import { onSessionReset, presentCredentials, rememberUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
-import { actionSheet, emitEvent, notice, pause } from '@/platform/index.ts'
+import { actionSheet, afterTab, currentPage, emitEvent, isAnswering, isAtText, nameOfTab, notice, type Page, pause } from '@/platform/index.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
-/** What a user had of a kind before they began. */
-export interface Before {
-  ids: readonly string[]
-  /** When the newest of them was made, by the server's clock. */
-  since?: string
-  /** It came after the entry had gone out, which may be among these. */
-  isLate?: boolean
-}
-
-/** A new entry that went out, until somebody knows what became of it. */
+/** A new entry that went out. */
 export interface SentEntry<Content extends SentContent = SentContent> {
   key: number
   kind: EntryKind
   content: Content
-  before?: Before
-  /** The server has it. The id is empty where the server did not say which it is. */
+  /** What its user had of that kind before they began, the newest first. */
+  before?: readonly ListedEntry[]
+  /** Where it was typed; nowhere, if the client was started again since. */
+  page?: Page
+  /** The server has it. Empty where that did not say which it is. */
   id?: string
+  /** What its user has read of it: that it is not there so far, and perhaps that it went out a second time then. */
+  told?: 'missing' | 'repeated'
   /** Settles when the server has answered, or was asked what became of it. */
   outcome?: Promise<unknown>
-  /** Its page is gone, or lies under another one. */
-  isLeft(): boolean
+  search?: Promise<string | undefined | null>
 }
 
 /** The same as plain data, which outlives the client. */
 interface KeptEntry extends Pick<SentEntry, 'key' | 'content' | 'before'> {
   owner: string
+  tab: string
   sentAt: number
   entity: string
   source: NonNullable<EntryKind['source']>
@@ -41,7 +37,7 @@ interface KeptEntry extends Pick<SentEntry, 'key' | 'content' | 'before'> {
 
 declare module '@/core/storage.ts' {
   interface StoredValues {
-    /** What may have reached the server, though nobody knows so far. */
+    /** What may have reached the server, though its user does not know so far. */
     sentEntries: KeptEntry[]
   }
 }
@@ -57,6 +53,7 @@ declare module '@/platform/events.ts' {
 const patience = 60_000
 const day = 24 * 60 * 60_000
 
+/** Each is here until its user knows what became of it. */
 export const entries = new Set<SentEntry>()
 /** The ids of entries of which it is known who sent them. */
 const known = new Set<string>()
@@ -66,33 +63,28 @@ onSessionReset(() => {
 })
 
 const kept = () => (storage.get('sentEntries') ?? []).filter(({ sentAt }) => Date.now() - sentAt < day)
-const without = (key: number) => kept().filter(each => each.key !== key)
 
 const withoutPasswords = ({ values, lines, words, next }: SentContent): SentContent =>
   ({ values: Object.fromEntries(Object.entries(values).filter(([name]) => !/password/i.test(name))), lines, words, next })
 
-export function keep<Content extends SentContent>(sent: SentEntry<Content>): SentEntry<Content> {
+export function keep<Sent extends SentEntry>(sent: Sent): Sent {
   const { key, kind: { entity, source }, content, before } = sent
   entries.add(sent)
-  if (source) {
-    const { owner } = presentCredentials()
-    storage.set('sentEntries', [...kept(), { key, owner, sentAt: Date.now(), entity, source, content: withoutPasswords(content), before }])
-  }
+  if (!source) return sent
+  const { owner } = presentCredentials()
+  const plain = { key, owner, tab: nameOfTab(), sentAt: Date.now(), entity, source, content: withoutPasswords(content), before }
+  storage.set('sentEntries', [...kept(), plain])
   return sent
 }
 
 export function forget(sent: SentEntry) {
   // Another user may have signed in since.
-  if (entries.delete(sent) && sent.kind.source) storage.set('sentEntries', without(sent.key))
+  if (entries.delete(sent) && sent.kind.source) storage.set('sentEntries', kept().filter(({ key }) => key !== sent.key))
 }
 
-/** Who has left may type the same again, and is asked about this one then. */
-export function settle(sent: SentEntry, id: string): string {
-  forget(sent)
+export function claim(sent: SentEntry, id: string): string {
   known.add(id)
-  sent.id = id
-  if (sent.isLeft()) entries.add(sent)
-  return id
+  return sent.id = id
 }
 
 /** Asks until the server answers, which may take long without a network. */
@@ -107,23 +99,16 @@ export async function answerTo<Data>(ask: () => Promise<ResponseData<Data>>): Pr
   }
 }
 
-interface Candidate extends ListedEntry {
-  stored?: StoredContent
-  /** Certainly not there before. */
-  isNew: boolean
-}
-
-/** Of what nobody noted in time, only the newest can be it. */
+/** Of what nobody noted before, only the newest can be it. */
 const newest = 5
 
 /** What may have become of an entry, the newest first; null when the server does not tell. */
-async function readCandidates({ kind, content, before }: SentEntry): Promise<Candidate[] | null> {
-  const listed = await answerTo(() => kind.list(before?.since))
+async function readCandidates({ kind: { list, read }, content, before }: SentEntry): Promise<(ListedEntry & { stored?: StoredContent })[] | null> {
+  const listed = await answerTo(() => list(before?.[0]?.createdOn))
   // An answer without data may stand for an empty list, or for a server in trouble.
   if (!listed.success || listed.isBlank) return null
-  const all = listed.data.map(entry => ({ ...entry, isNew: !!before && !before.ids.includes(entry.id) }))
-  const sought = before && !before.isLate ? all.filter(({ isNew }) => isNew) : all.slice(0, newest)
-  const { read } = kind
+  const isOld = ({ id }: ListedEntry) => known.has(id) || before?.some(each => each.id === id)
+  const sought = listed.data.slice(0, before ? undefined : newest).filter(entry => !isOld(entry))
   if (!read) return sought
   const replies = await Promise.all(sought.map(({ id }) => answerTo(() => read(id, Object.keys(content.values)))))
   // The user can read whatever they made.
@@ -131,21 +116,21 @@ async function readCandidates({ kind, content, before }: SentEntry): Promise<Can
 }
 
 /** The id of an entry that has arrived; undefined when it is not there, null when nobody can say now. */
-export async function lookFor(sent: SentEntry): Promise<string | undefined | null> {
-  const candidates = (await readCandidates(sent))?.filter(({ id }) => !known.has(id))
-  if (!candidates) return null
-  const holds = ({ content }: SentEntry) => ({ stored }: Candidate) => !stored || holdsContent(stored, content)
-  const equals = candidates.filter(holds(sent))
-  const certain = equals.find(({ isNew }) => isNew || sent.id === '')
-  if (certain) return settle(sent, certain.id)
+export const lookFor = (sent: SentEntry) => sent.search ??= search(sent).finally(() => { sent.search = undefined })
 
-  const others = [...entries].filter(({ kind }) => kind.entity === sent.kind.entity)
-  const corrected = candidates.filter(entry =>
-    entry.isNew && entry.modifiedOn !== entry.createdOn && !others.some(other => holds(other)(entry)))
-  for (const { id, createdOn, stored } of equals.length ? equals.slice(0, 1) : corrected) {
-    const isIt = await isSent(createdOn, equals.length ? undefined : firstWords(stored!.entityMessage, sent.content.values))
+async function search(sent: SentEntry): Promise<string | undefined | null> {
+  const { content, before, id: isStored } = sent
+  const candidates = await readCandidates(sent)
+  if (!candidates) return null
+  const equal = candidates.find(({ stored }) => !stored || holdsContent(stored, content))
+  if (equal && (before || isStored !== undefined)) return claim(sent, equal.id)
+  // A colleague may have corrected it.
+  const corrected = before ? candidates.filter(({ createdOn, modifiedOn }) => createdOn !== modifiedOn) : []
+  for (const { id, createdOn, stored } of equal ? [equal] : corrected) {
+    if (sent.page !== currentPage.value) await whileBusy()
+    const isIt = await isSent(createdOn, equal ? undefined : firstWords(stored!.entityMessage, content.values))
     if (isIt === null) return null
-    if (isIt) return settle(sent, id)
+    if (isIt) return claim(sent, id)
   }
   return undefined
 }
@@ -161,44 +146,51 @@ export async function isSent(createdOn = '', otherWords?: string): Promise<boole
 
 export const nameOf = ({ words }: SentContent) => words ? `“${words.slice(0, 40)}”` : '刚才的内容'
 
-/** A comment is shown with what it is about. */
-const isPage = ({ source, entity }: EntryKind) => !!source && entity !== 'Comment'
+/** Most can be shown by themselves, and something may have to follow once they are stored. */
+export const hasPage = ({ source, entity }: EntryKind) => !!source && entity !== 'Comment'
 
 /** Tells the user about something that is stored, and shows it if they want that. */
-export async function tellStored({ kind }: Pick<SentEntry, 'kind'>, id: string, content: string) {
-  if (!id || !isPage(kind)) await notice(content)
+export async function tellStored(kind: EntryKind, id: string, content: string) {
+  if (!id || !hasPage(kind)) await notice(content)
   else if (await communalModalBox({ content, confirmText: '查看', cancelText: '知道了' })) emitEvent('entryWanted', { entity: kind.entity, id })
 }
 
-/**
- * Tells what became of an entry whose form may be gone. If it is not there at first, the server may still be at work. `isTold`
- * says that this first look has been, and that the user knows.
- */
-export async function follow(sent: SentEntry, isTold: boolean) {
-  const isOpen = () => entries.has(sent) && sent.id === undefined
-  let id = isTold ? undefined : await lookFor(sent)
-  if (id === undefined) {
-    await pause(patience)
-    if (!isOpen()) return
-    id = await lookFor(sent)
-  }
-  if (id) {
-    recordChanged({ entity: sent.kind.entity, id, how: 'created' })
-    const { next = '之后的步骤（如提交审批）' } = sent.content
-    return tellStored(sent, id, `${nameOf(sent.content)}已经保存${next && `。${next}可能没有完成，请核对`}`)
-  }
-  if (!isOpen()) return
-  forget(sent)
-  if (!isTold) await notice(id === null ? `暂时查不到${nameOf(sent.content)}是否已经保存，请核对` : `${nameOf(sent.content)}没有保存，请重新填写`)
+/** News that nobody waits for shall not take a half-typed word, nor the place of another question. */
+async function whileBusy(isBusy = () => false) {
+  while (isAtText() || isAnswering() || isBusy()) await pause(500)
 }
 
-/** Goes on with what was on its way when the client closed. */
+/** Tells those who have left its page what became of an entry. On the page, the next tap finds it. */
+export async function follow(sent: SentEntry) {
+  const { kind, content, page, told } = sent
+  let id = sent.id ?? (told ? undefined : await lookFor(sent))
+  if (id === undefined || id === null) {
+    await pause(patience)
+    if (!entries.has(sent)) return
+    id = await lookFor(sent)
+  }
+  if (id) recordChanged({ entity: kind.entity, id, how: 'created' })
+  if (id !== undefined || !told) await whileBusy(() => entries.has(sent) && page === currentPage.value)
+  if (!entries.has(sent)) return
+  forget(sent)
+  const name = nameOf(content)
+  const { next = '之后的步骤（如提交审批）' } = content
+  if (id === undefined) return told || notice(`${name}没有保存，请重新填写`)
+  if (id === null) return notice(`暂时查不到${name}是否已经保存，请核对`)
+  await tellStored(kind, id, told === 'repeated'
+    ? `${name}保存了两次，请删除多余的一条`
+    : `${name}已经保存${next && `。${next}可能没有完成，请核对`}`)
+}
+
+/** Goes on with what was on its way when the client, or another tab of it, was closed. */
 export function followKept() {
-  const { owner } = presentCredentials()
-  const live = new Set([...entries].map(({ key }) => key))
-  for (const { key, content, before, source, entity } of kept().filter(each => each.owner === owner && !live.has(each.key))) {
-    const sent: SentEntry = { key, content, before, kind: sources[source](entity), isLeft: () => true }
-    entries.add(sent)
-    sent.outcome = follow(sent, false)
+  const own = () => kept().filter(({ owner, key }) => owner === presentCredentials().owner && ![...entries].some(sent => sent.key === key))
+  for (const name of new Set(own().map(({ tab }) => tab))) {
+    void afterTab(name, () => Promise.all(own().filter(({ tab }) => tab === name).map(({ key, content, before, source, entity }) => {
+      const sent: SentEntry = { key, content, before, kind: sources[source](entity) }
+      entries.add(sent)
+      sent.outcome = lookFor(sent)
+      return follow(sent)
+    })))
   }
 }

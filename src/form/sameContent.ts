@@ -61,9 +61,11 @@ function isRounded(sent: string, stored: string): boolean {
 /** What phones fill in by themselves: where the user is, and when. */
 const isFilledIn = (value: unknown) => typeof value === 'string' && (/\$\$[\d.,]*$/.test(value) || isTime(value) && value.length > 10)
 
-/** Whether the user would say that they have sent the same before. */
-export function isRepeated(before: SentContent, now: SentContent): boolean {
-  const [one, other] = [before, now].map(({ values, lines = [] }) =>
-    JSON.stringify([values, lines], (_name, value: unknown) => isFilledIn(value) ? '' : value))
-  return one === other
-}
+const textOf = ({ values, lines = [] }: SentContent, isLeftOut = (_value: unknown) => false) =>
+  JSON.stringify([values, lines], (_name, value: unknown) => isLeftOut(value) ? '' : value)
+
+/** Whether nothing has changed in a form. */
+export const isEqual = (before: SentContent, now: SentContent) => textOf(before) === textOf(now)
+
+/** Whether somebody seems to have typed the same anew. */
+export const isAlike = (before: SentContent, now: SentContent) => textOf(before, isFilledIn) === textOf(now, isFilledIn)

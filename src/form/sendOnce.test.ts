@@ -8,7 +8,7 @@ const resets: (() => void)[] = []
 const answers: (number | boolean | null)[] = []
 const asked: string[] = []
 const told: string[] = []
-let page = 1
+const currentPage = { value: { opened: true } }
 let isOnline = true
 
 vi.mock('@/core/session.ts', () => ({
@@ -41,10 +41,11 @@ vi.mock('@/platform/index.ts', () => ({
   emitEvent: () => {},
   notice: async (text: string) => void told.push(text),
   pause: (time: number) => new Promise(resolve => setTimeout(resolve, time)),
-  rememberPage: () => {
-    const mine = page
-    return () => mine === page
-  },
+  currentPage,
+  isAtText: () => false,
+  isAnswering: () => false,
+  nameOfTab: () => 'tab',
+  afterTab: (_tab: string, work: () => unknown) => work(),
   actionSheet: async (_actions: string[], title: string) => {
     asked.push(title)
     return answers.shift() ?? null
@@ -97,6 +98,10 @@ const tap = async (entry: NewEntry, content: string, how: Fate = 'answered') =>
 const contents = () => server.map(({ content }) => content)
 const wait = (time: number) => void vi.advanceTimersByTime(time)
 const correct = () => { Object.assign(server.at(-1)!, { content: '39', modifiedOn: `${serverText()} later` }) }
+function leave() {
+  currentPage.value.opened = false
+  currentPage.value = { opened: true }
+}
 const [yes, no] = [0, 1]
 
 beforeEach(() => {
@@ -145,7 +150,7 @@ test.each([
   isOnline = false
   void tap(first, '12', 'unanswered')
   await vi.advanceTimersByTimeAsync(second)
-  page++
+  leave()
   answers.push(choice)
   const again = tap(second_, '12')
   await vi.advanceTimersByTimeAsync(10 * second)
@@ -193,13 +198,14 @@ test('what the user makes elsewhere meanwhile is not it', async () => {
   expect([contents(), asked]).toEqual([['35', '8', '12'], []])
 })
 
-test('who had no network while typing is asked about an equal entry, and no other', async () => {
+test('who had no network before the entry went out is asked about an equal one, and no other', async () => {
   isOnline = false
-  const [equal, other] = [await type(), await type()]
-  isOnline = true
   answers.push(no)
-  expect(await tap(equal, '35', 'broken')).toBe(false)
-  expect(await tap(other, '12', 'broken')).toBe(false)
+  const taps = [tap(await type(), '35', 'broken'), tap(await type(), '12', 'broken')]
+  await vi.advanceTimersByTimeAsync(second)
+  isOnline = true
+  await vi.advanceTimersByTimeAsync(5 * second)
+  expect(await Promise.all(taps)).toEqual([false, false])
   expect(asked).toEqual([expect.stringContaining('2026-03-01 16:50')])
 })
 

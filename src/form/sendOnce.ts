@@ -1,11 +1,11 @@
 import { markRaw } from 'vue'
-import type { EntryKind } from './entryKinds.ts'
-import { type Before, entries, follow, forget, keep, lookFor, nameOf, type SentEntry, settle, tellStored } from './lostEntries.ts'
-import { isRepeated, type SentContent } from './sameContent.ts'
+import type { EntryKind, ListedEntry } from './entryKinds.ts'
+import { claim, entries, follow, forget, hasPage, keep, lookFor, nameOf, type SentEntry, tellStored } from './lostEntries.ts'
+import { isAlike, isEqual, type SentContent } from './sameContent.ts'
 import { quietly } from '@/core/request/gwRequest.ts'
-import { isUnanswered, ResponseData, unsent } from '@/core/request/types.ts'
+import { isLost, isUnanswered, ResponseData, unsent } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
-import { actionSheet, rememberPage, toast } from '@/platform/index.ts'
+import { actionSheet, currentPage, pause, toast } from '@/platform/index.ts'
 
 /*
  * Without an answer, nobody knows whether the server has stored a new entry. It is looked for at once then, until the server
@@ -30,7 +30,7 @@ export interface NewEntry<Content extends SentContent = SentContent> {
    * say now, and the user knows that.
    */
   findArrived(): Promise<Arrival<Content> | undefined | null>
-  /** A failure says that the entry is not there, as far as anybody can tell. */
+  /** A failure says that the entry is not there, as far as anybody can tell; or that its page is gone, and the user is told elsewhere. */
   send(content: Content, transmit: () => Promise<ResponseData>): Promise<SentReply>
 }
 
@@ -44,29 +44,30 @@ export interface SentReply extends ResponseData {
 export const changedSince = '之前提交的内容已经保存，请再次提交此后的修改'
 export const unreadable = '内容已经保存，但暂时无法读取，请稍后再试'
 
-/** What the user has of a kind as they begin. Whatever one form makes of a kind shares it. */
+/** What the user had of a kind as they began, the newest first. All that one form makes of a kind shares it. */
 export interface Earlier {
-  before?: Before
+  list?: readonly ListedEntry[]
   note(): Promise<void>
 }
 
 export function earlierOf(kind: EntryKind): Earlier {
   let noting: Promise<void> | undefined
   const earlier: Earlier = {
-    before: kind.isSingle ? { ids: [] } : undefined,
-    note: async () => earlier.before ? undefined : noting ??= ask(),
+    list: kind.isSingle ? [] : undefined,
+    note: async () => earlier.list ? undefined : noting ??= ask(),
   }
 
   async function ask() {
-    const { success, data } = await quietly(() => kind.list())
-    if (success) earlier.before = { ids: data.map(({ id }) => id), since: data[0]?.createdOn }
-    else noting = undefined
+    const reply = await quietly(() => kind.list())
+    if (isLost(reply)) noting = undefined
+    else if (reply.success && !reply.isBlank) earlier.list = reply.data
   }
 
   return earlier
 }
 
 export function newEntry<Content extends SentContent = SentContent>(kind: EntryKind, earlier = earlierOf(kind)): NewEntry<Content> {
+  /** The last try, as long as nobody knows whether it is stored, or under which id. */
   let last: SentEntry<Content> | undefined
 
   return markRaw({
@@ -75,50 +76,52 @@ export function newEntry<Content extends SentContent = SentContent>(kind: EntryK
 
     async findArrived() {
       const sent = last
-      if (!sent) return undefined
-      const id = await askAgain(sent)
-      if (id === null) return null
+      const id = sent && await askAgain(sent)
+      if (!sent || !id) return id === null ? null : undefined
       forget(sent)
       last = undefined
-      return id ? { id, content: sent.content } : undefined
+      return { id, content: sent.content }
     },
 
     async send(content: Content, transmit: () => Promise<ResponseData>) {
+      // Nothing was typed in a copy; elsewhere, there may have been no network.
+      if (!earlier.list) await Promise.race([earlier.note(), pause(2000)])
       const twin = await findTwin(kind, content)
-      if (twin === null) return named(unsent())
-      if (twin) return named(answerOf(twin))
-      const { before } = earlier
-      const sent = last = keep({ key: Math.random(), kind, content, before, isLeft: leaving() })
-      if (!before) void earlier.note().then(() => { sent.before = earlier.before && { ...earlier.before, isLate: true } })
+      if (twin !== undefined) return named(twin === null ? unsent() : answerOf(twin))
+      const former = last
+      if (former) forget(former)
+      const sent = last = keep<SentEntry<Content>>({ key: Math.random(), kind, content, before: earlier.list, page: currentPage.value })
       const delivery = deliver(sent, transmit)
       sent.outcome = delivery
       const reply = await delivery
-      const isClear = reply.id || !entries.has(sent) && sent.id === undefined
-      if (isClear) last = undefined
+      if (reply.id || !reply.success && !entries.has(sent)) last = undefined
+      // The server may have been at work on the first try all the time.
+      if (former && reply.id && kind.source) void follow(keep({ ...former, told: 'repeated' }))
       return reply
     },
   })
 }
 
-function leaving() {
-  const isStillHere = rememberPage()
-  return () => !isStillHere()
-}
-
 async function deliver(sent: SentEntry, transmit: () => Promise<ResponseData>): Promise<SentReply> {
   const reply = await transmit()
-  if (reply.success) {
-    settle(sent, idIn(reply))
-  } else if (isUnanswered(reply)) {
-    tellLooking()
-    const id = await lookFor(sent)
-    if (id) return Object.assign(named(answerOf(id)), { isLate: true })
-    void follow(sent, true)
-    return named(unsent(id === null ? '暂时查不到是否已经保存，再次提交时会先核对' : `${nameOf(sent.content)}没有保存，请再次提交`))
-  } else {
-    forget(sent)
+  const isLate = isUnanswered(reply)
+  if (isLate) tellLooking()
+  else if (!reply.success) forget(sent)
+  if (!isLate && !reply.success) return named(reply)
+
+  const id = isLate ? await lookFor(sent) : claim(sent, idIn(reply))
+  if (hasPage(sent.kind) && !sent.page?.opened) {
+    // What usually comes next would appear on another page.
+    void follow(sent)
+    return named(unsent())
   }
-  return named(reply)
+  if (typeof id === 'string') {
+    forget(sent)
+    return Object.assign(named(isLate ? answerOf(id) : reply), { isLate })
+  }
+  if (id === undefined) sent.told = 'missing'
+  void follow(sent)
+  return named(unsent(id === null ? '暂时查不到是否已经保存，再次提交时会先核对' : `${nameOf(sent.content)}没有保存，请再次提交`))
 }
 
 /** It also takes the place of the loading indicator: nobody has to stay. */
@@ -136,32 +139,33 @@ const idIn = ({ data }: ResponseData): string => {
 
 /** The server may have been at work when it was asked last. Where it does not tell, whoever taps again decides. */
 async function askAgain(sent: SentEntry): Promise<string | undefined | null> {
-  if (sent.id) return sent.id
-  const id = await lookFor(sent)
+  const id = sent.id || await lookFor(sent)
   if (id) return id
   if (sent.id === '') return tell(unreadable)
   return id === undefined || await actionSheet(['再保存一次'], '暂时查不到刚才的内容是否已经保存') !== null ? undefined : null
 }
 
 /**
- * Whoever leaves a page before the answer comes, and types the same again, may want it only once. The id of the stored one then;
- * undefined when it has to go out, null when the user did not say.
+ * Whoever leaves a page before it is known what became of an entry, and types the same again, may want it only once. The id of the
+ * stored one then; undefined when the new one has to go out, null when the user did not say.
  */
-async function findTwin({ entity }: EntryKind, content: SentContent): Promise<string | undefined | null> {
-  const twin = [...entries].find(sent => sent.isLeft() && sent.kind.entity === entity && isRepeated(sent.content, content))
-  if (!twin) return undefined
-  toast('正在核对之前提交的相同内容', 5000)
-  await twin.outcome
-  const id = await askAgain(twin)
-  const choice = id && await actionSheet(['不再保存', '再保存一条'], `${nameOf(content)}刚才已经保存`)
-  if (id === null || choice === null) return null
-  forget(twin)
-  return choice === 0 ? id : undefined
+async function findTwin({ entity, source }: EntryKind, content: SentContent): Promise<string | undefined | null> {
+  for (const other of [...entries].filter(({ kind, page }) => source && kind.entity === entity && page !== currentPage.value)) {
+    if (!other.told && other.id === undefined) toast('正在核对之前提交的内容', 5000)
+    await other.outcome
+    if (!isAlike(other.content, content)) continue
+    const id = await askAgain(other)
+    const choice = id && await actionSheet(['不再保存', '再保存一条'], `${nameOf(content)}刚才已经保存`)
+    if (id === null || choice === null) return null
+    forget(other)
+    if (choice === 0) return id
+  }
+  return undefined
 }
 
 /** For what cannot be changed here once it is stored. */
 export async function tellUnsaved<Content extends SentContent>({ kind }: NewEntry<Content>, { id, content }: Arrival<Content>, now: Content) {
-  if (!isRepeated(content, now)) await tellStored({ kind }, id, '之前提交的内容已经保存，此后的修改没有保存')
+  if (!isEqual(content, now)) await tellStored(kind, id, '之前提交的内容已经保存，此后的修改没有保存')
 }
 
 /** Sends what nobody changes later, such as a comment. */

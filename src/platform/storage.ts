@@ -26,14 +26,36 @@ export function keepInTab(key: string, text: string): string | null {
   return last
 }
 
+/** Browsers know which tabs are open, but tell it at secure addresses only. */
+const locks = navigator.locks as LockManager | undefined
+const tab = String(Math.random())
+let isNamed = false
+
+/** A name by which other tabs can wait for the end of this one. */
+export function nameOfTab(): string {
+  if (!isNamed) void locks?.request(tab, () => new Promise(() => {}))
+  isNamed = true
+  return tab
+}
+
+/** Does what a tab has left behind, once it is closed. Of several others, one after the other does so. */
+export const afterTab = (name: string, work: () => Promise<unknown>) => name === tab || !locks ? work() : locks.request(name, work)
+
+interface StorageOptions<Key> {
+  secret: readonly Key[]
+  /** Those of the secret ones that several tabs change: each sees at once what the others stored. */
+  shared?: readonly Key[]
+}
+
 /**
  * Synchronous storage of typed values. Secret ones go through the same calls, but lie encrypted: `open` reads them into memory
  * before the app starts, and changes are written in the background.
  */
-export function createStorage<Values extends object>({ secret }: { secret: readonly (keyof Values & string)[] }) {
+export function createStorage<Values extends object>({ secret, shared = [] }: StorageOptions<keyof Values & string>) {
   type Key = keyof Values & string
   const vault = createVault()
   vaults.push(vault)
+  vault.share(shared)
   const isSecret = (key: Key) => secret.includes(key)
   /** The phone had no room for these: they live as long as the client. */
   const unsaved = new Map<Key, string>()

@@ -2,7 +2,7 @@ import { closeToast, showToast } from 'vant'
 import { inject, watch } from 'vue'
 import { pageKey } from './pages/page.ts'
 import { currentPage } from './pages/stack.ts'
-import { notices, questions, questionThatSays } from './questions/questions.ts'
+import { isAnswering, notices, questions, questionThatSays } from './questions/questions.ts'
 
 // Inside the phone's frame, also where the browser window is wider.
 const teleport = '#phone'
@@ -69,7 +69,7 @@ export function toast(message: string, duration = 2000, type: 'text' | 'success'
   const said = shown = { type: 'toast', message }
   const onClose = () => shown === said && (shown = null)
   // At the bottom, it would cover the question that is open, or the button that tries again.
-  const position = questions.some(({ open }) => open) || wouldCoverUser() ? 'top' : 'bottom'
+  const position = isAnswering() || wouldCoverUser() ? 'top' : 'bottom'
   showToast({ ...spoken, type, message, duration, position, teleport, wordBreak: 'break-word', onClose })
 }
 
@@ -109,7 +109,7 @@ watch(currentPage, hideLoading, { flush: 'sync' })
 
 // A dialog takes the place of a toast with the same words. The loading indicator would keep the user from answering.
 watch(questions, () => {
-  if (questions.some(({ open }) => open)) countAsTold()
-  const isReplaced = shown?.type === 'loading' ? questions.some(({ open }) => open) : shown && questionThatSays(shown.message)
+  if (isAnswering()) countAsTold()
+  const isReplaced = shown?.type === 'loading' ? isAnswering() : shown && questionThatSays(shown.message)
   if (isReplaced) close()
 }, { flush: 'sync' })

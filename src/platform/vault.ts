@@ -21,16 +21,22 @@ export function createVault() {
     }).catch(() => console.warn('A protected value could not be written'))
   }
 
+  async function read(name: string) {
+    const sealed = localStorage.getItem(prefix + name)
+    const key = sealed && await theKey()
+    const text = key && await unseal(key, sealed).catch(() => null)
+    if (text) values.set(name, text)
+  }
+
   return {
     async open(names: readonly string[]) {
-      await Promise.all(names.map(async name => {
-        const sealed = localStorage.getItem(prefix + name)
-        const key = sealed && await theKey()
-        const text = key && await unseal(key, sealed).catch(() => null)
-        if (text) values.set(name, text)
-      }))
+      await Promise.all(names.map(read))
       // The key is made ahead of the first secret: the client may close right after that was set.
       void theKey()
+    },
+    /** Other tabs change them, too. */
+    share(names: readonly string[]) {
+      addEventListener('storage', ({ key }) => names.filter(name => key === prefix + name).forEach(read))
     },
     get: (name: string) => values.get(name) ?? null,
     set(name: string, text: string) {

@@ -96,7 +96,9 @@ interface Envelope {
 function read<T>({ status, data, failure: cause }: HttpOutcome, shape: unknown): ResponseData<T> {
   if (cause === 'timeout') return failure('timeout', timeoutText)
   if (cause) return failure('offline', networkText)
-  if (status < 200 || status > 299 || !isEnvelope(data)) return failure('http', failedText)
+  const isFine = status >= 200 && status <= 299
+  // Also with an error, the server may say in its own words that it refuses.
+  if (!isEnvelope(data) || !isFine && (data.error_code === 0 || !data.error_msg)) return failure('http', failedText)
   const result = new ResponseData<T>().setData(data.data as T)
   if (data.error_code === 0) return shape === undefined ? result : complete(result, shape)
   return Object.assign(result.setSuccess(false).setMsg(data.error_msg ?? ''), { reason: 'refused', code: data.error_code })

@@ -32,7 +32,7 @@ export interface Page<Fields extends object = Record<string, unknown>> {
   readonly fields: Partial<Fields>
   readonly bar: TitleBarState
   readonly subWindows: SubWindowState[]
-  /** False for pages that lay under a reloaded one: they are drawn when the user comes back to them. */
+  /** False once it was closed, and for pages that lay under a reloaded one: they are drawn when the user comes back to them. */
   opened: boolean
   visible: boolean
   /** Set once the page above has stopped sliding over this one. */

@@ -119,7 +119,10 @@ function show(next: Page[], how: Motion, before = allPages()) {
     left.visible = false
     if (!closed.includes(left)) emitPage(left, 'hide')
   }
-  for (const page of closed) emitPage(page, 'unload')
+  for (const page of closed) {
+    page.opened = false
+    emitPage(page, 'unload')
+  }
   shown.opened = shown.visible = true
   shown.hidden = false
   if (how !== 'opens') hideCovered()

@@ -4,7 +4,7 @@ import type { DateOptions, FieldOptions, ModalOptions, PickOptions, SheetAction 
 import { ask, questionThatSays } from './questions.ts'
 
 export type { DatePrecision } from './dateColumns.ts'
-export { questionThatSays, withdrawQuestions } from './questions.ts'
+export { isAnswering, questionThatSays, withdrawQuestions } from './questions.ts'
 export { default as QuestionSheet } from './QuestionSheet.vue'
 
 /** True when the user confirmed. What an open dialog says already is not asked again. */

@@ -15,6 +15,9 @@ export const questions = shallowReactive<Question[]>([])
 export const questionThatSays = (content: string) =>
   questions.find(({ open, props }) => open && 'content' in props && props.content === content)
 
+/** Whether a question is open, whatever it asks. */
+export const isAnswering = () => questions.some(({ open }) => open)
+
 export const isAsking = (component: Component) => questions.some(question => question.open && question.component === component)
 
 /** Muted while the client leaves for the sign-in page: what went wrong on a page does not matter there. */

@@ -79,8 +79,6 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     failure.value = await begin().catch(failUnforeseen)
     if (!failure.value) await Promise.race([rules?.opened(), pause(patience)])
     state.value = failure.value ? 'failed' : 'shown'
-    // These can be sent as they are.
-    if (!failure.value && (purpose === 'copy' || step)) void open.entry.begin()
     return !failure.value
   }
 

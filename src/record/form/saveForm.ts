@@ -10,7 +10,7 @@ import { mayGoOut } from '@/form/mayGoOut.ts'
 import { continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
 import { answerTo } from '@/form/lostEntries.ts'
-import { isRepeated, type SentContent } from '@/form/sameContent.ts'
+import { isEqual, type SentContent } from '@/form/sameContent.ts'
 import { type Arrival, changedSince, tellLooking, tellUnsaved } from '@/form/sendOnce.ts'
 import { type SentLine, sentLines } from '@/form/sentLines.ts'
 import { linesOf, readRecord } from '@/form/storedLines.ts'
@@ -91,7 +91,7 @@ async function sendForm(form: OpenForm, draft: Draft): Promise<SavedForm | null>
   const sent = snapshotOf(form, draft.values)
   const reply = await whileLoading('正在提交', () => form.entry.send(sent, () => send(form, draft)))
   if (!reply.success) return refuse(reply, '创建数据失败')
-  if (!reply.isLate || isRepeated(sent, snapshotOf(form, draftOf(form).values))) {
+  if (!reply.isLate || isEqual(sent, snapshotOf(form, draftOf(form).values))) {
     return saved(form, reply.id || (await form.entry.findArrived())?.id)
   }
   continueWith(form, { id: reply.id, content: sent })

@@ -17,7 +17,7 @@ import { mayGoOut } from '@/form/mayGoOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { type EntryKind, savedRecord } from '@/form/entryKinds.ts'
 import { type Arrival, changedSince, newEntry, tellUnsaved, unreadable } from '@/form/sendOnce.ts'
-import { isRepeated } from '@/form/sameContent.ts'
+import { isEqual } from '@/form/sameContent.ts'
 import { sentLines, type TypedDocument } from '@/form/sentLines.ts'
 import { linesOf } from '@/form/storedLines.ts'
 import { notice as explain } from '@/platform/index.ts'
@@ -199,7 +199,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     const content = snapshot()
     const reply = await entry.send(content, () => send(draft))
     if (!reply.success) return !!tell(reply.msg)
-    if (reply.isLate && !isRepeated(content, snapshot())) {
+    if (reply.isLate && !isEqual(content, snapshot())) {
       const arrived = { id: reply.id, content }
       if (!await isHidden(reply.id)) {
         continueWith(arrived)

@@ -10,7 +10,7 @@ import { firstTexts, isChanged, isSent } from '@/form/controls.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
-import { isRepeated } from '@/form/sameContent.ts'
+import { isEqual } from '@/form/sameContent.ts'
 import { changedSince } from '@/form/sendOnce.ts'
 import { notice, whileLoading } from '@/platform/index.ts'
 import type { StoredRow } from '@/services/advQuery.ts'
@@ -31,6 +31,7 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
   if (!rounded(Number(sentText(control(amount))), 2) && !Number(storedValue(amount))) return tell('金额不能为空')
   const [mistake] = findMistakes(form)
   if (mistake) return tell(mistake)
+  money.confirm()
 
   const arrived = await money.entry.findArrived()
   if (arrived === null) return null
@@ -62,7 +63,7 @@ async function add(money: MoneyForm): Promise<true | null> {
   if (!values) return null
   const { success, id, msg, isLate } = await money.entry.send({ values, words: firstTexts(money.form.controls()), next: '' }, () => rq_expenditrue(entity, values))
   if (success) recordChanged({ entity, id: id || undefined, how: 'created' })
-  if (!isLate || isRepeated({ values }, { values: await valuesOf(money) ?? values })) return success || tell(msg)
+  if (!isLate || isEqual({ values }, { values: await valuesOf(money) ?? values })) return success || tell(msg)
   money.id = id
   continueFrom(money.form.controls(), values)
   return tell(changedSince)
