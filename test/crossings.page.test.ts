@@ -10,10 +10,10 @@ import { valuesOf } from '@/form/controls.ts'
 import { trade } from '@/record/families/trade/index.ts'
 import type { RecordFamily } from '@/record/family.ts'
 import type { OpenForm } from '@/record/form/openForm.ts'
-import { req_advReferenceList } from '@/services/event/lookups.ts'
-import { getSerialNumber } from '@/services/universal/trade.ts'
-import { req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
 import { queryStored, type StoredRow } from '@/services/advQuery.ts'
+import { req_advReferenceList } from '@/services/event/lookups.ts'
+import { req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
+import { getSerialNumber } from '@/services/universal/trade.ts'
 import { moneyKinds } from '@/store/modules/home/addWater/kinds.ts'
 import { createMoneyForm } from '@/store/modules/home/addWater/moneyForm.ts'
 import { saveMoney } from '@/store/modules/home/addWater/saveMoney.ts'
@@ -198,7 +198,10 @@ test('a batch that was chosen for another product stays', async () => {
   expect(after.lines[0]).toMatchObject({ c__chanpin, c__pihao: chosen })
 })
 
-test('who writes a remark can save it, though the only line has a product with serial numbers by now', async () => {
+test.each([
+  ['a remark', writeRemark, undefined],
+  ['another number', (form: OpenForm) => form.change({ field: 'c__shuliang', line: lineOf(form) }, '7'), '出库单明细1的产品已被同事更换，您选择的数量没有保存'],
+])('who writes %s can save, though the only line has a product with serial numbers by now', async (_what, ours, told) => {
   const { id } = await stockOut(1)
   const [product] = await productsKept('序列号')
   const { data: { serialData: [number] } } = await getSerialNumber({ serialName: '', productId: product!.id, page: 0, pageSize: 5 })
@@ -208,9 +211,11 @@ test('who writes a remark can save it, though the only line has a product with s
       await choose(form, 'c__chanpin', product!.id, lineOf(form))
       form.change({ field: 'c__shuliang', line: lineOf(form) }, { ...plainText('1'), serialData: JSON.stringify([entryOf(number!.serialName)]) })
     },
-    ours: writeRemark,
+    ours,
+    told,
   })
-  expect(after).toMatchObject({ c__beizhu: '加急', lines: [{ c__chanpin: product!.id, c__shuliang: '1' }] })
+  expect(after.saved).not.toBeNull()
+  expect(after.lines).toMatchObject([{ c__chanpin: product!.id, c__shuliang: '1' }])
 })
 
 /** Orders of which the goods can leave at once, with how many lines they have. */

@@ -43,14 +43,13 @@ export const pickFile = async (accept = '*/*') => (await pick({ accept }))[0] ??
 export const pickFiles = () => pick({ accept: '*/*', multiple: true })
 
 function pick(options: Partial<HTMLInputElement>, camera?: string): Promise<PickedFile[]> {
-  // Older browsers never say that a dialog was cancelled: the next one ends its question.
-  document.querySelector('body > input')?.dispatchEvent(new Event('cancel'))
   const field = document.createElement('input')
   Object.assign(field, { type: 'file', hidden: true, ...options })
   if (camera) field.setAttribute('capture', camera)
   return new Promise(resolve => {
     field.onchange = field.oncancel = () => {
-      field.remove()
+      // Also those that will never answer: of a second tap, and of dialogs that older browsers closed without a word.
+      document.querySelectorAll('body > input').forEach(each => each.remove())
       resolve(Array.from(field.files ?? [], describeFile))
     }
     // iPhones clear away a field that stands in no page, also while its dialog is open.

@@ -34,11 +34,11 @@ export function fitHeight(field: HTMLElement) {
   changed.add(field)
 }
 
-/** Phones are turned, and hidden fields appear. */
+/** Phones are turned, and hidden fields appear. Those that disappear keep their heights: their sheet may open again. */
 const resizing = new ResizeObserver(entries => {
   for (const { target } of entries) {
     const field = target as HTMLElement
-    if (widths.get(field) !== field.clientWidth) fitHeight(field)
+    if (field.clientWidth && field.clientWidth !== widths.get(field)) fitHeight(field)
   }
 })
 
