@@ -21,13 +21,15 @@ export interface SentEntry<Content extends SentContent = SentContent> {
   id?: string
   /** What its user has read of it: that it is not there so far, and perhaps that it went out a second time then. */
   told?: 'missing' | 'repeated'
+  /** They have typed it again, and are asked about it. */
+  isAsked?: boolean
   /** Settles when the server has answered, or was asked what became of it. */
   outcome?: Promise<unknown>
   search?: Promise<string | undefined | null>
 }
 
 /** The same as plain data, which outlives the client. */
-interface KeptEntry extends Pick<SentEntry, 'key' | 'content' | 'before'> {
+interface KeptEntry extends Pick<SentEntry, 'key' | 'content' | 'before' | 'told'> {
   owner: string
   tab: string
   sentAt: number
@@ -68,11 +70,11 @@ const withoutPasswords = ({ values, lines, words, next }: SentContent): SentCont
   ({ values: Object.fromEntries(Object.entries(values).filter(([name]) => !/password/i.test(name))), lines, words, next })
 
 export function keep<Sent extends SentEntry>(sent: Sent): Sent {
-  const { key, kind: { entity, source }, content, before } = sent
+  const { key, kind: { entity, source }, content, before, told } = sent
   entries.add(sent)
   if (!source) return sent
   const { owner } = presentCredentials()
-  const plain = { key, owner, tab: nameOfTab(), sentAt: Date.now(), entity, source, content: withoutPasswords(content), before }
+  const plain = { key, owner, tab: nameOfTab(), sentAt: Date.now(), entity, source, content: withoutPasswords(content), before, told }
   storage.set('sentEntries', [...kept(), plain])
   return sent
 }
@@ -170,7 +172,7 @@ export async function follow(sent: SentEntry) {
     id = await lookFor(sent)
   }
   if (id) recordChanged({ entity: kind.entity, id, how: 'created' })
-  if (id !== undefined || !told) await whileBusy(() => entries.has(sent) && page === currentPage.value)
+  if (id !== undefined || !told) await whileBusy(() => entries.has(sent) && (!!sent.isAsked || page === currentPage.value))
   if (!entries.has(sent)) return
   forget(sent)
   const name = nameOf(content)
@@ -186,8 +188,8 @@ export async function follow(sent: SentEntry) {
 export function followKept() {
   const own = () => kept().filter(({ owner, key }) => owner === presentCredentials().owner && ![...entries].some(sent => sent.key === key))
   for (const name of new Set(own().map(({ tab }) => tab))) {
-    void afterTab(name, () => Promise.all(own().filter(({ tab }) => tab === name).map(({ key, content, before, source, entity }) => {
-      const sent: SentEntry = { key, content, before, kind: sources[source](entity) }
+    void afterTab(name, () => Promise.all(own().filter(({ tab }) => tab === name).map(({ source, entity, key, content, before, told }) => {
+      const sent: SentEntry = { key, content, before, told, kind: sources[source](entity) }
       entries.add(sent)
       sent.outcome = lookFor(sent)
       return follow(sent)

@@ -96,7 +96,9 @@ export function newEntry<Content extends SentContent = SentContent>(kind: EntryK
       const reply = await delivery
       if (reply.id || !reply.success && !entries.has(sent)) last = undefined
       // The server may have been at work on the first try all the time.
-      if (former && reply.id && kind.source) void follow(keep({ ...former, told: 'repeated' }))
+      if (former && reply.id && kind.source) {
+        void follow(keep({ ...former, told: 'repeated', before: former.before && [...former.before, { id: reply.id }] }))
+      }
       return reply
     },
   })
@@ -152,10 +154,12 @@ async function askAgain(sent: SentEntry): Promise<string | undefined | null> {
 async function findTwin({ entity, source }: EntryKind, content: SentContent): Promise<string | undefined | null> {
   for (const other of [...entries].filter(({ kind, page }) => source && kind.entity === entity && page !== currentPage.value)) {
     if (!other.told && other.id === undefined) toast('正在核对之前提交的内容', 5000)
+    other.isAsked = isAlike(other.content, content)
     await other.outcome
-    if (!isAlike(other.content, content)) continue
+    if (!other.isAsked) continue
     const id = await askAgain(other)
     const choice = id && await actionSheet(['不再保存', '再保存一条'], `${nameOf(content)}刚才已经保存`)
+    other.isAsked = false
     if (id === null || choice === null) return null
     forget(other)
     if (choice === 0) return id

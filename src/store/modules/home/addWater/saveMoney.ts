@@ -6,7 +6,7 @@ import { isUnanswered } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import type { FieldFile } from '@/fields/control.ts'
 import { isEmpty, sentText } from '@/fields/fieldType.ts'
-import { firstTexts, isChanged, isSent } from '@/form/controls.ts'
+import { isChanged, isSent } from '@/form/controls.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
@@ -58,10 +58,11 @@ async function isBalanceSeen({ form }: MoneyForm): Promise<boolean> {
 }
 
 async function add(money: MoneyForm): Promise<true | null> {
-  const { kind: { entity } } = money
+  const { kind: { entity, title, amount } } = money
   const values = await valuesOf(money)
   if (!values) return null
-  const { success, id, msg, isLate } = await money.entry.send({ values, words: firstTexts(money.form.controls()), next: '' }, () => rq_expenditrue(entity, values))
+  const words = `${title} ${symbols(values[amount])}`
+  const { success, id, msg, isLate } = await money.entry.send({ values, words, next: '' }, () => rq_expenditrue(entity, values))
   if (success) recordChanged({ entity, id: id || undefined, how: 'created' })
   if (!isLate || isEqual({ values }, { values: await valuesOf(money) ?? values })) return success || tell(msg)
   money.id = id
