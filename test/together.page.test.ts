@@ -341,6 +341,20 @@ test('however often the answer gets lost, there is one order with each line once
   expect((await read(saved!.id)).lines).toHaveLength(count + 1)
 })
 
+test('what is typed while a save is being checked is stored, and whoever takes a later change back is done', async () => {
+  const form = await openForm('SalesOrder', { purpose: 'copy', id: order })
+  const path = '/gw/checking/checkRepeat'
+  await prepareReply({ path, held: true })
+  const saving = saveSlowly(form, '/gw/entity/addWithDetail', () => form.change({ field: 'description' }, '再改'))
+  await isAsked(path)
+  form.change({ field: 'description' }, '加急')
+  await releaseReply(path)
+  expect(await saving).toBeNull()
+  expect(await read(form.storedId)).toMatchObject({ description: '加急' })
+  form.change({ field: 'description' }, '加急')
+  expect(await form.save()).toEqual({ id: form.storedId, how: 'created' })
+})
+
 test('an order and its line that a colleague corrects before the client sees them are there once, and stay corrected', async () => {
   const known = await idsOf('SalesOrder')
   const form = await openForm('SalesOrder', { purpose: 'copy', id: order })

@@ -16,8 +16,8 @@ export interface ListedEntry {
 /** How entries of one kind are found, and read again. Records, and what users write, have theirs here. */
 export interface EntryKind {
   entity: string
-  /** Makes the kind again after a restart; without it, what is on its way then is forgotten. */
-  source?: keyof typeof sources
+  /** `kindOf` makes it again after a restart; without this, what is on its way then is forgotten. */
+  isKept?: boolean
   /** What this user has made of it, the newest first; with `since`, nothing older. */
   list(since?: string): Promise<ResponseData<readonly ListedEntry[]>>
   /** What one of them holds in these fields. Without this, whatever is new is what was sent. */
@@ -31,7 +31,7 @@ const few = 20
 
 export const savedRecord = (entity: string): EntryKind => ({
   entity,
-  source: 'record',
+  isKept: true,
   async list(since) {
     const own = [equals('createdBy', signedInUser()?.userId ?? '')]
     const extra: FilterCondition[] = since ? [...own, { fieldName: 'createdOn', operator: '>=', value: since }] : own
@@ -58,7 +58,7 @@ export function written(entity: Written, among?: string): EntryKind {
     public_GetQueryListView(fields.join(), entity, criteria, 0, most)
   return {
     entity,
-    source: among ? undefined : 'written',
+    isKept: !among,
     async list(since) {
       const tests = [among ?? `createdBy=${quoteLiteral(signedInUser()?.userId ?? '')}`, since && `createdOn>=${quoteLiteral(since)}`]
       const criteria = `${tests.filter(Boolean).map(test => `(${test})`).join(' and ')} order by createdOn desc`
@@ -73,5 +73,4 @@ export function written(entity: Written, among?: string): EntryKind {
   }
 }
 
-/** Plain data stands for a kind by these. */
-export const sources = { record: savedRecord, written: (entity: string) => written(entity as Written) }
+export const kindOf = (entity: string) => entity in idFields ? written(entity as Written) : savedRecord(entity)

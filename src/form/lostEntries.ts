@@ -1,5 +1,5 @@
-import { type EntryKind, type ListedEntry, sources } from './entryKinds.ts'
-import { firstWords, holdsContent, type SentContent, type StoredContent } from './sameContent.ts'
+import { type EntryKind, kindOf, type ListedEntry } from './entryKinds.ts'
+import { firstWords, holdsContent, type SentContent } from './sameContent.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { quietly } from '@/core/request/gwRequest.ts'
 import { isLost, type ResponseData } from '@/core/request/types.ts'
@@ -34,7 +34,6 @@ interface KeptEntry extends Pick<SentEntry, 'key' | 'content' | 'before' | 'told
   tab: string
   sentAt: number
   entity: string
-  source: NonNullable<EntryKind['source']>
 }
 
 declare module '@/core/storage.ts' {
@@ -70,18 +69,18 @@ const withoutPasswords = ({ values, lines, words, next }: SentContent): SentCont
   ({ values: Object.fromEntries(Object.entries(values).filter(([name]) => !/password/i.test(name))), lines, words, next })
 
 export function keep<Sent extends SentEntry>(sent: Sent): Sent {
-  const { key, kind: { entity, source }, content, before, told } = sent
+  const { key, kind: { entity, isKept }, content, before, told } = sent
   entries.add(sent)
-  if (!source) return sent
+  if (!isKept) return sent
   const { owner } = presentCredentials()
-  const plain = { key, owner, tab: nameOfTab(), sentAt: Date.now(), entity, source, content: withoutPasswords(content), before, told }
+  const plain = { key, owner, tab: nameOfTab(), sentAt: Date.now(), entity, content: withoutPasswords(content), before, told }
   storage.set('sentEntries', [...kept(), plain])
   return sent
 }
 
 export function forget(sent: SentEntry) {
   // Another user may have signed in since.
-  if (entries.delete(sent) && sent.kind.source) storage.set('sentEntries', kept().filter(({ key }) => key !== sent.key))
+  if (entries.delete(sent) && sent.kind.isKept) storage.set('sentEntries', kept().filter(({ key }) => key !== sent.key))
 }
 
 export function claim(sent: SentEntry, id: string): string {
@@ -104,52 +103,44 @@ export async function answerTo<Data>(ask: () => Promise<ResponseData<Data>>): Pr
 /** Of what nobody noted before, only the newest can be it. */
 const newest = 5
 
-/** What may have become of an entry, the newest first; null when the server does not tell. */
-async function readCandidates({ kind: { list, read }, content, before }: SentEntry): Promise<(ListedEntry & { stored?: StoredContent })[] | null> {
-  const listed = await answerTo(() => list(before?.[0]?.createdOn))
-  // An answer without data may stand for an empty list, or for a server in trouble.
-  if (!listed.success || listed.isBlank) return null
-  const isOld = ({ id }: ListedEntry) => known.has(id) || before?.some(each => each.id === id)
-  const sought = listed.data.slice(0, before ? undefined : newest).filter(entry => !isOld(entry))
-  if (!read) return sought
-  const replies = await Promise.all(sought.map(({ id }) => answerTo(() => read(id, Object.keys(content.values)))))
-  // The user can read whatever they made.
-  return replies.some(isLost) ? null : sought.flatMap((entry, index) => replies[index]!.success ? { ...entry, stored: replies[index]!.data } : [])
-}
-
 /** The id of an entry that has arrived; undefined when it is not there, null when nobody can say now. */
 export const lookFor = (sent: SentEntry) => sent.search ??= search(sent).finally(() => { sent.search = undefined })
 
 async function search(sent: SentEntry): Promise<string | undefined | null> {
-  const { content, before, id: isStored } = sent
-  const candidates = await readCandidates(sent)
-  if (!candidates) return null
+  const { kind: { list, read }, content, before, id: isStored } = sent
+  const listed = await answerTo(() => list(before?.[0]?.createdOn))
+  // An answer without data may stand for an empty list, or for a server in trouble.
+  if (!listed.success || listed.isBlank) return null
+  const later = before ? listed.data.filter(({ id }) => !before.some(each => each.id === id)) : listed.data.slice(0, newest)
+  const replies = read ? await Promise.all(later.map(({ id }) => answerTo(() => read(id, Object.keys(content.values))))) : []
+  if (replies.some(isLost)) return null
+
+  const candidates = later.map((entry, index) => ({ ...entry, stored: replies[index]?.data }))
+    // The user can read whatever they made.
+    .filter(({ id }, index) => !known.has(id) && replies[index]?.success !== false)
   const equal = candidates.find(({ stored }) => !stored || holdsContent(stored, content))
   if (equal && (before || isStored !== undefined)) return claim(sent, equal.id)
   // A colleague may have corrected it.
   const corrected = before ? candidates.filter(({ createdOn, modifiedOn }) => createdOn !== modifiedOn) : []
   for (const { id, createdOn, stored } of equal ? [equal] : corrected) {
     if (sent.page !== currentPage.value) await whileBusy()
-    const isIt = await isSent(createdOn, equal ? undefined : firstWords(stored!.entityMessage, content.values))
-    if (isIt === null) return null
-    if (isIt) return claim(sent, id)
+    const isIt = await isSent(createdOn, firstWords(stored?.entityMessage ?? [], content.values))
+    if (isIt !== false) return isIt && claim(sent, id)
   }
   return undefined
 }
 
 /** Null when the user did not say. */
-export async function isSent(createdOn = '', otherWords?: string): Promise<boolean | null> {
-  const question = otherWords === undefined
-    ? `已有一条相同的内容，创建于 ${createdOn}，是它吗？`
-    : `${createdOn && `${createdOn} 创建的`}“${otherWords.slice(0, 40)}”是刚才提交的内容吗？同事可能已经修改过它。`
-  const answer = await actionSheet(['是，就是刚才那条', '不是'], `刚才没有收到服务器的答复。${question}`)
+export async function isSent(createdOn = '', words = ''): Promise<boolean | null> {
+  const entry = [createdOn && `${createdOn} 创建的`, words && `“${words.slice(0, 40)}”`].join('')
+  const answer = await actionSheet(['是，就是刚才那条', '不是'], `刚才没有收到服务器的答复。${entry}是刚才提交的内容吗？`)
   return answer === null ? null : answer === 0
 }
 
 export const nameOf = ({ words }: SentContent) => words ? `“${words.slice(0, 40)}”` : '刚才的内容'
 
 /** Most can be shown by themselves, and something may have to follow once they are stored. */
-export const hasPage = ({ source, entity }: EntryKind) => !!source && entity !== 'Comment'
+export const hasPage = ({ isKept, entity }: EntryKind) => !!isKept && entity !== 'Comment'
 
 /** Tells the user about something that is stored, and shows it if they want that. */
 export async function tellStored(kind: EntryKind, id: string, content: string) {
@@ -158,7 +149,7 @@ export async function tellStored(kind: EntryKind, id: string, content: string) {
 }
 
 /** News that nobody waits for shall not take a half-typed word, nor the place of another question. */
-async function whileBusy(isBusy = () => false) {
+export async function whileBusy(isBusy = () => false) {
   while (isAtText() || isAnswering() || isBusy()) await pause(500)
 }
 
@@ -188,8 +179,8 @@ export async function follow(sent: SentEntry) {
 export function followKept() {
   const own = () => kept().filter(({ owner, key }) => owner === presentCredentials().owner && ![...entries].some(sent => sent.key === key))
   for (const name of new Set(own().map(({ tab }) => tab))) {
-    void afterTab(name, () => Promise.all(own().filter(({ tab }) => tab === name).map(({ source, entity, key, content, before, told }) => {
-      const sent: SentEntry = { key, content, before, told, kind: sources[source](entity) }
+    void afterTab(name, () => Promise.all(own().filter(({ tab }) => tab === name).map(({ key, content, before, told, entity }) => {
+      const sent: SentEntry = { key, content, before, told, kind: kindOf(entity) }
       entries.add(sent)
       sent.outcome = lookFor(sent)
       return follow(sent)

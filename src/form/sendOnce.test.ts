@@ -10,6 +10,7 @@ const asked: string[] = []
 const told: string[] = []
 const currentPage = { value: { opened: true } }
 let isOnline = true
+let isAtText = false
 
 vi.mock('@/core/session.ts', () => ({
   onSessionReset: (reset: () => void) => resets.push(reset),
@@ -42,7 +43,7 @@ vi.mock('@/platform/index.ts', () => ({
   notice: async (text: string) => void told.push(text),
   pause: (time: number) => new Promise(resolve => setTimeout(resolve, time)),
   currentPage,
-  isAtText: () => false,
+  isAtText: () => isAtText,
   isAnswering: () => false,
   nameOfTab: () => 'tab',
   afterTab: (_tab: string, work: () => unknown) => work(),
@@ -51,7 +52,7 @@ vi.mock('@/platform/index.ts', () => ({
     return answers.shift() ?? null
   },
 }))
-vi.mock('./entryKinds.ts', () => ({ sources: { record: () => kind } }))
+vi.mock('./entryKinds.ts', () => ({ kindOf: () => kind }))
 
 const { failure, mapReply, ResponseData, unsent } = await import('@/core/request/types.ts')
 const { newEntry, sendOnce } = await import('./sendOnce.ts')
@@ -64,7 +65,7 @@ const answer = <Data>(data: Data) => isOnline ? new ResponseData<Data>().setData
 
 const kind: EntryKind = {
   entity: 'Account',
-  source: 'record',
+  isKept: true,
   list: async (since = '') => answer(server.filter(({ createdOn }) => createdOn >= since).toReversed()),
   read: async id => mapReply(answer(server.find(each => each.id === id)!), ({ content }) =>
     ({ entityMessage: [{ fieldName: 'name', fieldValue: content }] })),
@@ -85,9 +86,9 @@ const transmit = (content: string, how: Fate) => async () => {
   return how === 'answered' ? new ResponseData().setData({ record_id: server.at(-1)!.id }) : failure('timeout')
 }
 
-async function type(isNoted = true): Promise<NewEntry> {
+async function type(): Promise<NewEntry> {
   const entry = newEntry(kind)
-  if (isNoted) await entry.begin()
+  await entry.begin()
   wait(second)
   return entry
 }
@@ -110,6 +111,7 @@ beforeEach(() => {
   stored.clear()
   server.length = answers.length = asked.length = told.length = 0
   isOnline = true
+  isAtText = false
   store('35')
   wait(5 * second)
 })
@@ -146,19 +148,40 @@ test.each([
   ['want it once', yes, ['35', '12']],
   ['want a second one', no, ['35', '12', '12']],
 ])('who leaves before the answer comes, and types it again, may %s', async (_name, choice, has) => {
-  const [first, second_] = [await type(), await type()]
+  const first = await type()
   isOnline = false
   void tap(first, '12', 'unanswered')
   await vi.advanceTimersByTimeAsync(second)
   leave()
   answers.push(choice)
-  const again = tap(second_, '12')
+  const again = tap(await type(), '12')
   await vi.advanceTimersByTimeAsync(10 * second)
   expect(contents()).toEqual(['35', '12'])
   isOnline = true
   await vi.advanceTimersByTimeAsync(5 * second)
   expect(await again).toBe(true)
   expect([contents(), asked.length]).toEqual([has, 1])
+})
+
+test('who has left reads once what became of it, and only when they do not type', async () => {
+  const tapped = tap(await type(), '12')
+  leave()
+  isAtText = true
+  expect(await tapped).toBe(false)
+  await vi.advanceTimersByTimeAsync(100 * second)
+  expect(told).toEqual([])
+  isAtText = false
+  await vi.advanceTimersByTimeAsync(100 * second)
+  expect(told).toEqual([expect.stringContaining('“12”已经保存')])
+})
+
+test('a first try that arrives after the second one is told of', async () => {
+  const entry = await type()
+  await tap(entry, '12', 'late')
+  expect(await tap(entry, '12')).toBe(true)
+  leave()
+  await vi.advanceTimersByTimeAsync(100 * second)
+  expect([contents(), told]).toEqual([['35', '12', '12'], [expect.stringContaining('“12”保存了两次')]])
 })
 
 test.each<[string, Fate, string]>([
@@ -212,8 +235,9 @@ test('who had no network before the entry went out is asked about an equal one, 
 test('forms whose answers got lost at the same time find what is theirs', async () => {
   const sent: [string, Fate][] = [['20', 'broken'], ['35', 'unanswered'], ['35', 'unanswered'], ['12', 'unanswered']]
   const forms = await Promise.all(sent.map(() => type()))
-  const taps = await Promise.all(sent.map(([content, how], index) => tap(forms[index]!, content, how)))
-  expect([taps, asked]).toEqual([[false, true, true, true], []])
+  const replies = await Promise.all(sent.map(([content, how], index) =>
+    forms[index]!.send({ values: { name: content } }, transmit(content, how))))
+  expect([new Set(replies.map(({ id }) => id)).size, asked]).toEqual([4, []])
 })
 
 test('a search without data proves nothing: the user decides whether the entry goes out again', async () => {

@@ -5,7 +5,7 @@ import { isAlike, isEqual, type SentContent } from './sameContent.ts'
 import { quietly } from '@/core/request/gwRequest.ts'
 import { isLost, isUnanswered, ResponseData, unsent } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
-import { actionSheet, currentPage, pause, toast } from '@/platform/index.ts'
+import { actionSheet, currentPage, type Page, pause, toast } from '@/platform/index.ts'
 
 /*
  * Without an answer, nobody knows whether the server has stored a new entry. It is looked for at once then, until the server
@@ -44,8 +44,11 @@ export interface SentReply extends ResponseData {
 export const changedSince = '之前提交的内容已经保存，请再次提交此后的修改'
 export const unreadable = '内容已经保存，但暂时无法读取，请稍后再试'
 
-/** What the user had of a kind as they began, the newest first. All that one form makes of a kind shares it. */
+/** What was there as somebody began. All that one form makes of a kind shares it. */
 export interface Earlier {
+  /** Where they type. */
+  page?: Page
+  /** What they had of that kind, the newest first. */
   list?: readonly ListedEntry[]
   note(): Promise<void>
 }
@@ -54,7 +57,10 @@ export function earlierOf(kind: EntryKind): Earlier {
   let noting: Promise<void> | undefined
   const earlier: Earlier = {
     list: kind.isSingle ? [] : undefined,
-    note: async () => earlier.list ? undefined : noting ??= ask(),
+    async note() {
+      earlier.page ??= currentPage.value
+      if (!earlier.list) await (noting ??= ask())
+    },
   }
 
   async function ask() {
@@ -85,18 +91,19 @@ export function newEntry<Content extends SentContent = SentContent>(kind: EntryK
 
     async send(content: Content, transmit: () => Promise<ResponseData>) {
       // Nothing was typed in a copy; elsewhere, there may have been no network.
-      if (!earlier.list) await Promise.race([earlier.note(), pause(2000)])
+      await Promise.race([earlier.note(), pause(2000)])
       const twin = await findTwin(kind, content)
       if (twin !== undefined) return named(twin === null ? unsent() : answerOf(twin))
       const former = last
       if (former) forget(former)
-      const sent = last = keep<SentEntry<Content>>({ key: Math.random(), kind, content, before: earlier.list, page: currentPage.value })
+      const { page, list: before } = earlier
+      const sent = last = keep<SentEntry<Content>>({ key: Math.random(), kind, content, before, page })
       const delivery = deliver(sent, transmit)
       sent.outcome = delivery
       const reply = await delivery
       if (reply.id || !reply.success && !entries.has(sent)) last = undefined
       // The server may have been at work on the first try all the time.
-      if (former && reply.id && kind.source) {
+      if (former && reply.id && kind.isKept) {
         void follow(keep({ ...former, told: 'repeated', before: former.before && [...former.before, { id: reply.id }] }))
       }
       return reply
@@ -151,8 +158,8 @@ async function askAgain(sent: SentEntry): Promise<string | undefined | null> {
  * Whoever leaves a page before it is known what became of an entry, and types the same again, may want it only once. The id of the
  * stored one then; undefined when the new one has to go out, null when the user did not say.
  */
-async function findTwin({ entity, source }: EntryKind, content: SentContent): Promise<string | undefined | null> {
-  for (const other of [...entries].filter(({ kind, page }) => source && kind.entity === entity && page !== currentPage.value)) {
+async function findTwin({ entity, isKept }: EntryKind, content: SentContent): Promise<string | undefined | null> {
+  for (const other of [...entries].filter(({ kind, page }) => isKept && kind.entity === entity && page !== currentPage.value)) {
     if (!other.told && other.id === undefined) toast('正在核对之前提交的内容', 5000)
     other.isAsked = isAlike(other.content, content)
     await other.outcome

@@ -9,12 +9,12 @@ import type { FormLine } from '@/form/lines.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
-import { answerTo } from '@/form/lostEntries.ts'
+import { answerTo, nameOf, tellStored, whileBusy } from '@/form/lostEntries.ts'
 import { isEqual, type SentContent } from '@/form/sameContent.ts'
 import { type Arrival, changedSince, tellLooking, tellUnsaved } from '@/form/sendOnce.ts'
 import { type SentLine, sentLines } from '@/form/sentLines.ts'
 import { linesOf, readRecord } from '@/form/storedLines.ts'
-import { whileLoading } from '@/platform/index.ts'
+import { currentPage, whileLoading } from '@/platform/index.ts'
 import type { SavedRecord } from '@/services/types.ts'
 import { req_add, req_addWithDetail, req_universalEntityUpdate, req_updateWithDetail } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
@@ -51,7 +51,7 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   const [mistake] = findMistakes(form, demands === 'all' || demands === 'new' && purpose !== 'edit')
   if (mistake) return tell(mistake)
 
-  const hadNews = hasNews(form)
+  const hadNews = purpose !== 'edit' || hasNews(form)
   const arrived = await form.entry.findArrived()
   if (arrived === null) return null
   if (arrived && step) {
@@ -66,11 +66,10 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   if (!await mayGoOut(form)) return null
   const draft = draftOf(form)
   for (const check of checks) if (!await check(draft, form)) return null
-  // Colleagues may have changed the record while the user answered.
-  if (draft.isForced && form.storedId && draft.id === form.storedId) {
-    if (!await adoptRecord(form)) return null
-    Object.assign(draft, draftOf(form))
-  }
+  // While the user answered, colleagues may have changed the record, and they themselves may have gone on typing.
+  if (draft.isForced && form.storedId && draft.id === form.storedId && !await adoptRecord(form)) return null
+  const { values, changes } = draftOf(form)
+  Object.assign(draft, { values, changes })
   return step ? takeStep(form, draft) : sendForm(form, draft)
 }
 
@@ -112,7 +111,7 @@ async function changeRecord(form: OpenForm, draft: Draft): Promise<SavedForm | n
   const other = isOther && lines.entity ? await readRecord(entity, id) : undefined
   if (other && !other.success) return tell(other.msg)
 
-  const added = addedLines(form, isOther)
+  const [added, page] = [addedLines(form, isOther), currentPage.value]
   const reply = await whileLoading('正在提交', () => sendChanges(form, () => send(form, draft)))
   if (!isUnanswered(reply)) return reply.success ? saved(form, id, isOther) : refuse(reply, '更新数据失败')
   form.sentLines = added
@@ -125,7 +124,11 @@ async function changeRecord(form: OpenForm, draft: Draft): Promise<SavedForm | n
   tellLooking()
   await answerTo(() => readRecord(entity, id))
   if (!await adoptRecord(form)) return null
-  return hasNews(form) ? tell('还有修改没有保存，请再次提交') : saved(form, id)
+  if (!hasNews(form)) return saved(form, id)
+  if (page?.opened) return tell('还有修改没有保存，请再次提交')
+  await whileBusy()
+  await tellStored(form.entry.kind, id, `${nameOf({ values: {}, words: firstTexts(form.controls()) })}的修改没有保存`)
+  return null
 }
 
 async function takeStep(form: OpenForm, draft: Draft): Promise<SavedForm | null> {
