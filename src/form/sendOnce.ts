@@ -119,7 +119,7 @@ async function deliver(sent: SentEntry, transmit: () => Promise<ResponseData>): 
   if (!isLate && !reply.success) return named(reply)
 
   const id = isLate ? await lookFor(sent) : claim(sent, idIn(reply))
-  if (hasPage(sent.kind) && !sent.page?.opened) {
+  if (hasPage(sent.kind) && sent.page?.opened === false) {
     // What usually comes next would appear on another page.
     void follow(sent)
     return named(unsent())
