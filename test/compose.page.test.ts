@@ -128,22 +128,34 @@ test('a follow-up stays to be done when its labels are chosen; one whose answer 
   await shows('评论 0')
 })
 
-test('a post that was on its way when the client closed is there once; whoever types it again is asked', async () => {
-  const { screen, shows, window, restart } = await openClient(compose('Fresh', '0', '分享'))
+test('a post that was on its way when the client closed is there once; so is one that its author left and typed again', async () => {
+  const { screen, shows, window, restart, goBack } = await openClient(compose('Fresh', '0', '分享'))
   const path = '/gw/fresh/CreateFreshEntity'
-  const write = async () => {
-    await screen.getByRole('textbox', { name: '内容描述' }).fill('周五下午盘点')
+  const stored = (content: string) => readItems('Fresh', { condition: `content='${content}'` })
+  const write = async (content: string) => {
+    await screen.getByRole('textbox', { name: '内容描述' }).fill(content)
     await screen.getByRole('button', { name: '提交', exact: true }).click()
   }
   await prepareReply({ path, held: true })
-  await write()
+  await write('周五下午盘点')
   await isAsked(path)
   await restart()
   await shows('“周五下午盘点”已经保存')
   await screen.getByRole('button', { name: '知道了' }).click()
-  window().location.hash = `#/${compose('Fresh', '0', '分享')}&again=1`
-  await write()
+  expect(await stored('周五下午盘点')).toHaveLength(1)
+
+  const open = (times: number) => { window().location.hash = `#/${compose('Fresh', '0', '分享')}&times=${times}` }
+  open(1)
+  await prepareReply({ path, held: true })
+  await write('仓库周六上班')
+  await isAsked(path)
+  await goBack()
+  await shows('返回后会继续核对')
+  await screen.getByRole('button', { name: '确认' }).click()
+  open(2)
+  await write('仓库周六上班')
+  await releaseReply(path)
   await screen.getByRole('button', { name: '不再保存' }).click()
   await shows('创建数据成功')
-  expect(await readItems('Fresh', { condition: "content='周五下午盘点'" })).toHaveLength(1)
+  expect(await stored('仓库周六上班')).toHaveLength(1)
 })

@@ -1,5 +1,6 @@
-import { beforeEach, expect, test } from 'vitest'
-import { clerk, loseAnswer, manager, openClient, prepareReply, signIn, startAfresh } from './client.ts'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { clerk, isAsked, loseAnswer, manager, openClient, prepareReply, releaseReply, signIn, startAfresh } from './client.ts'
+import { questionThatSays, withdrawQuestions } from '@/platform/index.ts'
 import { createReward } from '@/posts/actions.ts'
 import { blankComment, postComment } from '@/posts/comments.ts'
 import { loadCosts } from '@/posts/costs.ts'
@@ -41,8 +42,15 @@ test('a text that is taken back after the answer to its change got lost is as it
   await saveDraft(draft)
   const [item] = await find('Activity', '初次联系')
   const change = Object.assign(draftOf(item!), { text: '写错了' })
-  loseAnswer(window, '/gw/event/updateActivityAndShare')
-  expect(await saveDraft(change)).toBeNull()
+  const path = '/gw/event/updateActivityAndShare'
+  await prepareReply({ path, held: true })
+  loseAnswer(window, path)
+  const saving = saveDraft(change)
+  await isAsked(path)
+  // Nobody can say what became of it.
+  await prepareReply({ path: '/gw/event/GetQueryListView', times: 2, reply: { error_code: 1, error_msg: '系统繁忙' } })
+  await releaseReply(path)
+  expect(await saving).toBeNull()
   expect(await reread(item!)).toMatchObject({ content: '写错了' })
   change.text = '初次联系'
   expect(await saveDraft(change)).toBe(true)
@@ -93,7 +101,7 @@ test('while answers come without data, an application is stored once, with its c
     await prepareReply({ path, times: 2, reply: { data: null } })
   }
   loseAnswer(window, 'entityName=ApprovalHistory')
-  const tries: (true | null)[] = []
+  const tries: unknown[] = []
   while (!tries.includes(true) && tries.length < 9) tries.push(await saveDraft(draft))
   expect(tries.at(-1)).toBe(true)
   const stored = await find('Approval', '展会差旅')
@@ -195,16 +203,20 @@ test('a decision whose answer got lost stands in the history once; one from anot
   const entries = async ({ id }: Item) => (await loadEntries('history', id))!.filter(({ decision }) => decision === '1')
   const decide = createDecision(first!, 1)
   loseAnswer(window, '/gw/event/updateActivityAndShare')
-  // Nobody can say what became of it.
+  // It takes a moment until the server can say what became of it.
   await prepareReply({ path: '/gw/event/GetQueryListView', times: 2, status: 502 })
-  expect([await decide('好'), await decide('好')]).toEqual([null, true])
+  expect(await decide('好')).toBe(true)
   expect(await entries(first!)).toMatchObject([{ content: '好' }])
 
   const late = createDecision(second!, 1)
   await prepareReply({ path: '/gw/event/updateActivityAndShare', status: 502 })
   expect(await late('晚了')).toBeNull()
   await createDecision(second!, 1)('同意')
-  expect(await late('晚了')).toBeNull()
+  // The page says so, and closes.
+  const told = late('晚了')
+  await vi.waitUntil(() => questionThatSays('申请已在别处处理'))
+  withdrawQuestions()
+  expect(await told).toBe(true)
   expect(await entries(second!)).toMatchObject([{ content: '同意' }])
 })
 

@@ -4,7 +4,8 @@ import { mapReply, type ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { advQuery, equals } from '@/services/advQuery.ts'
 import { public_GetQueryListView } from '@/services/event/feed.ts'
-import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+import { req_GetGoldRewardList } from '@/services/event/items.ts'
+import { type EntityField, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
 /** Times are the server's own texts. */
 export interface ListedEntry {
@@ -73,4 +74,26 @@ export function written(entity: Written, among?: string): EntryKind {
   }
 }
 
-export const kindOf = (entity: string) => entity in idFields ? written(entity as Written) : savedRecord(entity)
+const valueIn = (fields: readonly EntityField[], name: string) => fields.find(({ fieldName }) => fieldName === name)?.fieldValue
+
+/** What this user gave for an item. Rewards have no ids: their places in its list tell them apart. */
+export function rewards(activityId = ''): EntryKind {
+  const own = async () => mapReply(await req_GetGoldRewardList(activityId), ({ goldRewardList }) => goldRewardList
+    .map(({ fields }, place) => ({ id: `${activityId} ${place}`, fields: fields.map(({ fieldName, value }) => ({ fieldName, fieldValue: value })) }))
+    .filter(({ fields }) => valueIn(fields, 'createdBy') === signedInUser()?.userId).toReversed())
+  return {
+    entity: 'GoldReward',
+    isKept: true,
+    list: async () => mapReply(await own(), all => all.map(({ id, fields }) => {
+      const createdOn = valueIn(fields, 'createdOn')
+      return { id, createdOn, modifiedOn: createdOn }
+    })),
+    read: async id => mapReply(await own(), all => ({ entityMessage: all.find(reward => reward.id === id)?.fields ?? [] })),
+  }
+}
+
+/** What plain data stands for. */
+export function kindOf(entity: string, { activityId }: Record<string, string>): EntryKind {
+  if (entity === 'GoldReward') return rewards(activityId)
+  return entity in idFields ? written(entity as Written) : savedRecord(entity)
+}

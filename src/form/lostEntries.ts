@@ -139,8 +139,8 @@ export async function isSent(createdOn = '', words = ''): Promise<boolean | null
 
 export const nameOf = ({ words }: SentContent) => words ? `“${words.slice(0, 40)}”` : '刚才的内容'
 
-/** Most can be shown by themselves, and something may have to follow once they are stored. */
-export const hasPage = ({ isKept, entity }: EntryKind) => !!isKept && entity !== 'Comment'
+/** Other things are shown with what they are about. */
+export const hasPage = ({ isKept, entity }: EntryKind) => !!isKept && entity !== 'Comment' && entity !== 'GoldReward'
 
 /** Tells the user about something that is stored, and shows it if they want that. */
 export async function tellStored(kind: EntryKind, id: string, content: string) {
@@ -167,7 +167,7 @@ export async function follow(sent: SentEntry) {
   if (!entries.has(sent)) return
   forget(sent)
   const name = nameOf(content)
-  const { next = '之后的步骤（如提交审批）' } = content
+  const { next = hasPage(kind) ? '之后的步骤（如提交审批）' : '' } = content
   if (id === undefined) return told || notice(`${name}没有保存，请重新填写`)
   if (id === null) return notice(`暂时查不到${name}是否已经保存，请核对`)
   await tellStored(kind, id, told === 'repeated'
@@ -180,7 +180,7 @@ export function followKept() {
   const own = () => kept().filter(({ owner, key }) => owner === presentCredentials().owner && ![...entries].some(sent => sent.key === key))
   for (const name of new Set(own().map(({ tab }) => tab))) {
     void afterTab(name, () => Promise.all(own().filter(({ tab }) => tab === name).map(({ key, content, before, told, entity }) => {
-      const sent: SentEntry = { key, content, before, told, kind: kindOf(entity) }
+      const sent: SentEntry = { key, content, before, told, kind: kindOf(entity, content.values) }
       entries.add(sent)
       sent.outcome = lookFor(sent)
       return follow(sent)

@@ -1,14 +1,12 @@
 import { deleteWritten } from './deleteWritten.ts'
-import { rewardsIn } from './entries.ts'
 import { entityOf, type Item } from './item.ts'
-import { mapReply, type ResponseData } from '@/core/request/types.ts'
-import { signedInUser } from '@/core/session.ts'
+import type { ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
-import type { EntryKind } from '@/form/entryKinds.ts'
+import { rewards } from '@/form/entryKinds.ts'
 import { newEntry, sendOnce } from '@/form/sendOnce.ts'
 import { isOnline, toast } from '@/platform/index.ts'
-import { req_addGoldReward, req_delete, req_fabulous, req_GetGoldRewardList, req_SetFreshVote } from '@/services/event/items.ts'
+import { req_addGoldReward, req_delete, req_fabulous, req_SetFreshVote } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
 const changed = ({ kind, id }: Pick<Item, 'kind' | 'id'>) => recordChanged({ entity: entityOf(kind), id, how: 'updated' })
@@ -53,27 +51,13 @@ export async function deleteItem(item: Pick<Item, 'kind' | 'id'>): Promise<true 
   return true
 }
 
-/** Rewards have no ids: their places in the list tell them apart. */
-function rewardsOf(itemId: string): EntryKind {
-  const own = async () => mapReply(await req_GetGoldRewardList(itemId), data =>
-    rewardsIn(data).filter(({ author }) => author.id === signedInUser()?.userId).toReversed())
-  return {
-    entity: 'GoldReward',
-    list: async () => mapReply(await own(), rewards => rewards.map(({ id, createdOn }) => ({ id: `${itemId} ${id}`, createdOn }))),
-    read: async id => mapReply(await own(), rewards => {
-      const { reward = '', content = '' } = rewards.find(each => `${itemId} ${each.id}` === id) ?? {}
-      return { entityMessage: [{ fieldName: 'amount', fieldValue: reward }, { fieldName: 'reason', fieldValue: content }] }
-    }),
-  }
-}
-
 /** Rewards an item, once. `begin` belongs to the first letter that is typed. */
 export function createReward(item: Pick<Item, 'kind' | 'id'>) {
-  const entry = newEntry(rewardsOf(item.id))
+  const entry = newEntry(rewards(item.id))
 
   async function give(amount: string, reason: string): Promise<true | null> {
     if (!/^[1-9]\d*$/.test(amount)) return tell('请输入打赏的金币数')
-    const reply = await sendOnce(entry, { values: { itemId: item.id, amount, reason } }, () =>
+    const reply = await sendOnce(entry, { values: { activityId: item.id, goldValue: amount, content: reason }, words: `打赏${amount}金币` }, () =>
       req_addGoldReward(item.id, amount, undefined, undefined, reason))
     return settle(reply, item, '打赏成功')
   }

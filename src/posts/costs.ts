@@ -8,6 +8,7 @@ import { tell } from '@/core/tell.ts'
 import { notice } from '@/platform/index.ts'
 import { req_cost_list } from '@/services/event/feed.ts'
 import { req_ApprovalEntityAdd, req_delActivityRelated } from '@/services/event/items.ts'
+import { isSame } from '@/utils/joinLists.ts'
 
 /** What a cost application consists of, and nothing for other items; null once the user was told why it did not come. */
 export async function loadCosts(item: Item): Promise<CostLine[] | null> {
@@ -57,6 +58,10 @@ export async function saveCosts(draft: Draft, approvalId: string): Promise<true 
   if (isDoubled) await notice('费用明细在别处也修改过，两处的明细都已保留，请核对')
   return true
 }
+
+/** Some lines are not stored as they are by now, as far as this phone knows. */
+export const lacksCosts = ({ costs, storedCosts = [] }: Pick<Draft, 'costs' | 'storedCosts'>) =>
+  !isSame([...byContent(costs).keys()], [...byContent(storedCosts).keys()])
 
 type Lines = Map<string, CostLine>
 

@@ -4,7 +4,8 @@ import type { CostLine, Item } from './item.ts'
 import { isUnanswered } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
-import { newEntry, type NewEntry } from '@/form/sendOnce.ts'
+import { answerTo } from '@/form/lostEntries.ts'
+import { newEntry, type NewEntry, tellLooking } from '@/form/sendOnce.ts'
 import { notice, toast } from '@/platform/index.ts'
 import { req_updateType } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
@@ -38,6 +39,7 @@ export function obstacleTo({ finished, approver }: Item): string | undefined {
 /**
  * Decides an application, and writes that into its history. Handed to somebody next, it stays open. Once it is decided,
  * another try writes the missing entry alone. `isAsShown` tells whether the user sees it as it is stored; if not, nothing is decided.
+ * Null while there is something left to do, and the user knows what.
  */
 export function createDecision(item: Item, decision: Decision, isAsShown = async (): Promise<boolean> => true) {
   const { entry, opinion: usual, done } = decisions[decision]
@@ -45,17 +47,20 @@ export function createDecision(item: Item, decision: Decision, isAsShown = async
   /** What went out last, unless it was refused. */
   let sent: { next?: Named } | undefined
   let isDecided = false
+  const entryOf = (next?: Named) => decisionIn({ approvalId: item.id, approvalType: entry, nextApproverId: next?.id })
 
   return async (opinion = '', next?: Named): Promise<true | null> => {
     if (String(decision) === '3' && !next) return tell('下一审批人不能为空')
     if (!isDecided) {
       const arrived = sent ? await hasArrived(sent.next) : false
-      if (arrived === null || !arrived && !await send(next)) return null
+      const outcome = arrived === false ? await send(next) : arrived
+      if (outcome === 'elsewhere') await notice('申请已在别处处理')
+      if (outcome !== true) return outcome && true
       isDecided = true
     }
     const follower = sent?.next
     const made = { approvalType: entry, approvalId: item.id, nextApproverId: follower?.id }
-    written ??= newEntry(decisionIn(made))
+    written ??= newEntry(entryOf(follower))
     const isWritten = await addHistory(
       written, { ...made, createdBy: item.createdBy.id, content: opinion.trim() || usual || undefined }, String(decision) === '2')
     changed()
@@ -65,7 +70,7 @@ export function createDecision(item: Item, decision: Decision, isAsShown = async
     return true
   }
 
-  async function send(next?: Named): Promise<true | null> {
+  async function send(next?: Named): Promise<true | 'elsewhere' | null> {
     if (!await isAsShown()) return null
     const reply = await req_updateType({
       approvalId: item.id, approverId: next?.id ?? item.approver?.id, finished: next ? undefined : String(decision),
@@ -74,16 +79,18 @@ export function createDecision(item: Item, decision: Decision, isAsShown = async
     // A refusal tells that it is not what the user sees any more.
     changed()
     if (reply.success) return true
+    if (sent) {
+      tellLooking()
+      await answerTo(() => entryOf(next).list())
+    }
     // Who withdraws an application has no second try: it shows as withdrawn then.
     const arrived = sent ? await hasArrived(next) : false
-    return arrived === false ? tell(reply.msg) : arrived
+    return arrived === false ? tell(sent ? '操作没有生效，请再试一次' : reply.msg) : arrived
   }
 
-  /** Whether a decision without an answer counts; null when nobody can say, or when it was made elsewhere, and the user knows. */
-  async function hasArrived(next?: Named): Promise<boolean | null> {
-    const [found, { success, data: entries, msg }] = await Promise.all([
-      rereadItem('Approval', item.id), decisionIn({ approvalId: item.id, approvalType: entry, nextApproverId: next?.id }).list(),
-    ])
+  /** Whether a decision without an answer counts, or was made elsewhere; null when nobody can say, and the user knows. */
+  async function hasArrived(next?: Named): Promise<boolean | 'elsewhere' | null> {
+    const [found, { success, data: entries, msg }] = await Promise.all([rereadItem('Approval', item.id), entryOf(next).list()])
     if (!found) return null
     if (!success) return tell(msg)
     const [now] = found
@@ -91,7 +98,7 @@ export function createDecision(item: Item, decision: Decision, isAsShown = async
     // The entry of this one is still to be written.
     if (!entries.length) return true
     changed()
-    return tell('申请已在别处处理')
+    return 'elsewhere'
   }
 
   function changed() {

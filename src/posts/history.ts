@@ -4,6 +4,7 @@ import { mapReply, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { type EntryKind, idFields, written } from '@/form/entryKinds.ts'
 import { type NewEntry, sendOnce } from '@/form/sendOnce.ts'
+import { rememberPage } from '@/platform/index.ts'
 import { req_GetQueryListViews } from '@/services/event/feed.ts'
 import { req_ApprovalEntityAdd } from '@/services/event/items.ts'
 
@@ -38,14 +39,15 @@ export const decisionIn = ({ approvalId, approvalType, nextApproverId = '' }: Hi
 
 /**
  * Null once the user knows why the entry was not written. `isOnly` says that no other tap leads here again: then they are
- * asked at once.
+ * asked at once, as whoever has left the page.
  */
 export async function addHistory(entry: NewEntry, history: HistoryEntry, isOnly: boolean): Promise<true | null> {
   const { approvalType, nextApproverId = '' } = history
-  const { success, msg }: ResponseData = await sendOnce(entry, { values: { approvalType, nextApproverId } }, () =>
+  const isStillHere = rememberPage()
+  const { success, msg }: ResponseData = await sendOnce(entry, { values: { approvalType, nextApproverId }, words: '审批历史' }, () =>
     req_ApprovalEntityAdd(history, 'ApprovalHistory'))
   if (success) return true
-  if (!isOnly) return tell(msg)
+  if (!isOnly && isStillHere()) return tell(msg)
   const again = await communalModalBox({ title: '审批历史没有保存', content: msg, confirmText: '重试' })
   return again ? addHistory(entry, history, isOnly) : null
 }

@@ -1,4 +1,4 @@
-import { saveCosts } from './costs.ts'
+import { lacksCosts, saveCosts } from './costs.ts'
 import type { Draft, SentDraft } from './draft.ts'
 import { readPresent } from './feedQuery.ts'
 import { addHistory, submissionOf } from './history.ts'
@@ -13,8 +13,10 @@ import { communalModalBox } from '@/core/globalData.ts'
 import { isUnanswered } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
+import { written } from '@/form/entryKinds.ts'
+import { answerTo } from '@/form/lostEntries.ts'
 import { mergeEntry } from '@/form/merge.ts'
-import { newEntry, unreadable } from '@/form/sendOnce.ts'
+import { newEntry, tellLooking, unreadable } from '@/form/sendOnce.ts'
 import { notice } from '@/platform/index.ts'
 import { comment_addNewModule, comment_modifyTheModule, req_addActivityAndShares, req_UpdateFreshEntity } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
@@ -26,8 +28,11 @@ export function draftMistake(draft: Draft): string | undefined {
   return draft.text.trim() ? itemType(draft).mistake?.(draft) ?? found : found
 }
 
-/** Saves an item with all that hangs on it; null once the user knows why not. The next try goes on where this one ended. */
-export async function saveDraft(draft: Draft): Promise<true | null> {
+/**
+ * Saves an item with all that hangs on it; null once the user knows why not. The next try goes on where this one ended, unless an
+ * application was decided meanwhile: there is nothing left to save then, and the user knows that, too.
+ */
+export async function saveDraft(draft: Draft): Promise<true | 'decided' | null> {
   // One of them may be required.
   if (draft.progress.isUnknown) await loadProgress(draft, !draft.edited)
   const mistake = draftMistake(draft)
@@ -39,16 +44,21 @@ export async function saveDraft(draft: Draft): Promise<true | null> {
 
   const approver = await (draft.stored ? change : add)(draft)
   if (approver === null) return null
-  const isDone = approver === 'decided' || draft.kind !== 'Approval' || await submit(draft, approver)
+  const outcome = approver === 'decided' ? approver : draft.kind !== 'Approval' || await submit(draft, approver)
   recordChanged({ entity: entityOf(draft.kind), id: draft.stored?.id, how: draft.edited ? 'updated' : 'created' })
-  return isDone
+  return outcome
 }
 
 /** Those of its values that the server keeps as they were sent. */
 function contentOf(draft: Draft): SentDraft {
   const { content, freshType, systemTypeCode, accountId, relateId, relatedActivityId } = itemOf(draft, 0)
   const sent = Object.entries({ content, freshType, systemTypeCode, accountId, relateId, relatedActivityId })
-  return { draft: copyOf(draft), words: draft.text, values: Object.fromEntries(sent.flatMap(([name, value]) => value ? [[name, String(value)]] : [])) }
+  return {
+    draft: copyOf(draft),
+    words: draft.text,
+    next: draft.kind === 'Approval' ? undefined : '',
+    values: Object.fromEntries(sent.flatMap(([name, value]) => value ? [[name, String(value)]] : [])),
+  }
 }
 
 /** Beside the item itself: who is told of it, how far it has come, who decides it, and what time it reports on. */
@@ -59,7 +69,7 @@ const besides = (draft: Draft) => ({
   period: draft.period,
 })
 
-/** Both answer who decides an application, where nobody has so far. */
+/** Both answer who decides an application; `decided` when somebody has. */
 async function add(draft: Draft): Promise<string | undefined | null> {
   const { kind, period, person } = draft
   const [item, audience, sent] = [itemOf(draft, Date.now()), audienceOf(draft), contentOf(draft)]
@@ -83,8 +93,9 @@ async function change(draft: Draft): Promise<string | undefined | null> {
   // What arrived without an answer is no colleague's: whoever takes it back since means it.
   const hasArrived = sentInVain && isStoredIn(stored, { ...sentInVain, stored: draft.stored }, Date.now())
   if (hasArrived) draft.stored = { id, draft: sentInVain }
-  if (kind === 'Approval' && !draft.edited && present.finished === '1') {
-    await notice('申请已经保存，并已审批完成')
+  if (kind === 'Approval' && present.finished === '1') {
+    const isWhole = isStoredIn(stored, draft, Date.now()) && !lacksCosts(draft)
+    await notice(isWhole ? '申请已经保存，并已审批完成' : '申请已经审批完成，此后的修改没有保存')
     return 'decided'
   }
   if (kind === 'Approval' && !await mayReopen(present, hasArrived ? undefined : draft.edited)) return null
@@ -99,16 +110,21 @@ async function change(draft: Draft): Promise<string | undefined | null> {
   if (isUnanswered(reply)) {
     draft.stored = { id, draft: before, sentInVain: sent }
     recordChanged({ entity: entityOf(kind), id, how: 'updated' })
+    tellLooking()
+    await answerTo(() => written(entityOf(kind)).read!(id, ['content']))
+    const found = await readPresent(kind, id)
+    if (!found) return null
+    if (!isStoredIn(draftOf(found), { ...sent, stored: draft.stored }, Date.now())) return tell('修改没有保存，请再次提交')
+  } else if (!reply.success) {
+    return tell(reply.msg)
   }
-  if (!reply.success) return tell(reply.msg)
   draft.stored = { id, draft: sent }
   if (loss) await notice(loss)
   return approver
 }
 
-/** An application that is changed waits for its decision again. Its approver may have decided since its author saw it. */
+/** An application that is changed waits for its decision again. Its approver may have refused it since its author saw it. */
 async function mayReopen({ finished }: Item, seen?: Item): Promise<boolean> {
-  if (finished === '1') return !!tell('已经审批完成，无法修改')
   return finished !== '-1' || seen?.finished === '-1' || communalModalBox({ content: '审批人已拒绝此申请，重新提交吗？' })
 }
 

@@ -148,7 +148,7 @@ export function useDialling({ usesCentre = () => true, isRun = false, ended: onE
   }
 
   /** The recording goes along, unless it takes long. The type may not have come while there was no network. */
-  async function save(draft: Draft): Promise<true | null> {
+  async function save(draft: Draft) {
     await Promise.race([call.value?.stored, pause(longestWait)])
     draft.type ||= (await loadMenu())?.menuURL ?? ''
     return saveDraft(draft)
