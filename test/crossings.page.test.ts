@@ -126,7 +126,7 @@ test('of two customers, the last one stays, with all that belongs to it', async 
   const after = await cross(order, {
     theirs: form => choose(form, 'accountId', dear!),
     ours: form => choose(form, 'accountId', usual!),
-    told: '客户已由您更换，同事选择的',
+    told: '客户以您的为准，同事填写的',
   })
   const { data } = await req_genericEntityGetEntityData('Account', usual!)
   expect(after).toMatchObject({ accountId: usual, c__jiagebiao: valuesIn(data.entityMessage).c__jiagebiao, c__youhui: '0' })
@@ -149,7 +149,7 @@ test.each([
       await choose(form, field, second!.id, lineOf(form))
       seen = valuesOf(form.lines.list[0]!.controls.filter(({ isGenerated }) => !isGenerated))
     },
-    told: '产品已由您更换，同事选择的',
+    told: '产品以您的为准，同事填写的',
   })
   expect(seen).toMatchObject({ [field]: second!.id })
   expect(after.lines[0]).toMatchObject(seen)
@@ -168,6 +168,19 @@ test('a price that was typed for one product waits for a look at the other, whic
   after.second.change({ field: 'c__danjia', line: lineOf(after.second) }, '2030')
   expect(await save(after.second)).not.toBeNull()
   expect((await read('SalesOrder', order)).lines[0]).toMatchObject({ productId: other!.id, c__danjia: '2030.00' })
+})
+
+test('a number that was typed for one unit waits for a look at the other, which a colleague chose', async () => {
+  const { lines: [line] } = await read('SalesOrder', order)
+  const unit = line!.c__danwei === '1' ? '2' : '1'
+  const after = await cross(order, {
+    theirs: form => form.change({ field: 'c__danwei', line: lineOf(form) }, { g_value: '另一个单位', g_fieldValue: unit }, { cause: 'chosen' }),
+    ours: form => form.change({ field: 'c__shuliang', line: lineOf(form) }, '90'),
+    told: '销售订单明细1的单位已被同事更换为',
+  })
+  expect(after.saved).toBeNull()
+  expect(await save(after.second)).not.toBeNull()
+  expect((await read('SalesOrder', order)).lines[0]).toMatchObject({ c__danwei: unit, c__shuliang: '90' })
 })
 
 /** Of the stock-outs, one with so many lines. */
@@ -200,7 +213,7 @@ test('a batch that was chosen for another product stays', async () => {
 
 test.each([
   ['a remark', writeRemark, undefined],
-  ['another number', (form: OpenForm) => form.change({ field: 'c__shuliang', line: lineOf(form) }, '7'), '出库单明细1的产品已被同事更换，您选择的数量没有保存'],
+  ['another number', (form: OpenForm) => form.change({ field: 'c__shuliang', line: lineOf(form) }, '7'), '出库单明细1的产品已被同事更换，您填写的数量没有保存'],
 ])('who writes %s can save, though the only line has a product with serial numbers by now', async (_what, ours, told) => {
   const { id } = await stockOut(1)
   const [product] = await productsKept('序列号')
@@ -305,7 +318,7 @@ test('a receipt keeps the customer and the order that a colleague chose, and non
 
   order.form.change({ field: 'orderId' }, { g_value: '另一个', g_fieldValue: String(other!.orderId) }, { cause: 'chosen' })
   const saving = saveMoney(order)
-  await readNotice('关联客户已被同事更换，您选择的关联订单没有保存')
+  await readNotice('关联客户已被同事更换，您填写的关联订单没有保存')
   expect(await saving).toBe(true)
   expect(await now()).toMatchObject({ orderId: one!.orderId, accountId: one!.accountId, remark: '加急' })
 })

@@ -29,7 +29,7 @@ test('a reload in the middle keeps the way back, and going back closes a dialog 
 })
 
 test('a client that starts anew asks once about what was typed on any page, and else not at all', async () => {
-  const { screen, shows, text, window, goBack } = await openClient('views/universal/detail/universal-control?entity=Product&name=产品')
+  const { screen, shows, window, goBack } = await openClient('views/universal/detail/universal-control?entity=Product&name=产品')
   const name = screen.getByLabelText('产品名称')
   await name.fill('激光雷达')
   const changeTheme = async () => {
@@ -51,8 +51,17 @@ test('a client that starts anew asks once about what was typed on any page, and 
   await expect.poll(() => window().document !== typed).toBe(true)
   expect(browserAsks).toBe(false)
   await shows('切换主题')
+
+  window().location.hash = '#/views/ai/index'
+  const message = screen.getByRole('textbox')
+  await message.fill('本月的销售额')
   await changeTheme()
-  expect(text()).not.toContain('信息不保存')
+  await question.getByRole('button', { name: '取消' }).click()
+  await goBack()
+  await message.fill('')
+  const emptied = window().document
+  await changeTheme()
+  await expect.poll(() => window().document !== emptied).toBe(true)
 })
 
 // Each build merges and orders its files anew: whatever page comes first has to find all that it needs.

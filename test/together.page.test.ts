@@ -220,7 +220,7 @@ test('serial numbers belong to a product: none come along when one person replac
   replaces.form.change({ field: 'c__chanpin', line: replaces.line }, { g_value: '另一个产品', g_fieldValue: other.id }, { cause: 'chosen' })
   await replaces.form.settle()
   replaces.choose(theirs.slice(0, 1))
-  expect(await saveTold(replaces.form, '出库单明细1的产品已由您更换，同事选择的数量没有保留')).not.toBeNull()
+  expect(await saveTold(replaces.form, '出库单明细1的产品以您的为准，同事填写的数量没有保留')).not.toBeNull()
   expect(await names()).toEqual([theirs[0]!.serialName])
 
   const counts = await open()
@@ -250,14 +250,14 @@ test('what belongs to the customer of an order goes with it, whoever of two peop
   choose(replaces, 'accountId', customer)
   const added = { productId: lines[0]!.productId!, c__shuliang: '1', c__danjia: '5' }
   await req_updateWithDetail('SalesOrder', order, { entityData: { c__hetong: contract! }, detailData: [added] })
-  expect(await saveTold(replaces, '客户已由您更换，同事选择的合同没有保留\n同事新增的1条明细仍然保留')).not.toBeNull()
+  expect(await saveTold(replaces, '客户以您的为准，同事填写的合同没有保留\n同事新增的1条明细仍然保留')).not.toBeNull()
   expect(await read(order)).toMatchObject({ accountId: customer, c__hetong: '' })
 
   const chooses = await openForm('SalesOrder', { purpose: 'edit', id: order })
   choose(chooses, 'contactId', colleague)
   choose(chooses, 'c__hetong', contract)
   await change({ accountId: former, contactId: contact })
-  expect(await saveTold(chooses, '客户已被同事更换，您选择的联系人、合同没有保存')).not.toBeNull()
+  expect(await saveTold(chooses, '客户已被同事更换，您填写的联系人、合同没有保存')).not.toBeNull()
   expect(await read(order)).toMatchObject({ accountId: former, contactId: contact, c__hetong: '' })
 })
 
@@ -281,7 +281,7 @@ test('the lines of an order do not go to another customer, whom a colleague chos
 
   const other = { c__kehu: customers.find(each => each !== accountId)!, c__dingdan: '' }
   await req_universalEntityUpdate('e__ckjl', id, other)
-  expect(await saveTold(form, '客户已被同事更换，您选择的销售订单没有保存')).toMatchObject({ how: 'updated' })
+  expect(await saveTold(form, '客户已被同事更换，您填写的销售订单没有保存')).toMatchObject({ how: 'updated' })
   const after = await read(id, 'e__ckjl')
   expect(after).toMatchObject(other)
   expect(after.lines).toHaveLength(lines.length)

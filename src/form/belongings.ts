@@ -56,7 +56,7 @@ export function belongings(versions: readonly Version[]) {
     })
     const labels = lost.map(({ control }) => control.label).join('、')
     if (!labels) return []
-    return isMine ? `${owner.label}已由您更换，同事选择的${labels}没有保留` : `${owner.label}已被同事更换，您选择的${labels}没有保存`
+    return isMine ? `${owner.label}以您的为准，同事填写的${labels}没有保留` : `${owner.label}已被同事更换，您填写的${labels}没有保存`
   })
 
   return { ownerOf, staysMine, losses }

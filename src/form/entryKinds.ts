@@ -19,6 +19,8 @@ export interface EntryKind {
   entity: string
   /** `kindOf` makes it again after a restart; without this, what is on its way then is forgotten. */
   isKept?: boolean
+  /** Nothing has to follow once it is stored. */
+  isWhole?: boolean
   /** What this user has made of it, the newest first; with `since`, nothing older. */
   list(since?: string): Promise<ResponseData<readonly ListedEntry[]>>
   /** What one of them holds in these fields. Without this, whatever is new is what was sent. */
@@ -60,6 +62,7 @@ export function written(entity: Written, among?: string): EntryKind {
   return {
     entity,
     isKept: !among,
+    isWhole: entity !== 'Approval',
     async list(since) {
       const tests = [among ?? `createdBy=${quoteLiteral(signedInUser()?.userId ?? '')}`, since && `createdOn>=${quoteLiteral(since)}`]
       const criteria = `${tests.filter(Boolean).map(test => `(${test})`).join(' and ')} order by createdOn desc`
@@ -84,6 +87,7 @@ export function rewards(activityId = ''): EntryKind {
   return {
     entity: 'GoldReward',
     isKept: true,
+    isWhole: true,
     list: async () => mapReply(await own(), all => all.map(({ id, fields }) => {
       const createdOn = valueIn(fields, 'createdOn')
       return { id, createdOn, modifiedOn: createdOn }
@@ -92,7 +96,6 @@ export function rewards(activityId = ''): EntryKind {
   }
 }
 
-/** What plain data stands for. */
 export function kindOf(entity: string, { activityId }: Record<string, string>): EntryKind {
   if (entity === 'GoldReward') return rewards(activityId)
   return entity in idFields ? written(entity as Written) : savedRecord(entity)

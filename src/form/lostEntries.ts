@@ -21,8 +21,8 @@ export interface SentEntry<Content extends SentContent = SentContent> {
   id?: string
   /** What its user has read of it: that it is not there so far, and perhaps that it went out a second time then. */
   told?: 'missing' | 'repeated'
-  /** They have typed it again, and are asked about it. */
-  isAsked?: boolean
+  /** Its user has typed the same again, and is about to be asked about it. */
+  isAwaited?: boolean
   /** Settles when the server has answered, or was asked what became of it. */
   outcome?: Promise<unknown>
   search?: Promise<string | undefined | null>
@@ -54,13 +54,13 @@ declare module '@/platform/events.ts' {
 const patience = 60_000
 const day = 24 * 60 * 60_000
 
-/** Each is here until its user knows what became of it. */
+/** Each is here until its user knows what became of it. Those that were found after their page was left stay: they may be typed again. */
 export const entries = new Set<SentEntry>()
-/** The ids of entries of which it is known who sent them. */
-const known = new Set<string>()
+/** By their ids, the keys of those that were found. */
+const found = new Map<string, number>()
 onSessionReset(() => {
   entries.clear()
-  known.clear()
+  found.clear()
 })
 
 const kept = () => (storage.get('sentEntries') ?? []).filter(({ sentAt }) => Date.now() - sentAt < day)
@@ -84,7 +84,7 @@ export function forget(sent: SentEntry) {
 }
 
 export function claim(sent: SentEntry, id: string): string {
-  known.add(id)
+  found.set(id, sent.key)
   return sent.id = id
 }
 
@@ -107,7 +107,7 @@ const newest = 5
 export const lookFor = (sent: SentEntry) => sent.search ??= search(sent).finally(() => { sent.search = undefined })
 
 async function search(sent: SentEntry): Promise<string | undefined | null> {
-  const { kind: { list, read }, content, before, id: isStored } = sent
+  const { key, kind: { list, read }, content, before, id: isStored } = sent
   const listed = await answerTo(() => list(before?.[0]?.createdOn))
   // An answer without data may stand for an empty list, or for a server in trouble.
   if (!listed.success || listed.isBlank) return null
@@ -117,7 +117,7 @@ async function search(sent: SentEntry): Promise<string | undefined | null> {
 
   const candidates = later.map((entry, index) => ({ ...entry, stored: replies[index]?.data }))
     // The user can read whatever they made.
-    .filter(({ id }, index) => !known.has(id) && replies[index]?.success !== false)
+    .filter(({ id }, index) => (found.get(id) ?? key) === key && replies[index]?.success !== false)
   const equal = candidates.find(({ stored }) => !stored || holdsContent(stored, content))
   if (equal && (before || isStored !== undefined)) return claim(sent, equal.id)
   // A colleague may have corrected it.
@@ -163,13 +163,14 @@ export async function follow(sent: SentEntry) {
     id = await lookFor(sent)
   }
   if (id) recordChanged({ entity: kind.entity, id, how: 'created' })
-  if (id !== undefined || !told) await whileBusy(() => entries.has(sent) && (!!sent.isAsked || page === currentPage.value))
+  if (id !== undefined || !told) await whileBusy(() => entries.has(sent) && (page === currentPage.value || !!sent.isAwaited))
   if (!entries.has(sent)) return
   forget(sent)
   const name = nameOf(content)
-  const { next = hasPage(kind) ? '之后的步骤（如提交审批）' : '' } = content
+  const { next = kind.isWhole ? '' : '之后的步骤（如提交审批）' } = content
   if (id === undefined) return told || notice(`${name}没有保存，请重新填写`)
   if (id === null) return notice(`暂时查不到${name}是否已经保存，请核对`)
+  entries.add(sent)
   await tellStored(kind, id, told === 'repeated'
     ? `${name}保存了两次，请删除多余的一条`
     : `${name}已经保存${next && `。${next}可能没有完成，请核对`}`)

@@ -161,12 +161,12 @@ async function askAgain(sent: SentEntry): Promise<string | undefined | null> {
 async function findTwin({ entity, isKept }: EntryKind, content: SentContent): Promise<string | undefined | null> {
   for (const other of [...entries].filter(({ kind, page }) => isKept && kind.entity === entity && page !== currentPage.value)) {
     if (!other.told && other.id === undefined) toast('正在核对之前提交的内容', 5000)
-    other.isAsked = isAlike(other.content, content)
+    other.isAwaited = isAlike(other.content, content)
     await other.outcome
-    if (!other.isAsked) continue
+    if (!other.isAwaited) continue
     const id = await askAgain(other)
     const choice = id && await actionSheet(['不再保存', '再保存一条'], `${nameOf(content)}刚才已经保存`)
-    other.isAsked = false
+    other.isAwaited = false
     if (id === null || choice === null) return null
     forget(other)
     if (choice === 0) return id

@@ -1,23 +1,9 @@
-import { modal } from './questions/index.ts'
 import { createVault } from './vault.ts'
 
 const vaults: ReturnType<typeof createVault>[] = []
 
-let isAgreed = false
-// Heard first, as it was here first.
-addEventListener('beforeunload', event => { if (isAgreed) event.stopImmediatePropagation() })
-
-/**
- * Waits until everything that was stored is on the phone. Whoever would hold a reload back is heard beforehand: iPhones ask
- * nobody, and elsewhere the user would be asked in the browser's words.
- */
-export async function restart() {
-  const isHeld = !dispatchEvent(new Event('beforeunload', { cancelable: true }))
-  if (isHeld && !await modal({ title: '温馨提示', content: '重新加载后信息不保存', confirmText: '确认' })) return
-  await Promise.all(vaults.map(vault => vault.settled()))
-  isAgreed = true
-  location.reload()
-}
+/** Everything that was stored is on the phone. */
+export const storageSettled = () => Promise.all(vaults.map(vault => vault.settled()))
 
 /** Keeps a text for this tab alone, over reloads. Returns the former one. */
 export function keepInTab(key: string, text: string): string | null {

@@ -47,7 +47,8 @@ export async function addHistory(entry: NewEntry, history: HistoryEntry, isOnly:
   const { success, msg }: ResponseData = await sendOnce(entry, { values: { approvalType, nextApproverId }, words: '审批历史' }, () =>
     req_ApprovalEntityAdd(history, 'ApprovalHistory'))
   if (success) return true
-  if (!isOnly && isStillHere()) return tell(msg)
+  // Whoever reads only that something is missing would start anew.
+  if (!isOnly && isStillHere()) return tell(msg && `申请已经保存，但${msg}`)
   const again = await communalModalBox({ title: '审批历史没有保存', content: msg, confirmText: '重试' })
   return again ? addHistory(entry, history, isOnly) : null
 }

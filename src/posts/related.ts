@@ -35,7 +35,7 @@ export async function dropForeign(changes: SentItem, before: Draft, stored: Draf
   const owner = reply.success && reply.data.accountId
   if (!owner || owner === accountId) return ''
   Object.assign(changes, { relateId: '', relateRecordContent: '' }, 'relateEntityTrackProgress' in changes && { relateEntityTrackProgress: '' })
-  return isMine ? '关联客户已由您更换，同事选择的关联业务没有保留' : '关联客户已被同事更换，您选择的关联业务没有保存'
+  return isMine ? '关联客户以您的为准，同事选择的关联业务没有保留' : '关联客户已被同事更换，您选择的关联业务没有保存'
 }
 
 type Choice = { record: Named; kind: RelatedKind } | 'none'

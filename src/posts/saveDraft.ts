@@ -53,12 +53,7 @@ export async function saveDraft(draft: Draft): Promise<true | 'decided' | null> 
 function contentOf(draft: Draft): SentDraft {
   const { content, freshType, systemTypeCode, accountId, relateId, relatedActivityId } = itemOf(draft, 0)
   const sent = Object.entries({ content, freshType, systemTypeCode, accountId, relateId, relatedActivityId })
-  return {
-    draft: copyOf(draft),
-    words: draft.text,
-    next: draft.kind === 'Approval' ? undefined : '',
-    values: Object.fromEntries(sent.flatMap(([name, value]) => value ? [[name, String(value)]] : [])),
-  }
+  return { draft: copyOf(draft), words: draft.text, values: Object.fromEntries(sent.flatMap(([name, value]) => value ? [[name, String(value)]] : [])) }
 }
 
 /** Beside the item itself: who is told of it, how far it has come, who decides it, and what time it reports on. */

@@ -30,8 +30,9 @@ test.each([
   ['an empty text in place of a record', '', optional({ state: needed(0) }), undefined],
   ['an empty record, too', { document: {} }, { document: optional({ files: [] }) }, {}],
   ['a record without what makes it one', { id: '1' }, optional({ state: needed(0) }), undefined],
-  ['times as milliseconds', { createdOn: at, endTime: String(at), voteDeadline: '2026-03-09', barcode: at }, { createdOn: '' },
-    { createdOn: moment, endTime: moment, voteDeadline: '2026-03-09', barcode: String(at) }],
+  ['times as milliseconds', { createdOn: at, endTime: String(at), voteDeadline: '2026-03-09', validityTime: at, barcode: at },
+    { createdOn: '', validityTime: 0 },
+    { createdOn: moment, endTime: moment, voteDeadline: '2026-03-09', validityTime: at, barcode: String(at) }],
   ['the same in a field of a record', [{ fieldName: 'createdOn', fieldValue: at }, { fieldName: 'barcode', fieldValue: at }], [],
     [{ fieldName: 'createdOn', fieldValue: moment }, { fieldName: 'barcode', fieldValue: String(at) }]],
 ])('a server that sends %s', (_what, sent, shape, filled) => {

@@ -139,8 +139,11 @@ function fillFields(record: Values, shape: Values) {
   for (const name in record) {
     const value = record[name]
     if (value === null) record[name] = undefined
-    // Some servers write times as milliseconds. Fields of records have their names beside their values.
-    else if (isLikeTime(value) && tellsTime.test(String(record.fieldName ?? name))) record[name] = momentText(new Date(Number(value)))
+    // Some servers write times as milliseconds; where that is promised, they stay so. Fields of records have their names beside
+    // their values.
+    else if (isLikeTime(value) && typeof shape[name] !== 'number' && tellsTime.test(String(record.fieldName ?? name))) {
+      record[name] = momentText(new Date(Number(value)))
+    }
     else if ((typeof value === 'number' || typeof value === 'boolean') && !Object.hasOwn(shape, name)) record[name] = String(value)
   }
   for (const name in shape) if (!put(record, name, shape[name])) return lacking

@@ -70,11 +70,15 @@ test.each(Object.keys(kinds))('keys and screen readers stay in what "%s" opens, 
 })
 
 test('whoever taps sees no ring around what has the focus again, even if they have just typed', async () => {
+  document.body.append(Object.assign(document.createElement('style'), { textContent: 'button:focus-visible:focus-visible { outline: solid }' }))
+  const ring = () => getComputedStyle(named('输入').element()).outlineStyle
   await named('输入').click()
   await userEvent.keyboard('太贵')
   await named('确定').click()
   await isAt('输入')
-  expect(document.activeElement!.matches(':focus-visible')).toBe(false)
+  expect(ring()).toBe('none')
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Tab}')
+  expect(ring()).toBe('solid')
 })
 
 test('what lies above a sheet, or is opened from it, leads back into it', async () => {

@@ -44,9 +44,13 @@ export function rememberPress({ target, detail }: MouseEvent) {
   isTapped = detail > 0
 }
 
-/** Whoever taps sees no ring around what has the focus, even if they have just typed. Older browsers show it then. */
-export const focusOn = (control?: HTMLElement | null) =>
-  control?.focus({ preventScroll: true, ...isTapped && { focusVisible: false } })
+/** Whoever taps sees no ring around what has the focus, even if they have just typed. */
+export function focusOn(control?: HTMLElement | null) {
+  control?.focus({ preventScroll: true })
+  if (!control || !isTapped || control !== document.activeElement) return
+  control.style.outline = '0'
+  control.addEventListener('blur', () => { control.style.outline = '' }, { once: true })
+}
 
 /** The control that the user is at. */
 export function presentControl(): HTMLElement {

@@ -1,6 +1,6 @@
 export { readAddress, type Query, type Target } from './address.ts'
 export { openAddresses } from './history.ts'
-export { isAtText } from './keyboard.ts'
+export { isAtText, wordsCountAtOnce } from './keyboard.ts'
 export { closeOnBack, closeOutside } from './layers.ts'
 export {
   askOn, onBackPress, onHide, onLoad, onPullDownRefresh, onReachBottom, onReady, onShow, onTabTap, onTitleButton, onUnload,

@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { systemName } from '../system.ts'
 
 /** Bars at the bottom step aside for the phone's keyboard. */
 export const isTyping = ref(false)
@@ -24,4 +25,20 @@ export function watchKeyboard() {
   }
   measure()
   for (const event of ['resize', 'scroll']) screen.addEventListener(event, measure)
+}
+
+/** Keyboards of Android compose Latin words and numbers, too, until one leaves the field; Chinese ones come when they are chosen. */
+export const wordsCountAtOnce = () => systemName() === 'android'
+
+/** The last field in which somebody composed a word. Fields keep that to themselves until it is chosen. */
+let composed: EventTarget | null = null
+
+export function startWord(event: CompositionEvent) {
+  composed = event.target
+  if (wordsCountAtOnce()) event.stopPropagation()
+}
+
+/** Buttons that save leave the focus in the field, and its word open: that counts as it stands there. */
+export function endWord({ target }: Event) {
+  if (composed === document.activeElement && composed !== target) composed?.dispatchEvent(new CompositionEvent('compositionend'))
 }

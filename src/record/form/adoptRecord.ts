@@ -1,9 +1,9 @@
 import type { OpenForm } from './openForm.ts'
 import { renewNumbers, withNumbers } from './serialNumbers.ts'
 import type { FormControl } from '@/fields/control.ts'
-import { typeOf } from '@/fields/fieldType.ts'
+import { sentText, showField, typeOf } from '@/fields/fieldType.ts'
 import { adoptDocument } from '@/form/adoptDocument.ts'
-import { isChanged, isSent } from '@/form/controls.ts'
+import { isChanged, isSent, valuesOf } from '@/form/controls.ts'
 import type { FormLine } from '@/form/lines.ts'
 import { adoptStored } from '@/form/merge.ts'
 import { readDocument } from '@/form/storedLines.ts'
@@ -39,14 +39,15 @@ export async function adoptRecord(form: OpenForm): Promise<true | null> {
       return typed.length ? `${namesOf(typed)}已被同事删除，您在其中的修改没有保存` : undefined
     },
     adoptLine(line, stored) {
-      const product = line.controls.find(({ to }) => to === 'Product')
-      const before = product?.g_fieldValue
+      const counted = line.controls.filter(({ to, name }) => to === 'Product' || name === 'c__danwei')
+      const before = valuesOf(counted)
       const news = adoptStored(form, stored, line.key)
-      // What was typed for one product is not taken for another.
-      const numbers = product?.g_fieldValue === before ? [] : line.controls.filter(isTypedNumber)
-        .map(({ label, sentBefore }) => sentBefore ? `${label}（已存为${sentBefore}）` : label)
+      // What was typed for one product, or unit, is not taken for another.
+      const other = counted.find(control => sentText(control) !== before[control.name])
+      const numbers = !other ? [] : line.controls.filter(isTypedNumber)
+        .map(({ label, sentBefore }) => sentBefore ? `${label}（目前保存的是${sentBefore}）` : label)
       isUnseen ||= numbers.length > 0
-      if (numbers.length) news.push(`${product!.label}已被同事更换为${String(product!.g_value)}，请核对${numbers.join('、')}后再次保存`)
+      if (numbers.length) news.push(`${other!.label}已被同事更换为${showField(other!).text || '空'}，请核对您填写的${numbers.join('、')}后再次保存`)
       return news.map(text => `${namesOf([line])}的${text}`)
     },
   })
@@ -55,4 +56,6 @@ export async function adoptRecord(form: OpenForm): Promise<true | null> {
   return isUnseen ? null : adoptRecord(form)
 }
 
-const isTypedNumber = (control: FormControl) => !control.access && !!typeOf(control).isNumber && isChanged(control)
+/** Serial numbers name each piece, in whatever unit. */
+const isTypedNumber = (control: FormControl) =>
+  !control.access && !!typeOf(control).isNumber && control.productId === undefined && isChanged(control)

@@ -3,6 +3,7 @@ import type { OpenForm } from './openForm.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
+import type { FormControl } from '@/fields/control.ts'
 import { isEmpty, sentText } from '@/fields/fieldType.ts'
 import { firstTexts, isChanged, sentInLine, valuesOf } from '@/form/controls.ts'
 import type { FormLine } from '@/form/lines.ts'
@@ -125,7 +126,7 @@ async function changeRecord(form: OpenForm, draft: Draft): Promise<SavedForm | n
   await answerTo(() => readRecord(entity, id))
   if (!await adoptRecord(form)) return null
   if (!hasNews(form)) return saved(form, id)
-  if (page?.opened) return tell('还有修改没有保存，请再次提交')
+  if (page?.opened !== false) return tell('还有修改没有保存，请再次提交')
   await whileBusy()
   await tellStored(form.entry.kind, id, `${nameOf({ values: {}, words: firstTexts(form.controls()) })}的修改没有保存`)
   return null
@@ -178,13 +179,21 @@ const snapshotOf = (form: OpenForm, values: Draft['values']): SentForm => ({
 
 /** All lines, as a server may take a missing one for deleted; of those that are stored there, only what changed. */
 function detailOf(form: OpenForm, { id }: Draft) {
-  const isStored = (line: FormLine) => !!line.id && id === form.storedId
   // Lines that a step only shows are stored already.
-  return form.lines.list.filter(line => form.family.hasLines || !line.id).map(line => ({
-    ...Object.fromEntries(sentControls(form, line.controls, true)
-      .filter(control => !isStored(line) || isChanged(control)).flatMap(sentInLine)),
-    ...id && { id: isStored(line) ? line.id : '' },
-  }))
+  return form.lines.list.filter(line => form.family.hasLines || !line.id).map(line => {
+    const isStored = !!line.id && id === form.storedId
+    const sent = sentControls(form, line.controls, true)
+    return {
+      ...Object.fromEntries((isStored ? changesIn(form, sent) : sent).flatMap(sentInLine)),
+      ...id && { id: isStored ? line.id : '' },
+    }
+  })
+}
+
+/** Servers compute a changed line with the fields that are sent although they are locked. */
+function changesIn({ family, purpose }: OpenForm, controls: readonly FormControl[]) {
+  if (!controls.some(isChanged)) return []
+  return controls.filter(control => isChanged(control) || !isEmpty(control) && family.form.sendsLocked?.(control, purpose, true))
 }
 
 function send(form: OpenForm, draft: Draft): Promise<ResponseData<SavedRecord>> {

@@ -1,0 +1,26 @@
+import { modal } from './questions/index.ts'
+import { storageSettled } from './storage.ts'
+
+let isAgreed = false
+// Heard first, as it was here first.
+addEventListener('beforeunload', event => { if (isAgreed) event.stopImmediatePropagation() })
+
+/** Forms know by themselves what would be lost with them. Comments and messages are no more than their text fields. */
+const typed = new WeakSet<EventTarget>()
+addEventListener('input', ({ target }) => void typed.add(target!))
+addEventListener('beforeunload', event => {
+  const isLost = (field: HTMLTextAreaElement) => typed.has(field) && !!field.value.trim() && !!field.getClientRects().length
+  if (Array.from(document.querySelectorAll('textarea')).some(isLost)) event.preventDefault()
+})
+
+/**
+ * Loads the client anew, once everything that was stored is on the phone. Whoever would hold that back is heard beforehand:
+ * iPhones ask nobody, and elsewhere the user would be asked in the browser's words.
+ */
+export async function restart() {
+  const isHeld = !dispatchEvent(new Event('beforeunload', { cancelable: true }))
+  if (isHeld && !await modal({ title: '温馨提示', content: '重新加载后信息不保存', confirmText: '确认' })) return
+  await storageSettled()
+  isAgreed = true
+  location.reload()
+}
