@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { chooseFiles, clerk, loseAnswer, manager, openClient, password, prepareReply } from './client.ts'
+import { chooseFiles, clerk, isAsked, loseAnswer, manager, openClient, password, prepareReply, releaseReply } from './client.ts'
 
 const ask = async <Data>(path: string, query: Record<string, string>, body?: object) => {
   const reply = await fetch(`${path}?${new URLSearchParams(query)}`, body ? { method: 'POST', body: JSON.stringify(body) } : {})
@@ -25,8 +25,8 @@ async function shareForm(name: string, entityName: string, entityId = '') {
   /** What the manager does to other records. */
   const change = (entity: string, record_id: string, values?: object) =>
     ask(`/gw/customentity/${values ? 'update' : 'delete'}`, { loginToken, entity, record_id }, values ?? {})
-  const count = async () =>
-    (await ask<{ totalData: { totalCount: number }[] }>('/gw/entity/adv-queryZn', { loginToken, entity: entityName, fields: '' }, {})).totalData[0]!.totalCount
+  const count = async (keyword = '') =>
+    (await ask<{ totalData: { totalCount: number }[] }>('/gw/entity/adv-queryZn', { loginToken, entity: entityName, fields: '', keyword }, {})).totalData[0]!.totalCount
   const link = `views/share/applets/loadPage?${new URLSearchParams({ formId: form.id, formToken: token, entityId, oid: '1001' })}`
   return { link, read, count, change, linesOf }
 }
@@ -225,7 +225,7 @@ test('nobody pays an amount that they did not see, or what is paid already', asy
   await expect.element(pay).not.toBeInTheDocument()
 })
 
-test('an entry whose answer got lost is stored once; another of the same person stays as it is', async () => {
+test('an entry whose answer got lost is stored once, as it was typed last; another of the same person stays as it is', async () => {
   const client = await openClient('', { user: null })
   const { link, count, read } = await shareForm('客户登记', 'Account')
   const before = await count()
@@ -241,10 +241,16 @@ test('an entry whose answer got lost is stored once; another of the same person 
   await prepareReply({ path: '/gw/customentity/add', status: 502 })
   await submit.click()
   await shows('没有保存，请再次提交')
+  await prepareReply({ path: '/gw/customentity/add', held: true })
   loseAnswer(client.window(), '/gw/customentity/add')
   await submit.click()
+  await isAsked('/gw/customentity/add')
+  await screen.getByRole('textbox', { name: '公司名称' }).fill('苏州大客户')
+  await releaseReply('/gw/customentity/add')
+  await shows('请再次提交此后的修改')
+  await submit.click()
   await shows('提交成功')
-  expect(await count()).toBe(before + 2)
+  expect([await count(), await count('苏州大客户')]).toEqual([before + 2, 1])
   expect(await read(record_id, 'phone')).toBe('0510-88880000')
 })
 

@@ -2,7 +2,7 @@ import { shallowReactive } from 'vue'
 import type { FormSection } from './form.ts'
 import { logError } from '@/core/errorLog.ts'
 import type { FormControl } from '@/fields/control.ts'
-import { isEmpty, sentText, startField, typeOf } from '@/fields/fieldType.ts'
+import { isEmpty, sentText, showField, startField, typeOf } from '@/fields/fieldType.ts'
 
 /** Each control is reactive by itself, so that a keystroke draws one field anew, and not the form. */
 export const createControl = (control: FormControl): FormControl => shallowReactive({ ...control, sentBefore: sentText(control) })
@@ -32,6 +32,10 @@ export const isSent = ({ access }: FormControl) => access !== 'locked'
 
 export const valuesOf = (controls: readonly FormControl[], inLine = false): Record<string, string> =>
   Object.fromEntries(controls.map(control => [control.name, sentText(control, inLine)]))
+
+/** By which the user knows an entry again. */
+export const firstTexts = (controls: readonly FormControl[]) =>
+  controls.flatMap(control => !control.hidden && showField(control).text || []).slice(0, 3).join('，')
 
 /** The values of lines travel percent-encoded; serial numbers as they are. */
 export const sentInLine = (control: FormControl) => [

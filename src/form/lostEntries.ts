@@ -29,7 +29,7 @@ export interface SentEntry<Content extends SentContent = SentContent> {
 }
 
 /** The same as plain data, which outlives the client. */
-interface KeptEntry extends Pick<SentEntry, 'key' | 'content' | 'before'> {
+interface KeptEntry extends Pick<SentEntry, 'key' | 'content' | 'before' | 'told'> {
   owner: string
   tab: string
   sentAt: number
@@ -65,15 +65,15 @@ onSessionReset(() => {
 
 const kept = () => (storage.get('sentEntries') ?? []).filter(({ sentAt }) => Date.now() - sentAt < day)
 
-const withoutPasswords = ({ values, lines, words }: SentContent): SentContent =>
-  ({ values: Object.fromEntries(Object.entries(values).filter(([name]) => !/password/i.test(name))), lines, words })
+const withoutPasswords = ({ values, lines, words, next }: SentContent): SentContent =>
+  ({ values: Object.fromEntries(Object.entries(values).filter(([name]) => !/password/i.test(name))), lines, words, next })
 
 export function keep<Sent extends SentEntry>(sent: Sent): Sent {
-  const { key, kind: { entity, isKept }, content, before } = sent
+  const { key, kind: { entity, isKept }, content, before, told } = sent
   entries.add(sent)
   if (!isKept) return sent
   const { owner } = presentCredentials()
-  const plain = { key, owner, tab: nameOfTab(), sentAt: Date.now(), entity, content: withoutPasswords(content), before }
+  const plain = { key, owner, tab: nameOfTab(), sentAt: Date.now(), entity, content: withoutPasswords(content), before, told }
   storage.set('sentEntries', [...kept(), plain])
   return sent
 }
@@ -167,20 +167,21 @@ export async function follow(sent: SentEntry) {
   if (!entries.has(sent)) return
   forget(sent)
   const name = nameOf(content)
+  const { next = kind.isWhole ? '' : '之后的步骤（如提交审批）' } = content
   if (id === undefined) return told || notice(`${name}没有保存，请重新填写`)
   if (id === null) return notice(`暂时查不到${name}是否已经保存，请核对`)
   entries.add(sent)
   await tellStored(kind, id, told === 'repeated'
     ? `${name}保存了两次，请删除多余的一条`
-    : `${name}已经保存${kind.isWhole ? '' : '。之后的步骤（如提交审批）可能没有完成，请核对'}`)
+    : `${name}已经保存${next && `。${next}可能没有完成，请核对`}`)
 }
 
 /** Goes on with what was on its way when the client, or another tab of it, was closed. */
 export function followKept() {
   const own = () => kept().filter(({ owner, key }) => owner === presentCredentials().owner && ![...entries].some(sent => sent.key === key))
   for (const name of new Set(own().map(({ tab }) => tab))) {
-    void afterTab(name, () => Promise.all(own().filter(({ tab }) => tab === name).map(({ key, content, before, entity }) => {
-      const sent: SentEntry = { key, content, before, kind: kindOf(entity, content.values) }
+    void afterTab(name, () => Promise.all(own().filter(({ tab }) => tab === name).map(({ key, content, before, told, entity }) => {
+      const sent: SentEntry = { key, content, before, told, kind: kindOf(entity, content.values) }
       entries.add(sent)
       sent.outcome = lookFor(sent)
       return follow(sent)

@@ -8,6 +8,8 @@ export interface SentContent {
   lines?: readonly Values[]
   /** By which the user knows it again. */
   words?: string
+  /** What only follows once it is stored, in the user's words. Approval may, where nobody says. */
+  next?: string
 }
 
 export type StoredContent = Pick<EntityRecordData, 'entityMessage' | 'detail'>

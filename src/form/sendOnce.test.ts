@@ -160,7 +160,7 @@ test.each([
   isOnline = true
   await vi.advanceTimersByTimeAsync(5 * second)
   expect(await again).toBe(true)
-  expect([contents(), asked.length]).toEqual([has, 1])
+  expect([contents(), asked.length, told]).toEqual([has, 1, []])
 })
 
 test('who has left reads once what became of it, and only when they do not type', async () => {
@@ -182,6 +182,16 @@ test('a first try that arrives after the second one is told of', async () => {
   leave()
   await vi.advanceTimersByTimeAsync(100 * second)
   expect([contents(), told]).toEqual([['35', '12', '12'], [expect.stringContaining('“12”保存了两次')]])
+})
+
+test('after a new start, what went out a second time is not taken for the first try', async () => {
+  const entry = await type()
+  await tap(entry, '12', 'broken')
+  await tap(entry, '12')
+  for (const reset of resets) reset()
+  followKept()
+  await vi.advanceTimersByTimeAsync(100 * second)
+  expect([contents(), told]).toEqual([['35', '12'], []])
 })
 
 test.each<[string, Fate, string]>([

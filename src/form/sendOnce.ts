@@ -44,28 +44,41 @@ export interface SentReply extends ResponseData {
 export const changedSince = '之前提交的内容已经保存，请再次提交此后的修改'
 export const unreadable = '内容已经保存，但暂时无法读取，请稍后再试'
 
-export function newEntry<Content extends SentContent = SentContent>(kind: EntryKind): NewEntry<Content> {
-  let before: readonly ListedEntry[] | undefined = kind.isSingle ? [] : undefined
+/** What was there as somebody began. All that one form makes of a kind shares it. */
+export interface Earlier {
+  /** Where they type. */
+  page?: Page
+  /** What they had of that kind, the newest first. */
+  list?: readonly ListedEntry[]
+  note(): Promise<void>
+}
+
+export function earlierOf(kind: EntryKind): Earlier {
   let noting: Promise<void> | undefined
-  /** Where it is typed. */
-  let page: Page | undefined
+  const earlier: Earlier = {
+    list: kind.isSingle ? [] : undefined,
+    async note() {
+      earlier.page ??= currentPage.value
+      if (!earlier.list) await (noting ??= ask())
+    },
+  }
+
+  async function ask() {
+    const reply = await quietly(() => kind.list())
+    if (isLost(reply)) noting = undefined
+    else if (reply.success && !reply.isBlank) earlier.list = reply.data
+  }
+
+  return earlier
+}
+
+export function newEntry<Content extends SentContent = SentContent>(kind: EntryKind, earlier = earlierOf(kind)): NewEntry<Content> {
   /** The last try, as long as nobody knows whether it is stored, or under which id. */
   let last: SentEntry<Content> | undefined
 
-  async function note() {
-    const reply = await quietly(() => kind.list())
-    if (isLost(reply)) noting = undefined
-    else if (reply.success && !reply.isBlank) before = reply.data
-  }
-
-  function begin(): Promise<void> {
-    page ??= currentPage.value
-    return before ? Promise.resolve() : noting ??= note()
-  }
-
   return markRaw({
     kind,
-    begin,
+    begin: earlier.note,
 
     async findArrived() {
       const sent = last
@@ -78,18 +91,21 @@ export function newEntry<Content extends SentContent = SentContent>(kind: EntryK
 
     async send(content: Content, transmit: () => Promise<ResponseData>) {
       // Nothing was typed in a copy; elsewhere, there may have been no network.
-      await Promise.race([begin(), pause(2000)])
+      await Promise.race([earlier.note(), pause(2000)])
       const twin = await findTwin(kind, content)
       if (twin !== undefined) return named(twin === null ? unsent() : answerOf(twin))
       const former = last
       if (former) forget(former)
+      const { page, list: before } = earlier
       const sent = last = keep<SentEntry<Content>>({ key: Math.random(), kind, content, before, page })
       const delivery = deliver(sent, transmit)
       sent.outcome = delivery
       const reply = await delivery
       if (reply.id || !reply.success && !entries.has(sent)) last = undefined
       // The server may have been at work on the first try all the time.
-      if (former && reply.id && kind.isKept) void follow(keep({ ...former, told: 'repeated' }))
+      if (former && reply.id && kind.isKept) {
+        void follow(keep({ ...former, told: 'repeated', before: former.before && [...former.before, { id: reply.id }] }))
+      }
       return reply
     },
   })

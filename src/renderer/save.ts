@@ -2,10 +2,11 @@ import { mistakesIn, type TypedLine, typedLines, valuesOf } from './draft.ts'
 import type { DrawnForm } from './drawnForm.ts'
 import { lackingText, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
+import { firstTexts } from '@/form/controls.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { savedRecord } from '@/form/entryKinds.ts'
 import type { SentContent } from '@/form/sameContent.ts'
-import { newEntry, type NewEntry, tellUnsaved, unreadable } from '@/form/sendOnce.ts'
+import { type Earlier, earlierOf, newEntry, type NewEntry, tellUnsaved, unreadable } from '@/form/sendOnce.ts'
 import { deleteSent } from '@/form/sentLines.ts'
 import { notice, whileLoading } from '@/platform/index.ts'
 import { submitNewRecord } from '@/record/approval/submitNewRecord.ts'
@@ -21,7 +22,11 @@ export interface Outcome {
   /** The ids of what is stored. The next try sends only what is missing here. */
   ids: Map<string, string>
   attempts: Map<string, DrawnAttempt>
+  /** What the user had before, for each entity. */
+  earlier: Map<string, Earlier>
 }
+
+export const newOutcome = (): Outcome => ({ ids: new Map(), attempts: new Map(), earlier: new Map() })
 
 interface DrawnAttempt {
   entry: NewEntry
@@ -35,7 +40,8 @@ interface Draft {
   /** Its own, and those of the lines that are stored along with it. */
   keys: readonly string[]
   attempt: DrawnAttempt
-  content: SentContent
+  /** What the form holds for it by now. */
+  read(): SentContent
   add(): Promise<ResponseData<SavedRecord>>
 }
 
@@ -61,8 +67,8 @@ export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<
   if (module?.isBlank) return tell(lackingText)
   const isDetail = ({ group }: TypedLine) => group.entity === module?.data.detailEntityName
   const details = lines.filter(isDetail)
-  const record = isNew && recordDraft(form, entity, outcome, details)
   const others = lines.filter(line => !isDetail(line)).map(line => lineDraft(form, outcome, line))
+  const record = isNew && recordDraft(form, entity, outcome, details, others)
   if (!await findSent(form, outcome, record ? [record, ...others] : others)) return null
 
   const failures = await whileLoading('正在提交', async () => {
@@ -95,7 +101,7 @@ async function findSent(form: DrawnForm, outcome: Outcome, drafts: readonly Draf
     attempt.deletedId = draft ? undefined : arrived.id
     if (!draft) continue
     close(form, outcome, draft, arrived.id)
-    await tellUnsaved(attempt.entry, arrived, draft.content)
+    await tellUnsaved(attempt.entry, arrived, draft.read())
   }
   for (const [key, attempt] of attempts) {
     if (!key || ids.has(key) || draftOf(attempt)) continue
@@ -105,39 +111,51 @@ async function findSent(form: DrawnForm, outcome: Outcome, drafts: readonly Draf
   return true
 }
 
-function recordDraft(form: DrawnForm, entity: string, outcome: Outcome, details: readonly TypedLine[]): Draft {
-  const lines = details.map(({ group, line }) => valuesOf(form, group.material.children, line.key, true))
-  const values = valuesOf(form, form.drawn.root.form)
+function recordDraft(form: DrawnForm, entity: string, outcome: Outcome, details: readonly TypedLine[], others: readonly Draft[]): Draft {
+  const read = () => ({
+    values: valuesOf(form, form.drawn.root.form),
+    lines: details.map(({ group, line }) => valuesOf(form, group.material.children, line.key, true)),
+    words: firstTexts(form.controls()),
+    next: [...others.map(({ attempt }) => attempt.title), '提交审批等步骤'].join('、'),
+  })
+  const { values, lines } = read()
   const entityData = bodyOf(form, values)
   const detailData = lines.map((line, index) => bodyOf(form, encoded(line), details[index]!.line.key))
   return {
     keys: ['', ...details.map(({ line }) => line.key)],
     attempt: attemptFor(outcome, '', entity),
-    content: { values, lines },
+    read,
     add: () => details.length ? addWithDetail(entity, { entityData, detailData }) : addEntityData(entity, entityData),
   }
 }
 
-function lineDraft(form: DrawnForm, outcome: Outcome, { group: { entity, material }, line: { key }, title }: TypedLine): Draft {
-  const values = valuesOf(form, material.children, key)
+function lineDraft(form: DrawnForm, outcome: Outcome, { group: { entity, material }, line, title }: TypedLine): Draft {
+  const { key } = line
+  const read = () => ({ values: valuesOf(form, material.children, key), words: firstTexts(line.controls), next: '' })
+  const { values } = read()
   return {
     keys: [key],
     attempt: attemptFor(outcome, key, entity, title),
-    content: { values },
+    read,
     add: () => addEntityData(entity, bodyOf(form, values, key)),
   }
 }
 
 /** With the first change, the phone notes what the user has made before. Lines of the record itself go out with it. */
-export function beginEntries(form: DrawnForm, outcome: Outcome, line = '') {
-  const { entity } = form.drawn
+export function beginEntries(form: DrawnForm, outcome: Outcome, line?: string) {
   const group = form.groups.find(({ list }) => list.some(({ key }) => key === line))
-  if (entity) void attemptFor(outcome, '', entity).entry.begin()
-  if (group) void attemptFor(outcome, line, group.entity).entry.begin()
+  for (const entity of [form.drawn.entity, group?.entity]) if (entity) void earlierFor(outcome, entity).note()
 }
 
-function attemptFor({ attempts }: Outcome, key: string, entity: string, title = ''): DrawnAttempt {
-  const attempt = Object.assign(attempts.get(key) ?? { entry: newEntry(savedRecord(entity)) }, { title })
+function earlierFor({ earlier }: Outcome, entity: string): Earlier {
+  const known = earlier.get(entity) ?? earlierOf(savedRecord(entity))
+  earlier.set(entity, known)
+  return known
+}
+
+function attemptFor(outcome: Outcome, key: string, entity: string, title = ''): DrawnAttempt {
+  const { attempts } = outcome
+  const attempt = Object.assign(attempts.get(key) ?? { entry: newEntry(savedRecord(entity), earlierFor(outcome, entity)) }, { title })
   attempts.set(key, attempt)
   return attempt
 }
@@ -158,8 +176,10 @@ async function sendLine(form: DrawnForm, outcome: Outcome, draft: Draft): Promis
   return []
 }
 
-async function send({ attempt: { entry }, content, add }: Draft) {
-  const { success, id, msg } = await entry.send(content, add)
+async function send({ attempt: { entry }, read, add }: Draft) {
+  const content = read()
+  const { success, id, msg, isLate } = await entry.send(content, add)
+  if (isLate) await tellUnsaved(entry, { id, content }, read())
   return { success, msg, id: id || success && (await entry.findArrived())?.id }
 }
 

@@ -4,8 +4,8 @@ import { communalModalBox } from '@/core/globalData.ts'
 import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import type { FormControl } from '@/fields/control.ts'
-import { isEmpty, sentText, showField } from '@/fields/fieldType.ts'
-import { isChanged, sentInLine, valuesOf } from '@/form/controls.ts'
+import { isEmpty, sentText } from '@/fields/fieldType.ts'
+import { firstTexts, isChanged, sentInLine, valuesOf } from '@/form/controls.ts'
 import type { FormLine } from '@/form/lines.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { continueFrom, sendChanges } from '@/form/merge.ts'
@@ -128,7 +128,7 @@ async function changeRecord(form: OpenForm, draft: Draft): Promise<SavedForm | n
   if (!hasNews(form)) return saved(form, id)
   if (page?.opened !== false) return tell('还有修改没有保存，请再次提交')
   await whileBusy()
-  await tellStored(form.entry.kind, id, `${nameOf({ values: {}, words: wordsOf(form) })}的修改没有保存`)
+  await tellStored(form.entry.kind, id, `${nameOf({ values: {}, words: firstTexts(form.controls()) })}的修改没有保存`)
   return null
 }
 
@@ -169,13 +169,10 @@ const lineValues = (form: OpenForm) => ({ controls }: FormLine) => valuesOf(sent
 const addedLines = (form: OpenForm, areAll = false) =>
   sentLines(form.lines.list.filter(({ id }) => areAll || !id), lineValues(form))
 
-const wordsOf = (form: OpenForm) =>
-  form.controls().flatMap(control => !control.hidden && showField(control).text || []).slice(0, 3).join('，')
-
 const snapshotOf = (form: OpenForm, values: Draft['values']): SentForm => ({
   values,
   lines: form.lines.list.map(lineValues(form)),
-  words: wordsOf(form),
+  words: firstTexts(form.controls()),
   held: valuesOf(form.controls()),
   added: addedLines(form),
 })

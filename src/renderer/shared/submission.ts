@@ -9,14 +9,15 @@ import { wholeLetters } from '@/core/wholeLetters.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { isEmpty, sentText, showField, typeOf } from '@/fields/fieldType.ts'
 import { adoptDocument } from '@/form/adoptDocument.ts'
-import { isChanged, isSent, sentInLine, valuesOf } from '@/form/controls.ts'
+import { firstTexts, isChanged, isSent, sentInLine, valuesOf } from '@/form/controls.ts'
 import { extendForm } from '@/form/form.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
 import { lineSummary } from '@/form/lineSummary.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { type EntryKind, savedRecord } from '@/form/entryKinds.ts'
-import { newEntry, tellUnsaved, unreadable } from '@/form/sendOnce.ts'
+import { type Arrival, changedSince, newEntry, tellUnsaved, unreadable } from '@/form/sendOnce.ts'
+import { isEqual } from '@/form/sameContent.ts'
 import { sentLines, type TypedDocument } from '@/form/sentLines.ts'
 import { linesOf } from '@/form/storedLines.ts'
 import { notice as explain } from '@/platform/index.ts'
@@ -74,8 +75,9 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
 
   const lineValues = ({ controls }: FormLine) => valuesOf(controls.filter(isSent), true)
 
-  const contentOf = (values: SentForm['values']): SentForm =>
-    ({ values, lines: typedLines().map(lineValues), held: valuesOf(form.controls()), added: addedLines() })
+  const snapshot = (): SentForm => ({
+    values: draftOf(true).entityData, lines: typedLines().map(lineValues), words: firstTexts(ownControls()), next: '', held: valuesOf(form.controls()), added: addedLines(),
+  })
 
   const addedLines = () => sentLines(typedLines().filter(({ id }) => !id), lineValues)
 
@@ -157,19 +159,23 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
 
   const nameOf = (line: FormLine) => lineSummary(line.controls).name || `${form.groups[0]!.title}${document.lines.list.indexOf(line) + 1}`
 
+  /** From now on the form changes what it has made. */
+  function continueWith({ id, content: { held, added } }: Arrival<SentForm>) {
+    recordId.value = id
+    document.sentLines = added
+    continueFrom(form.controls(), held)
+    recordChanged({ entity: address.entity, id, how: 'created' })
+  }
+
   async function save(): Promise<boolean> {
     await form.settle()
     if (!check() || !await mayGoOut(form)) return false
     const hadNews = hasNews()
     const arrived = await entry.findArrived()
     if (arrived === null) return false
-    if (arrived) {
-      recordId.value = arrived.id
-      document.sentLines = arrived.content.added
-      continueFrom(form.controls(), arrived.content.held)
-    }
-    const how = recordId.value && !arrived ? 'updated' : 'created'
-    if (arrived && await isHidden(arrived.id)) await tellUnsaved(entry, arrived, contentOf(draftOf(true).entityData))
+    if (arrived) continueWith(arrived)
+    const how = recordId.value ? 'updated' : 'created'
+    if (arrived && await isHidden(arrived.id)) await tellUnsaved(entry, arrived, snapshot())
     else {
       if (recordId.value && !await adoptEntry()) return false
       // The last try may have stored all of it.
@@ -190,10 +196,17 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     }
     // What they entered before, as in another tab, is none of this one.
     if (isVisit()) await entry.begin()
-    const content = contentOf(draft.entityData)
+    const content = snapshot()
     const reply = await entry.send(content, () => send(draft))
     if (!reply.success) return !!tell(reply.msg)
-    if (reply.isLate) await tellUnsaved(entry, { id: reply.id, content }, contentOf(draftOf(true).entityData))
+    if (reply.isLate && !isEqual(content, snapshot())) {
+      const arrived = { id: reply.id, content }
+      if (!await isHidden(reply.id)) {
+        continueWith(arrived)
+        return !!tell(changedSince)
+      }
+      await tellUnsaved(entry, arrived, snapshot())
+    }
     // Only who pays has to know what for.
     const isPaidFor = !!money.payButton()
     recordId.value = reply.id || isPaidFor && (await entry.findArrived())?.id || ''

@@ -30,6 +30,8 @@ export interface MoneyForm {
   /** The user turned here from another kind: the account that they chose comes along, the amount does not. */
   comeFrom(other: MoneyForm): void
   chosenAccount(): string | undefined
+  /** The user has seen what the form holds, and saves it: no default takes its place while the answer is on its way. */
+  confirm(): void
   /** What the record had when it was opened. */
   storedValue(field: string): string
 }
@@ -136,6 +138,7 @@ export function createMoneyForm(kind: MoneyKind, accounts: () => readonly ListRe
       const [field = ''] = Object.keys(kind.accounts)
       return kind.balance && wasChosen(field) ? control(field)?.g_fieldValue : undefined
     },
+    confirm: () => { for (const { name } of form.controls()) chosen.add(name) },
     storedValue: (field: string) => stored.find(({ fieldName }) => fieldName === field)?.fieldValue ?? '',
   })
 }

@@ -31,6 +31,7 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
   if (!rounded(Number(sentText(control(amount))), 2) && !Number(storedValue(amount))) return tell('金额不能为空')
   const [mistake] = findMistakes(form)
   if (mistake) return tell(mistake)
+  money.confirm()
 
   const arrived = await money.entry.findArrived()
   if (arrived === null) return null
@@ -57,10 +58,11 @@ async function isBalanceSeen({ form }: MoneyForm): Promise<boolean> {
 }
 
 async function add(money: MoneyForm): Promise<true | null> {
-  const { kind: { entity } } = money
+  const { kind: { entity, title, amount } } = money
   const values = await valuesOf(money)
   if (!values) return null
-  const { success, id, msg, isLate } = await money.entry.send({ values }, () => rq_expenditrue(entity, values))
+  const words = `${title} ${symbols(values[amount])}`
+  const { success, id, msg, isLate } = await money.entry.send({ values, words, next: '' }, () => rq_expenditrue(entity, values))
   if (success) recordChanged({ entity, id: id || undefined, how: 'created' })
   if (!isLate || isEqual({ values }, { values: await valuesOf(money) ?? values })) return success || tell(msg)
   money.id = id
