@@ -81,7 +81,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
 
   const addedLines = () => sentLines(typedLines().filter(({ id }) => !id), lineValues)
 
-  /** In lines the server knows what lies in trees by its name, in headers by its id. */
+  /** Of what was chosen from a tree, the server wants the name in lines, and the id everywhere else. */
   const sentOfLine = (control: FormControl) => elementOf(control, true)?.__config__.componentType === 'cascader'
     ? [[control.name, encodeURI(wholeLetters(String(control.g_value || control.g_fieldValue)))]] : sentInLine(control)
 
@@ -207,13 +207,13 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
       }
       await tellUnsaved(entry, arrived, snapshot())
     }
-    // Only who pays has to know what for.
+    // Only a payment needs the id.
     const isPaidFor = !!money.payButton()
     recordId.value = reply.id || isPaidFor && (await entry.findArrived())?.id || ''
     return !isPaidFor || !!recordId.value || !!tell(unreadable)
   }
 
-  /** While the payment is left, nothing more goes into them. */
+  /** When only the payment is left, lines take no more changes. */
   function closeLines() {
     for (const control of document.lines.list.flatMap(({ controls }) => controls)) Object.assign(control, { access: 'locked', req: false, desc: '' })
     form.groups = form.groups.map(group => ({ ...group, isFixed: true }))
