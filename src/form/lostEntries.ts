@@ -133,7 +133,7 @@ async function search(sent: SentEntry): Promise<string | undefined | null> {
 /** Null when the user did not say. */
 export async function isSent(createdOn = '', words = ''): Promise<boolean | null> {
   const entry = [createdOn && `${createdOn} 创建的`, words && `“${words.slice(0, 40)}”`].join('')
-  const answer = await actionSheet(['是，就是刚才那条', '不是'], `刚才没有收到服务器的答复。${entry}是刚才提交的内容吗？`)
+  const answer = await actionSheet(['是，就是刚才那条', '不是'], `刚才没有收到服务器的答复。${entry || '已有的一条'}是刚才提交的内容吗？`)
   return answer === null ? null : answer === 0
 }
 
