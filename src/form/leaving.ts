@@ -4,7 +4,8 @@ import { navigateBack, onBackPress, usePage, withdrawQuestions } from '@/platfor
 
 type Way = Parameters<Parameters<typeof onBackPress>[0]>[0] | 'reload'
 
-export function askBeforeLeaving(asks: (by: Way) => boolean, isBusy: Readonly<Ref<boolean>>) {
+/** Whoever believes that nothing `isStored` would type it all again. */
+export function askBeforeLeaving(asks: (by: Way) => boolean, isBusy: Readonly<Ref<boolean>>, isStored = () => false) {
   const page = usePage()
   /** Whether to leave while something is on its way: once it has arrived, nobody has to say. */
   let isAsked = false
@@ -15,7 +16,8 @@ export function askBeforeLeaving(asks: (by: Way) => boolean, isBusy: Readonly<Re
     if (!asks(by)) return false
     // What is on its way to the server cannot be held back, and is looked after elsewhere.
     isAsked = isBusy.value
-    const content = isBusy.value ? '内容正在提交，可能已经保存。返回后会继续核对' : '返回后信息不保存'
+    const content = isBusy.value ? '内容正在提交，可能已经保存。返回后会继续核对'
+      : isStored() ? '之前提交的内容已经保存，但还没有全部完成。返回后请打开它继续，不必重新填写' : '返回后信息不保存'
     void communalModalBox({ title: '温馨提示', content }).then(leaves => {
       isAsked = false
       if (leaves && page.visible) navigateBack()
