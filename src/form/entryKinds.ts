@@ -19,8 +19,8 @@ export interface EntryKind {
   entity: string
   /** `kindOf` makes it again after a restart; without this, what is on its way then is forgotten. */
   isKept?: boolean
-  /** Nothing has to follow once it is stored. */
-  isWhole?: boolean
+  /** It can be shown. All else is seen with what it is about. */
+  hasPage?: boolean
   /** What this user has made of it, the newest first; with `since`, nothing older. */
   list(since?: string): Promise<ResponseData<readonly ListedEntry[]>>
   /** What one of them holds in these fields. Without this, whatever is new is what was sent. */
@@ -35,6 +35,7 @@ const few = 20
 export const savedRecord = (entity: string): EntryKind => ({
   entity,
   isKept: true,
+  hasPage: true,
   async list(since) {
     const own = [equals('createdBy', signedInUser()?.userId ?? '')]
     const extra: FilterCondition[] = since ? [...own, { fieldName: 'createdOn', operator: '>=', value: since }] : own
@@ -62,7 +63,7 @@ export function written(entity: Written, among?: string): EntryKind {
   return {
     entity,
     isKept: !among,
-    isWhole: entity !== 'Approval',
+    hasPage: !among && entity !== 'Comment',
     async list(since) {
       const tests = [among ?? `createdBy=${quoteLiteral(signedInUser()?.userId ?? '')}`, since && `createdOn>=${quoteLiteral(since)}`]
       const criteria = `${tests.filter(Boolean).map(test => `(${test})`).join(' and ')} order by createdOn desc`
@@ -87,7 +88,6 @@ export function rewards(activityId = ''): EntryKind {
   return {
     entity: 'GoldReward',
     isKept: true,
-    isWhole: true,
     list: async () => mapReply(await own(), all => all.map(({ id, fields }) => {
       const createdOn = valueIn(fields, 'createdOn')
       return { id, createdOn, modifiedOn: createdOn }

@@ -10,8 +10,8 @@ import { isChanged, isSent } from '@/form/controls.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
-import { isEqual } from '@/form/sameContent.ts'
-import { changedSince } from '@/form/sendOnce.ts'
+import { changedSince, isOutdated, type Stored } from '@/form/outbox.ts'
+import type { SentContent } from '@/form/sameContent.ts'
 import { notice, whileLoading } from '@/platform/index.ts'
 import type { StoredRow } from '@/services/advQuery.ts'
 import { rq_edit, rq_expenditrue, rq_qijianlr } from '@/services/home/bookkeeping.ts'
@@ -33,17 +33,24 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
   if (mistake) return tell(mistake)
   money.confirm()
 
-  const arrived = await money.entry.findArrived()
-  if (arrived === null) return null
-  if (arrived) {
-    money.id = arrived.id
-    continueFrom(form.controls(), arrived.content.values)
-  } else if (isCount && !await isBalanceSeen(money)) {
-    return null
-  }
+  const found = money.id ? undefined : await money.entry.find(contentOf(money, await valuesOf(money) ?? {}))
+  if (found === null) return null
+  if (found) continueWith(money, found)
+  else if (isCount && !await isBalanceSeen(money)) return null
   if (money.id && !await adoptMoney(money)) return null
   if (!await mayGoOut(form)) return null
-  return whileLoading('加载中...', () => money.id ? change(money) : add(money))
+  const saved = await whileLoading('加载中...', () => money.id ? change(money) : add(money))
+  if (saved) money.entry.finish()
+  return saved
+}
+
+const contentOf = ({ kind: { title, amount } }: MoneyForm, values: Record<string, string>): SentContent =>
+  ({ values, words: `${title} ${symbols(values[amount])}` })
+
+/** From now on the form changes the record that it has made. */
+function continueWith(money: MoneyForm, { id, content }: Stored<SentContent>) {
+  money.id = id
+  continueFrom(money.form.controls(), content.values)
 }
 
 /** Colleagues go on writing down what comes and goes while somebody counts. */
@@ -58,15 +65,14 @@ async function isBalanceSeen({ form }: MoneyForm): Promise<boolean> {
 }
 
 async function add(money: MoneyForm): Promise<true | null> {
-  const { kind: { entity, title, amount } } = money
+  const { entity } = money.kind
   const values = await valuesOf(money)
   if (!values) return null
-  const words = `${title} ${symbols(values[amount])}`
-  const { success, id, msg, isLate } = await money.entry.send({ values, words, next: '' }, () => rq_expenditrue(entity, values))
-  if (success) recordChanged({ entity, id: id || undefined, how: 'created' })
-  if (!isLate || isEqual({ values }, { values: await valuesOf(money) ?? values })) return success || tell(msg)
-  money.id = id
-  continueFrom(money.form.controls(), values)
+  const { success, data: stored, msg } = await money.entry.send(contentOf(money, values), () => rq_expenditrue(entity, values))
+  if (!success) return tell(msg)
+  recordChanged({ entity, id: stored.id || undefined, how: 'created' })
+  if (!isOutdated(stored, { values: await valuesOf(money) ?? values })) return true
+  continueWith(money, stored)
   return tell(changedSince)
 }
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { reactive } from 'vue'
 import type { EntryKind } from './entryKinds.ts'
-import type { NewEntry } from './sendOnce.ts'
+import type { NewEntry as Entry } from './outbox.ts'
 
 const stored = new Map<string, unknown>()
 const resets: (() => void)[] = []
@@ -8,7 +9,7 @@ const resets: (() => void)[] = []
 const answers: (number | boolean | null)[] = []
 const asked: string[] = []
 const told: string[] = []
-const currentPage = { value: { opened: true } }
+const currentPage = { value: reactive({ opened: true }) }
 let isOnline = true
 let isAtText = false
 
@@ -55,8 +56,7 @@ vi.mock('@/platform/index.ts', () => ({
 vi.mock('./entryKinds.ts', () => ({ kindOf: () => kind }))
 
 const { failure, mapReply, ResponseData, unsent } = await import('@/core/request/types.ts')
-const { newEntry, sendOnce } = await import('./sendOnce.ts')
-const { followKept } = await import('./lostEntries.ts')
+const { followKept, NewEntry, sendOnce } = await import('./outbox.ts')
 
 const second = 1000
 const server: { id: string; content: string; createdOn: string; modifiedOn: string }[] = []
@@ -66,6 +66,7 @@ const answer = <Data>(data: Data) => isOnline ? new ResponseData<Data>().setData
 const kind: EntryKind = {
   entity: 'Account',
   isKept: true,
+  hasPage: true,
   list: async (since = '') => answer(server.filter(({ createdOn }) => createdOn >= since).toReversed()),
   read: async id => mapReply(answer(server.find(each => each.id === id)!), ({ content }) =>
     ({ entityMessage: [{ fieldName: 'name', fieldValue: content }] })),
@@ -86,14 +87,14 @@ const transmit = (content: string, how: Fate) => async () => {
   return how === 'answered' ? new ResponseData().setData({ record_id: server.at(-1)!.id }) : failure('timeout')
 }
 
-async function type(): Promise<NewEntry> {
-  const entry = newEntry(kind)
-  await entry.begin()
-  wait(second)
+async function type(): Promise<Entry> {
+  const entry = new NewEntry(kind)
+  void entry.begin()
+  await vi.advanceTimersByTimeAsync(second)
   return entry
 }
 
-const tap = async (entry: NewEntry, content: string, how: Fate = 'answered') =>
+const tap = async (entry: Entry, content: string, how: Fate = 'answered') =>
   (await sendOnce(entry, { values: { name: content }, words: content }, transmit(content, how))).success
 
 const contents = () => server.map(({ content }) => content)
@@ -101,7 +102,7 @@ const wait = (time: number) => void vi.advanceTimersByTime(time)
 const correct = () => { Object.assign(server.at(-1)!, { content: '39', modifiedOn: `${serverText()} later` }) }
 function leave() {
   currentPage.value.opened = false
-  currentPage.value = { opened: true }
+  currentPage.value = reactive({ opened: true })
 }
 const [yes, no] = [0, 1]
 
@@ -247,12 +248,12 @@ test('forms whose answers got lost at the same time find what is theirs', async 
   const forms = await Promise.all(sent.map(() => type()))
   const replies = await Promise.all(sent.map(([content, how], index) =>
     forms[index]!.send({ values: { name: content } }, transmit(content, how))))
-  expect([new Set(replies.map(({ id }) => id)).size, asked]).toEqual([4, []])
+  expect([new Set(replies.map(({ data }) => data?.id)).size, asked]).toEqual([4, []])
 })
 
 test('a search without data proves nothing: the user decides whether the entry goes out again', async () => {
   const blank: EntryKind = { entity: 'Account', isSingle: true, list: async () => Object.assign(new ResponseData<[]>().setData([]), { isBlank: true }) }
-  const entry = newEntry(blank)
+  const entry = new NewEntry(blank)
   expect(await tap(entry, '1', 'broken')).toBe(false)
   answers.push(null, 0)
   expect(await tap(entry, '1')).toBe(false)
@@ -262,17 +263,17 @@ test('a search without data proves nothing: the user decides whether the entry g
 test('what never left the phone, or was refused, is not looked for', async () => {
   for (const reply of [unsent(), failure('refused')]) {
     const entry = await type()
-    expect(await entry.send({ values: { name: '35' } }, async () => reply)).toMatchObject({ success: false })
+    expect(await entry.send({ values: { name: '35' } }, async () => reply)).toBe(reply)
     store('35')
-    expect(await entry.findArrived()).toBeUndefined()
+    expect(await entry.find({ values: { name: '35' } })).toBeUndefined()
   }
 })
 
 test('an entry that the server stored without naming it is found', async () => {
   const entry = await type()
-  const { success, id } = await entry.send({ values: { name: '1' } }, async () => {
+  const { data } = await entry.send({ values: { name: '1' } }, async () => {
     store('1')
     return new ResponseData().setData(null)
   })
-  expect([success, id, (await entry.findArrived())?.id]).toEqual([true, '', server.at(-1)!.id])
+  expect(data.id).toBe(server.at(-1)!.id)
 })
