@@ -1,11 +1,11 @@
 import type { StoredContent } from './sameContent.ts'
-import { type FilterCondition, quoteLiteral } from '@/core/condition.ts'
+import { quoteLiteral } from '@/core/condition.ts'
 import { mapReply, type ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { advQuery, equals } from '@/services/advQuery.ts'
 import { public_GetQueryListView } from '@/services/event/feed.ts'
 import { req_GetGoldRewardList } from '@/services/event/items.ts'
-import { type EntityField, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
 /** Times are the server's own texts. */
 export interface ListedEntry {
@@ -21,26 +21,25 @@ export interface EntryKind {
   isKept?: boolean
   /** It can be shown. All else is seen with what it is about. */
   hasPage?: boolean
-  /** What this user has made of it, the newest first; with `since`, nothing older. */
-  list(since?: string): Promise<ResponseData<readonly ListedEntry[]>>
+  /** What this user has made of it, the newest first. */
+  list(): Promise<ResponseData<readonly ListedEntry[]>>
   /** What one of them holds in these fields. Without this, whatever is new is what was sent. */
   read?(id: string, fields: readonly string[]): Promise<ResponseData<StoredContent>>
   /** There is one at most, or none: nobody has to know what was there before. */
   isSingle?: boolean
 }
 
-/** More than anybody makes within one second, or minute. */
-const few = 20
+/** More than anybody makes while they fill in one form. */
+const many = 50
 
 export const savedRecord = (entity: string): EntryKind => ({
   entity,
   isKept: true,
   hasPage: true,
-  async list(since) {
-    const own = [equals('createdBy', signedInUser()?.userId ?? '')]
-    const extra: FilterCondition[] = since ? [...own, { fieldName: 'createdOn', operator: '>=', value: since }] : own
+  async list() {
     const reply = await advQuery({
-      entity, fields: 'createdOn,modifiedOn', extra, page: 1, size: since ? 100 : few, sort: { field: 'createdOn', ascending: false },
+      entity, fields: 'createdOn,modifiedOn', extra: [equals('createdBy', signedInUser()?.userId ?? '')],
+      page: 1, size: many, sort: { field: 'createdOn', ascending: false },
     })
     return mapReply(reply, ({ data }) => data.map(({ id, createdOn, modifiedOn }) => ({ id, createdOn, modifiedOn })))
   },
@@ -64,10 +63,9 @@ export function written(entity: Written, among?: string): EntryKind {
     entity,
     isKept: !among,
     hasPage: !among && entity !== 'Comment',
-    async list(since) {
-      const tests = [among ?? `createdBy=${quoteLiteral(signedInUser()?.userId ?? '')}`, since && `createdOn>=${quoteLiteral(since)}`]
-      const criteria = `${tests.filter(Boolean).map(test => `(${test})`).join(' and ')} order by createdOn desc`
-      const reply = await query(criteria, ['createdOn', 'modifiedOn'], since ? 100 : few)
+    async list() {
+      const test = among ?? `createdBy=${quoteLiteral(signedInUser()?.userId ?? '')}`
+      const reply = await query(`(${test}) order by createdOn desc`, ['createdOn', 'modifiedOn'], many)
       return mapReply(reply, ({ data }) => data.map(row => ({ id: row[idField]!, createdOn: row.createdOn, modifiedOn: row.modifiedOn })))
     },
     async read(id, fields) {
@@ -78,23 +76,14 @@ export function written(entity: Written, among?: string): EntryKind {
   }
 }
 
-const valueIn = (fields: readonly EntityField[], name: string) => fields.find(({ fieldName }) => fieldName === name)?.fieldValue
-
 /** What this user gave for an item. Rewards have no ids: their places in its list tell them apart. */
-export function rewards(activityId = ''): EntryKind {
-  const own = async () => mapReply(await req_GetGoldRewardList(activityId), ({ goldRewardList }) => goldRewardList
-    .map(({ fields }, place) => ({ id: `${activityId} ${place}`, fields: fields.map(({ fieldName, value }) => ({ fieldName, fieldValue: value })) }))
-    .filter(({ fields }) => valueIn(fields, 'createdBy') === signedInUser()?.userId).toReversed())
-  return {
-    entity: 'GoldReward',
-    isKept: true,
-    list: async () => mapReply(await own(), all => all.map(({ id, fields }) => {
-      const createdOn = valueIn(fields, 'createdOn')
-      return { id, createdOn, modifiedOn: createdOn }
-    })),
-    read: async id => mapReply(await own(), all => ({ entityMessage: all.find(reward => reward.id === id)?.fields ?? [] })),
-  }
-}
+export const rewards = (activityId = ''): EntryKind => ({
+  entity: 'GoldReward',
+  isKept: true,
+  list: async () => mapReply(await req_GetGoldRewardList(activityId), ({ goldRewardList }) => goldRewardList
+    .flatMap(({ fields }, place) => fields.some(({ fieldName, value }) => fieldName === 'createdBy' && value === signedInUser()?.userId)
+      ? { id: `${activityId} ${place}` } : []).toReversed()),
+})
 
 export function kindOf(entity: string, { activityId }: Record<string, string>): EntryKind {
   if (entity === 'GoldReward') return rewards(activityId)

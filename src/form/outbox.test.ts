@@ -67,7 +67,7 @@ const kind: EntryKind = {
   entity: 'Account',
   isKept: true,
   hasPage: true,
-  list: async (since = '') => answer(server.filter(({ createdOn }) => createdOn >= since).toReversed()),
+  list: async () => answer(server.toReversed()),
   read: async id => mapReply(answer(server.find(each => each.id === id)!), ({ content }) =>
     ({ entityMessage: [{ fieldName: 'name', fieldValue: content }] })),
 }
@@ -182,7 +182,7 @@ test('a first try that arrives after the second one is told of', async () => {
   expect(await tap(entry, '12')).toBe(true)
   leave()
   await vi.advanceTimersByTimeAsync(100 * second)
-  expect([contents(), told]).toEqual([['35', '12', '12'], [expect.stringContaining('“12”保存了两次')]])
+  expect([contents(), told]).toEqual([['35', '12', '12'], [expect.stringContaining('“12”后来还是保存了')]])
 })
 
 test('after a new start, what went out a second time is not taken for the first try', async () => {
@@ -232,15 +232,17 @@ test('what the user makes elsewhere meanwhile is not it', async () => {
   expect([contents(), asked]).toEqual([['35', '8', '12'], []])
 })
 
-test('who had no network before the entry went out is asked about an equal one, and no other', async () => {
+test('who had no network until the entry went out decides whether it goes out again', async () => {
   isOnline = false
-  answers.push(no)
-  const taps = [tap(await type(), '35', 'broken'), tap(await type(), '12', 'broken')]
-  await vi.advanceTimersByTimeAsync(second)
-  isOnline = true
+  const entry = await type()
+  const tapped = tap(entry, '35', 'broken')
   await vi.advanceTimersByTimeAsync(5 * second)
-  expect(await Promise.all(taps)).toEqual([false, false])
-  expect(asked).toEqual([expect.stringContaining('2026-03-01 16:50')])
+  isOnline = true
+  expect(await tapped).toBe(false)
+  answers.push(0)
+  const again = tap(entry, '35')
+  await vi.advanceTimersByTimeAsync(5 * second)
+  expect([await again, contents(), asked.length]).toEqual([true, ['35', '35'], 1])
 })
 
 test('forms whose answers got lost at the same time find what is theirs', async () => {
@@ -248,7 +250,7 @@ test('forms whose answers got lost at the same time find what is theirs', async 
   const forms = await Promise.all(sent.map(() => type()))
   const replies = await Promise.all(sent.map(([content, how], index) =>
     forms[index]!.send({ values: { name: content } }, transmit(content, how))))
-  expect([new Set(replies.map(({ data }) => data?.id)).size, asked]).toEqual([4, []])
+  expect([new Set(replies.map(({ data }) => data)).size, asked]).toEqual([4, []])
 })
 
 test('a search without data proves nothing: the user decides whether the entry goes out again', async () => {
@@ -275,5 +277,5 @@ test('an entry that the server stored without naming it is found', async () => {
     store('1')
     return new ResponseData().setData(null)
   })
-  expect(data.id).toBe(server.at(-1)!.id)
+  expect(data).toBe(server.at(-1)!.id)
 })

@@ -7,9 +7,7 @@ import { isLost, isUnanswered, ResponseData, unsent } from '@/core/request/types
 import { onSessionReset, presentCredentials } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { tell } from '@/core/tell.ts'
-import {
-  actionSheet, afterTab, currentPage, emitEvent, isAnswering, isAtText, nameOfTab, notice, type Page, pause, toast,
-} from '@/platform/index.ts'
+import { actionSheet, afterTab, currentPage, emitEvent, isAnswering, isAtText, nameOfTab, notice, type Page, pause, toast } from '@/platform/index.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
 /*
@@ -21,49 +19,38 @@ import { recordChanged } from '@/utils/changes.ts'
  * What changes a stored entry is not looked for: that one is read before each change, and `merge.ts` sees what arrived.
  */
 export const outbox = new Set<NewEntry>()
+onSessionReset(() => outbox.clear())
 /** From which entry a stored one came, by its id: no other one is looked for there. */
 const origins = new Map<string, number>()
-onSessionReset(() => {
-  outbox.clear()
-  origins.clear()
-})
 
 /** A server that answers too late may still store what it was sent. */
 const patience = 60_000
 const day = 24 * 60 * 60_000
-/** Of what nobody noted before, only the newest can be what was sent. */
-const newest = 5
 
 export const changedSince = '之前提交的内容已经保存，请再次提交此后的修改'
 export const unreadable = '内容已经保存，但暂时无法读取，请稍后再试'
 
-export interface Stored<Content> {
-  /** Empty where nobody can say which it is. */
-  id: string
-  content: Content
-  /** No answer came: its user may have gone on typing since. */
-  isLate: boolean
-}
-
 /** What a form makes: it looks whether that is stored already, sends it if not, and finishes it when nothing is left to do. */
 export class NewEntry<Content extends SentContent = SentContent> {
+  key = Math.random()
   /** Where it is typed; nowhere, if the client was started again since. */
   page?: Page
   /** What its user had of that kind before they began, the newest first. */
   before?: readonly ListedEntry[]
   /** As it went out last. */
   content!: Content
-  /** The server has it. Empty while nobody knows which it is. */
+  sentAt = 0
+  /** Where the server has it; empty while nobody can say that. */
   id?: string
   /** Its user has read that it is not there so far. */
-  isMissing?: boolean
-  /** It went out again then, and that one is stored. */
-  isRepeated?: boolean
+  isMissing = false
+  /** No answer came: its user may have gone on typing since. */
+  isLate = false
   noting?: Promise<void>
   answer?: Promise<unknown>
   search?: Promise<undefined | null>
 
-  constructor(readonly kind: EntryKind, readonly key = Math.random()) {
+  constructor(readonly kind: EntryKind) {
     if (kind.isSingle) this.before = []
     markRaw(this)
   }
@@ -71,13 +58,13 @@ export class NewEntry<Content extends SentContent = SentContent> {
   /** Notes what its user has. Called with each change; nobody waits for it. */
   async begin() {
     this.page ??= currentPage.value
-    await (this.noting ??= answerTo(() => this.kind.list()).then(({ success, isBlank, data }) => {
-      if (success && !isBlank && !outbox.has(this)) this.before ??= data
+    await (this.noting ??= answerTo(this.kind.list).then(({ success, data }) => {
+      if (success && !this.sentAt) this.before ??= data
     }))
   }
 
-  /** Undefined when it has to go out; null when nobody can say now, or its user did not, and they know that. */
-  async find(now: Content): Promise<Stored<Content> | undefined | null> {
+  /** Whether it is stored. Undefined when it has to go out; null when nobody can say now, or its user did not, and they know that. */
+  async find(now: Content): Promise<true | undefined | null> {
     this.page ??= currentPage.value
     const { page, kind: { isKept, entity } } = this
     for (const entry of outbox) {
@@ -87,68 +74,45 @@ export class NewEntry<Content extends SentContent = SentContent> {
       const id = await entry.whatBecameOfIt()
       if (id === undefined || !isOwn && !isAlike(entry.content, now)) continue
       if (id === '') return tell(unreadable)
-      if (id === null) {
-        if (await actionSheet(['再保存一次'], '暂时查不到刚才的内容是否已经保存') === null) return null
-        continue
-      }
-      if (isOwn) return { id, content: this.content, isLate: true }
-      const choice = await actionSheet(['不再保存', '再保存一条'], `${nameOf(now)}刚才已经保存`)
+      if (id && isOwn) return true
+      const choice = id
+        ? await actionSheet(['不再保存', '再保存一条'], `${nameOf(now)}刚才已经保存`)
+        : await actionSheet(['再保存一次'], '暂时查不到刚才的内容是否已经保存')
       if (choice === null) return null
-      entry.finish()
-      if (choice > 0) continue
-      this.putIn(now, id)
-      return { id, content: now, isLate: true }
+      if (id) entry.finish()
+      if (!id || choice > 0) continue
+      this.putIn({ content: now, id })
+      return true
     }
     return undefined
   }
 
   /** A failure without words: its user has left, and is told elsewhere. */
-  async send(content: Content, transmit: () => Promise<ResponseData>): Promise<ResponseData<Stored<Content>>> {
+  async send(content: Content, transmit: () => Promise<ResponseData>): Promise<ResponseData> {
     const { kind, isMissing: isRepeated } = this
     // Nothing was typed in a copy; elsewhere, there may have been no network.
     await Promise.race([this.begin(), pause(2000)])
-    this.putIn(content)
+    this.putIn({ content, id: undefined, isMissing: false, sentAt: Date.now() })
     const reply = await (this.answer = transmit())
-    const isLate = isUnanswered(reply)
-    if (isLate) tellLooking()
+    this.isLate = isUnanswered(reply)
+    if (this.isLate) tellLooking()
     else if (reply.success) this.learn({ id: idIn(reply) })
-    else {
-      this.finish()
-      return reply as ResponseData<Stored<Content>>
-    }
-    const id = isLate || kind.hasPage ? await this.whatBecameOfIt() : this.id
+    else this.finish()
+    if (!this.isLate && !reply.success) return reply
+
+    const id = this.isLate || kind.hasPage ? await this.whatBecameOfIt() : this.id
     // What usually comes next would appear on another page.
     if (kind.hasPage && this.page?.opened === false) return unsent()
     if (id === null) return unsent('暂时查不到是否已经保存，再次提交时会先核对')
-    if (id === undefined) {
-      this.learn({ isMissing: true })
-      return unsent(`${nameOf(content)}没有保存，请再次提交`)
-    }
+    this.learn({ isMissing: id === undefined })
+    if (id === undefined) return unsent(`${nameOf(content)}没有保存，请再次提交`)
     // The server may have been at work on the first try all the time.
-    if (isRepeated) this.followFirst()
-    return new ResponseData<Stored<Content>>().setData({ id, content, isLate })
+    if (isRepeated) new NewEntry({ ...kind, isKept: false }).putIn({ content, page: this.page, before: this.before, isMissing: true })
+    return new ResponseData().setData(id)
   }
 
   finish() {
     if (outbox.delete(this)) save(this)
-  }
-
-  putIn(content: Content, id?: string) {
-    if (!outbox.has(this) && this.page) void follow(this)
-    outbox.add(this)
-    this.learn({ content, id, isMissing: false })
-  }
-
-  learn(news: Partial<Pick<this, 'content' | 'id' | 'isMissing'>>) {
-    Object.assign(this, news)
-    if (this.id) origins.set(this.id, this.key)
-    if (outbox.has(this)) save(this)
-  }
-
-  followFirst() {
-    const first = Object.assign(new NewEntry<Content>({ ...this.kind, isKept: false }), { page: this.page, before: this.before, isRepeated: true })
-    first.putIn(this.content)
-    first.isMissing = true
   }
 
   /** Its id; undefined when it is not there, null when nobody can say now. */
@@ -158,14 +122,38 @@ export class NewEntry<Content extends SentContent = SentContent> {
     const found = this.id ? null : await (this.search ??= search(this).finally(() => { this.search = undefined }))
     return this.id ?? found
   }
+
+  putIn(news: Partial<NewEntry<Content>>) {
+    Object.assign(this, news)
+    if (!outbox.has(this) && this.page) void follow(this)
+    outbox.add(this)
+    this.learn({})
+  }
+
+  learn(news: Pick<Partial<NewEntry>, 'id' | 'isMissing'>) {
+    Object.assign(this, news)
+    if (this.id) origins.set(this.id, this.key)
+    if (outbox.has(this)) save(this)
+  }
+
+  isOutdated(now: Content) {
+    return this.isLate && !isEqual(this.content, now)
+  }
+
+  /** For what cannot be changed here once it is stored. */
+  async tellOutdated(now: Content) {
+    if (this.isOutdated(now)) await tellStored(this.kind, this.id, '之前提交的内容已经保存，此后的修改没有保存')
+  }
 }
 
 async function search(entry: NewEntry): Promise<undefined | null> {
   const { key, kind: { list, read }, content, before, page } = entry
-  const listed = await answerTo(() => list(before?.[0]?.createdOn))
+  if (!before) return null
+  const listed = await answerTo(list)
   // An answer without data may stand for an empty list, or for a server in trouble.
   if (!listed.success || listed.isBlank) return null
-  const later = before ? listed.data.filter(({ id }) => !before.some(each => each.id === id)) : listed.data.slice(0, newest)
+  const since = before[0]?.createdOn ?? ''
+  const later = listed.data.filter(({ id, createdOn = '' }) => createdOn >= since && !before.some(each => each.id === id))
   const replies = read ? await Promise.all(later.map(({ id }) => answerTo(() => read(id, Object.keys(content.values))))) : []
   if (replies.some(isLost)) return null
 
@@ -173,13 +161,11 @@ async function search(entry: NewEntry): Promise<undefined | null> {
     // The user can read whatever they made.
     .filter(({ id }, index) => (origins.get(id) ?? key) === key && replies[index]?.success !== false)
   const equal = candidates.find(({ stored }) => !stored || holdsContent(stored, content))
-  if (equal && (before || entry.id === '')) return void entry.learn({ id: equal.id })
-  // An equal one may be from before; another one may be it, corrected by a colleague.
-  const doubtful = equal ? [equal] : before ? candidates.filter(({ createdOn, modifiedOn }) => createdOn !== modifiedOn) : []
-  for (const { id, createdOn, stored } of doubtful) {
+  if (equal) return void entry.learn({ id: equal.id })
+  // A colleague may have corrected it.
+  for (const { id, createdOn, stored } of candidates.filter(({ createdOn, modifiedOn }) => createdOn !== modifiedOn)) {
     if (!page?.opened) await untilIdle()
-    const words = firstWords(stored?.entityMessage ?? [], content.values)
-    const name = [createdOn && `${createdOn} 创建的`, words && `“${words}”`].filter(Boolean).join('') || '已有的一条'
+    const name = `${createdOn} 创建的“${firstWords(stored!.entityMessage, content.values)}”`
     const answer = await actionSheet(['是，就是刚才那条', '不是'], `刚才没有收到服务器的答复。${name}是刚才提交的内容吗？`)
     if (answer === null) return null
     if (answer === 0) return void entry.learn({ id })
@@ -197,31 +183,33 @@ async function follow(entry: NewEntry) {
   await untilIdle()
   if (!outbox.has(entry)) return
   entry.finish()
-  const { content, isMissing, isRepeated } = entry
-  const name = nameOf(content)
+  const { content: { next }, isMissing } = entry
+  const name = nameOf(entry.content)
   if (id === null) await notice(`暂时查不到${name}是否已经保存，请核对`)
   else if (id === undefined) await (isMissing || notice(`${name}没有保存，请重新填写`))
-  else if (isRepeated) await tellStored(kind, id, `${name}保存了两次，请删除多余的一条`)
-  else await tellStored(kind, id, `${name}已经保存${content.next ? `。${content.next}可能没有完成，请核对` : ''}`)
+  else if (isMissing) await tellStored(kind, id, `${name}后来还是保存了，如有重复，请删除`)
+  else await tellStored(kind, id, `${name}已经保存${next ? `。${next}可能没有完成，请核对` : ''}`)
 }
 
 /** News shall not take a half-typed word, nor the place of a question: whoever types the same again is asked first. */
 export async function untilIdle() {
-  do await pause(500)
-  while (isAtText() || isAnswering())
+  for (let idle = 0; idle < 3; idle++) {
+    await pause(500)
+    if (isAtText() || isAnswering()) idle = 0
+  }
 }
 
 declare module '@/core/storage.ts' {
   interface StoredValues {
-    /** Those of all users and tabs, as plain data. */
+    /** What lies in the outboxes of all tabs, as plain data. */
     sentEntries: ReturnType<typeof plain>[]
   }
 }
 
-function plain({ key, kind: { entity }, content: { values, lines, words, next }, before, id, isMissing }: NewEntry) {
+function plain({ key, kind: { entity }, content: { values, lines, words, next }, before, id, isMissing, sentAt }: NewEntry) {
   const withoutPasswords = Object.fromEntries(Object.entries(values).filter(([name]) => !/password/i.test(name)))
   const content: SentContent = { values: withoutPasswords, lines, words, next }
-  return { key, entity, content, before, id, isMissing, owner: presentCredentials().owner, tab: nameOfTab(), sentAt: Date.now() }
+  return { key, entity, content, before, id, isMissing, sentAt, owner: presentCredentials().owner, tab: nameOfTab() }
 }
 
 const kept = () => (storage.get('sentEntries') ?? []).filter(({ sentAt }) => Date.now() - sentAt < day)
@@ -233,13 +221,15 @@ function save(entry: NewEntry) {
 
 /** Goes on with what was on its way when the client, or another tab of it, was closed. */
 export function followKept() {
-  const own = () => kept().filter(({ owner, key }) => owner === presentCredentials().owner && ![...outbox].some(entry => entry.key === key))
-  for (const name of new Set(own().map(({ tab }) => tab))) {
-    void afterTab(name, () => Promise.all(own().filter(({ tab }) => tab === name).map(({ key, entity, content, before, id, isMissing }) => {
-      const entry = Object.assign(new NewEntry(kindOf(entity, content.values), key), { content, before, id, isMissing })
-      outbox.add(entry)
-      return follow(entry)
-    })))
+  for (const { key, tab } of kept()) {
+    void afterTab(tab, async () => {
+      const left = kept().find(each => each.key === key)
+      if (left?.owner !== presentCredentials().owner || [...outbox].some(entry => entry.key === key)) return
+      const { entity, content, before, id, isMissing, sentAt } = left
+      const entry = new NewEntry(kindOf(entity, content.values))
+      entry.putIn({ key, content, before, id, isMissing, sentAt })
+      void follow(entry)
+    })
   }
 }
 
@@ -253,7 +243,7 @@ declare module '@/platform/events.ts' {
 export const nameOf = ({ words }: SentContent) => words ? `“${words.slice(0, 40)}”` : '刚才的内容'
 
 /** Tells the user about something that is stored, and shows it if they want that. */
-export async function tellStored({ entity, hasPage }: EntryKind, id: string, content: string) {
+export async function tellStored({ entity, hasPage }: EntryKind, id = '', content: string) {
   if (!id || !hasPage) await notice(content)
   else if (await communalModalBox({ content, confirmText: '查看', cancelText: '知道了' })) emitEvent('entryWanted', { entity, id })
 }
@@ -266,22 +256,12 @@ const idIn = ({ data }: ResponseData): string => {
   return record_id || entityId || ''
 }
 
-export const isOutdated = <Content extends SentContent>({ isLate, content }: Stored<Content>, now: Content) => isLate && !isEqual(content, now)
-
-/** For what cannot be changed here once it is stored. */
-export async function tellOutdated<Content extends SentContent>({ kind }: NewEntry<Content>, stored: Stored<Content>, now: Content) {
-  if (isOutdated(stored, now)) await tellStored(kind, stored.id, '之前提交的内容已经保存，此后的修改没有保存')
-}
-
 /** Sends what nobody can change here once it is stored. */
-export async function sendOnce<Content extends SentContent>(
-  entry: NewEntry<Content>, now: Content, transmit: () => Promise<ResponseData>,
-): Promise<ResponseData<Stored<Content>>> {
-  const found = await entry.find(now)
-  if (found === null) return unsent()
-  const reply = found ? new ResponseData<Stored<Content>>().setData(found) : await entry.send(now, transmit)
-  if (!reply.success) return reply
-  entry.finish()
-  await tellOutdated(entry, reply.data, now)
+export async function sendOnce<Content extends SentContent>(entry: NewEntry<Content>, now: Content, transmit: () => Promise<ResponseData>) {
+  const isStored = await entry.find(now)
+  if (isStored === null) return unsent()
+  const reply = isStored ? new ResponseData().setData(undefined) : await entry.send(now, transmit)
+  if (reply.success) entry.finish()
+  if (reply.success) await entry.tellOutdated(now)
   return reply
 }

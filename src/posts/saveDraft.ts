@@ -39,7 +39,7 @@ export async function saveDraft(draft: Draft): Promise<true | 'decided' | null> 
   if (mistake) return tell(mistake)
   const found = draft.stored ? undefined : await draft.entry!.find(contentOf(draft))
   if (found === null) return null
-  if (found) draft.stored = { id: found.id, draft: found.content.draft }
+  if (found) keepStored(draft)
   await completeRelated(draft)
 
   const approver = await (draft.stored ? change : add)(draft)
@@ -69,13 +69,18 @@ const besides = (draft: Draft) => ({
 async function add(draft: Draft): Promise<string | undefined | null> {
   const { kind, period, person } = draft
   const [item, audience] = [itemOf(draft, Date.now()), audienceOf(draft)]
-  const { success, data: stored, msg } = await draft.entry!.send(contentOf(draft), () => kind === 'Fresh'
+  const { success, msg } = await draft.entry!.send(contentOf(draft), () => kind === 'Fresh'
     ? req_addActivityAndShares(...audience, item, period)
     : comment_addNewModule(entityOf(kind), ...audience, item, besides(draft).progress))
   if (!success) return tell(msg)
-  if (stored.id) draft.stored = { id: stored.id, draft: stored.content.draft }
+  keepStored(draft)
   // Its approver may have been faster than the answer.
-  return stored.isLate && kind === 'Approval' ? change(draft) : person?.id
+  return draft.entry!.isLate && kind === 'Approval' ? change(draft) : person?.id
+}
+
+function keepStored(draft: Draft) {
+  const { id, content } = draft.entry!
+  if (id) draft.stored = { id, draft: content.draft }
 }
 
 async function change(draft: Draft): Promise<string | undefined | null> {

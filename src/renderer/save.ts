@@ -5,7 +5,7 @@ import { tell } from '@/core/tell.ts'
 import { firstTexts } from '@/form/controls.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { savedRecord } from '@/form/entryKinds.ts'
-import { NewEntry, type Stored, tellOutdated, unreadable } from '@/form/outbox.ts'
+import { NewEntry, unreadable } from '@/form/outbox.ts'
 import type { SentContent } from '@/form/sameContent.ts'
 import { notice, whileLoading } from '@/platform/index.ts'
 import { submitNewRecord } from '@/record/approval/submitNewRecord.ts'
@@ -64,7 +64,7 @@ export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<
   for (const draft of record ? [record, ...others] : others) {
     const found = await draft.entry.find(draft.read())
     if (found === null) return null
-    if (found) await close(form, outcome, draft, found)
+    if (found) await close(form, outcome, draft)
   }
 
   const failures = await whileLoading('正在提交', async () => {
@@ -136,14 +136,14 @@ function entryFor({ entries }: Outcome, key: string, entity: string): NewEntry {
 
 /** Why it is not stored. */
 async function send(form: DrawnForm, outcome: Outcome, draft: Draft): Promise<string | undefined> {
-  const { success, data: stored, msg } = await draft.entry.send(draft.read(), draft.add)
-  if (!success || !stored.id) return success ? unreadable : msg
-  await close(form, outcome, draft, stored)
+  const { success, msg } = await draft.entry.send(draft.read(), draft.add)
+  if (!success || !draft.entry.id) return success ? unreadable : msg
+  await close(form, outcome, draft)
 }
 
 /** What is stored can only be read here. */
-async function close(form: DrawnForm, { ids }: Outcome, { entry, keys, read }: Draft, stored: Stored<SentContent>) {
-  const { id } = stored
+async function close(form: DrawnForm, { ids }: Outcome, { entry, keys, read }: Draft) {
+  const id = entry.id!
   for (const key of keys) {
     ids.set(key, id)
     form.close(id, key || undefined)
@@ -151,7 +151,7 @@ async function close(form: DrawnForm, { ids }: Outcome, { entry, keys, read }: D
   recordChanged({ entity: entry.kind.entity, id, how: 'created' })
   // Its lines may still be missing.
   if (keys[0]) entry.finish()
-  await tellOutdated(entry, stored, read())
+  await entry.tellOutdated(read())
 }
 
 /** A period is sent as its two days, all else as a text. */

@@ -11,7 +11,7 @@ import type { FormLine } from '@/form/lines.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
-import { changedSince, isOutdated, nameOf, type Stored, tellLooking, tellOutdated, tellStored, untilIdle } from '@/form/outbox.ts'
+import { changedSince, nameOf, tellLooking, tellStored, untilIdle } from '@/form/outbox.ts'
 import type { SentContent } from '@/form/sameContent.ts'
 import { type SentLine, sentLines } from '@/form/sentLines.ts'
 import { linesOf, readRecord } from '@/form/storedLines.ts'
@@ -55,8 +55,8 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   const hadNews = purpose !== 'edit' || hasNews(form)
   const found = step || !form.storedId ? await form.entry.find(snapshotOf(form, draftOf(form).changes)) : undefined
   if (found === null) return null
-  if (found && step) return stepTaken(form, found)
-  if (found) continueWith(form, found)
+  if (found && step) return stepTaken(form)
+  if (found) continueWithStored(form)
   if (!await adoptRecord(form)) return null
   // The last try has stored everything, although no answer came.
   if (hadNews && !step && !hasNews(form)) return saved(form, form.storedId)
@@ -87,15 +87,15 @@ async function sendForm(form: OpenForm, draft: Draft): Promise<SavedForm | null>
   if (id) return changeRecord(form, draft)
   const reply = await whileLoading('正在提交', () => form.entry.send(snapshotOf(form, draft.values), () => send(form, draft)))
   if (!reply.success) return refuse(reply, '创建数据失败')
-  const stored = reply.data
-  if (!isOutdated(stored, snapshotOf(form, draftOf(form).values))) return saved(form, stored.id)
-  continueWith(form, stored)
-  recordChanged({ entity: form.entity, id: stored.id, how: 'created' })
+  if (!form.entry.isOutdated(snapshotOf(form, draftOf(form).values))) return saved(form, form.entry.id)
+  continueWithStored(form)
+  recordChanged({ entity: form.entity, id: form.storedId, how: 'created' })
   return tell(changedSince)
 }
 
 /** From now on the form changes the record that it has made. */
-function continueWith(form: OpenForm, { id, content: { held, added } }: Stored<SentForm>) {
+function continueWithStored(form: OpenForm) {
+  const { id, content: { held, added } } = form.entry
   Object.assign(form, { storedId: id, sentLines: added })
   continueFrom(form.controls(), held)
 }
@@ -131,22 +131,22 @@ async function takeStep(form: OpenForm, draft: Draft): Promise<SavedForm | null>
   const step = form.step!
   const reply = await whileLoading('正在提交', () =>
     form.entry.send(snapshotOf(form, draft.changes), () => step.send(draft.changes, detailOf(form, draft))))
-  if (reply.success) return stepTaken(form, reply.data)
+  if (reply.success) return stepTaken(form)
   // A colleague may have taken the step meanwhile.
   if (reply.reason === 'refused') recordChanged({ ...step.record, how: 'updated' })
   return refuse(reply, '更新数据失败')
 }
 
 /** A step that makes a new record changes the one that it belongs to, too. */
-async function stepTaken(form: OpenForm, stored: Stored<SentForm>): Promise<SavedForm> {
+async function stepTaken(form: OpenForm): Promise<SavedForm> {
   const { record } = form.step!
-  await tellOutdated(form.entry, stored, snapshotOf(form, draftOf(form).changes))
+  await form.entry.tellOutdated(snapshotOf(form, draftOf(form).changes))
   if (form.storedId) return saved(form, record.id)
   recordChanged({ ...record, how: 'updated' })
-  return saved(form, stored.id)
+  return saved(form, form.entry.id)
 }
 
-function saved({ entity, purpose, overwrites, entry }: OpenForm, id: string, isOther = false): SavedForm {
+function saved({ entity, purpose, overwrites, entry }: OpenForm, id = '', isOther = false): SavedForm {
   const how = purpose === 'edit' || isOther || overwrites ? 'updated' : 'created'
   entry.finish()
   recordChanged({ entity, id: id || undefined, how })

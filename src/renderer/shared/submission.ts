@@ -16,7 +16,7 @@ import { lineSummary } from '@/form/lineSummary.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { type EntryKind, savedRecord } from '@/form/entryKinds.ts'
-import { changedSince, isOutdated, NewEntry, type Stored, tellOutdated, unreadable } from '@/form/outbox.ts'
+import { changedSince, NewEntry } from '@/form/outbox.ts'
 import { sentLines, type TypedDocument } from '@/form/sentLines.ts'
 import { linesOf } from '@/form/storedLines.ts'
 import { notice as explain } from '@/platform/index.ts'
@@ -159,7 +159,8 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
   const nameOf = (line: FormLine) => lineSummary(line.controls).name || `${form.groups[0]!.title}${document.lines.list.indexOf(line) + 1}`
 
   /** From now on the form changes what it has made. */
-  function continueWith({ id, content: { held, added } }: Stored<SentForm>) {
+  function continueWithStored() {
+    const { id = '', content: { held, added } } = entry
     recordId.value = id
     document.sentLines = added
     continueFrom(form.controls(), held)
@@ -172,9 +173,9 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     const hadNews = hasNews()
     const found = recordId.value ? undefined : await entry.find(snapshot())
     if (found === null) return false
-    if (found) continueWith(found)
+    if (found) continueWithStored()
     const how = recordId.value ? 'updated' : 'created'
-    if (found && await isHidden(found.id)) await tellOutdated(entry, found, snapshot())
+    if (found && await isHidden(recordId.value)) await entry.tellOutdated(snapshot())
     else {
       if (recordId.value && !await adoptEntry()) return false
       // The last try may have stored all of it.
@@ -196,19 +197,20 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     }
     // What they entered before, as in another tab, is none of this one.
     if (isVisit()) await entry.begin()
-    const { success, data: stored, msg } = await entry.send(snapshot(), () => send(draft))
+    const { success, msg } = await entry.send(snapshot(), () => send(draft))
     if (!success) return !!tell(msg)
-    if (isOutdated(stored, snapshot())) {
-      if (!await isHidden(stored.id)) {
-        continueWith(stored)
+    if (entry.isOutdated(snapshot())) {
+      if (!await isHidden(entry.id!)) {
+        continueWithStored()
         return !!tell(changedSince)
       }
-      await tellOutdated(entry, stored, snapshot())
+      await entry.tellOutdated(snapshot())
     }
     // Only a payment needs the id.
     const isPaidFor = !!money.payButton()
-    recordId.value = stored.id || isPaidFor && (await entry.find(snapshot()))?.id || ''
-    return !isPaidFor || !!recordId.value || !!tell(unreadable)
+    if (isPaidFor && !entry.id && !await entry.find(snapshot())) return false
+    recordId.value = entry.id ?? ''
+    return true
   }
 
   /** When only the payment is left, lines take no more changes. */

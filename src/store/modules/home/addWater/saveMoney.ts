@@ -10,7 +10,7 @@ import { isChanged, isSent } from '@/form/controls.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
-import { changedSince, isOutdated, type Stored } from '@/form/outbox.ts'
+import { changedSince } from '@/form/outbox.ts'
 import type { SentContent } from '@/form/sameContent.ts'
 import { notice, whileLoading } from '@/platform/index.ts'
 import type { StoredRow } from '@/services/advQuery.ts'
@@ -35,7 +35,7 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
 
   const found = money.id ? undefined : await money.entry.find(contentOf(money, await valuesOf(money) ?? {}))
   if (found === null) return null
-  if (found) continueWith(money, found)
+  if (found) continueWithStored(money)
   else if (isCount && !await isBalanceSeen(money)) return null
   if (money.id && !await adoptMoney(money)) return null
   if (!await mayGoOut(form)) return null
@@ -48,7 +48,8 @@ const contentOf = ({ kind: { title, amount } }: MoneyForm, values: Record<string
   ({ values, words: `${title} ${symbols(values[amount])}` })
 
 /** From now on the form changes the record that it has made. */
-function continueWith(money: MoneyForm, { id, content }: Stored<SentContent>) {
+function continueWithStored(money: MoneyForm) {
+  const { id = '', content } = money.entry
   money.id = id
   continueFrom(money.form.controls(), content.values)
 }
@@ -68,11 +69,11 @@ async function add(money: MoneyForm): Promise<true | null> {
   const { entity } = money.kind
   const values = await valuesOf(money)
   if (!values) return null
-  const { success, data: stored, msg } = await money.entry.send(contentOf(money, values), () => rq_expenditrue(entity, values))
+  const { success, msg } = await money.entry.send(contentOf(money, values), () => rq_expenditrue(entity, values))
   if (!success) return tell(msg)
-  recordChanged({ entity, id: stored.id || undefined, how: 'created' })
-  if (!isOutdated(stored, { values: await valuesOf(money) ?? values })) return true
-  continueWith(money, stored)
+  recordChanged({ entity, id: money.entry.id || undefined, how: 'created' })
+  if (!money.entry.isOutdated({ values: await valuesOf(money) ?? values })) return true
+  continueWithStored(money)
   return tell(changedSince)
 }
 
