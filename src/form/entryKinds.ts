@@ -82,7 +82,7 @@ export const rewards = (activityId = ''): EntryKind => ({
   isKept: true,
   list: async () => mapReply(await req_GetGoldRewardList(activityId), ({ goldRewardList }) => goldRewardList
     .flatMap(({ fields }, place) => fields.some(({ fieldName, value }) => fieldName === 'createdBy' && value === signedInUser()?.userId)
-      ? { id: `${activityId} ${place}` } : []).toReversed()),
+      ? { id: `${activityId} ${place}` } : [])),
 })
 
 export function kindOf(entity: string, { activityId }: Record<string, string>): EntryKind {

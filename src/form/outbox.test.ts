@@ -248,9 +248,9 @@ test('who had no network until the entry went out decides whether it goes out ag
 test('forms whose answers got lost at the same time find what is theirs', async () => {
   const sent: [string, Fate][] = [['20', 'broken'], ['35', 'unanswered'], ['35', 'unanswered'], ['12', 'unanswered']]
   const forms = await Promise.all(sent.map(() => type()))
-  const replies = await Promise.all(sent.map(([content, how], index) =>
+  await Promise.all(sent.map(([content, how], index) =>
     forms[index]!.send({ values: { name: content } }, transmit(content, how))))
-  expect([new Set(replies.map(({ data }) => data)).size, asked]).toEqual([4, []])
+  expect([new Set(forms.map(({ id }) => id)).size, asked]).toEqual([4, []])
 })
 
 test('a search without data proves nothing: the user decides whether the entry goes out again', async () => {
@@ -273,9 +273,9 @@ test('what never left the phone, or was refused, is not looked for', async () =>
 
 test('an entry that the server stored without naming it is found', async () => {
   const entry = await type()
-  const { data } = await entry.send({ values: { name: '1' } }, async () => {
+  await entry.send({ values: { name: '1' } }, async () => {
     store('1')
     return new ResponseData().setData(null)
   })
-  expect(data).toBe(server.at(-1)!.id)
+  expect(entry.id).toBe(server.at(-1)!.id)
 })

@@ -7,7 +7,9 @@ import { isLost, isUnanswered, ResponseData, unsent } from '@/core/request/types
 import { onSessionReset, presentCredentials } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { tell } from '@/core/tell.ts'
-import { actionSheet, afterTab, currentPage, emitEvent, isAnswering, isAtText, nameOfTab, notice, type Page, pause, toast } from '@/platform/index.ts'
+import {
+  actionSheet, afterTab, currentPage, emitEvent, isAnswering, isAtText, nameOfTab, notice, type Page, pause, toast,
+} from '@/platform/index.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
 /*
@@ -28,7 +30,7 @@ const patience = 60_000
 const day = 24 * 60 * 60_000
 
 export const changedSince = '之前提交的内容已经保存，请再次提交此后的修改'
-export const unreadable = '内容已经保存，但暂时无法读取，请稍后再试'
+const unreadable = '内容已经保存，但暂时无法读取，请稍后再试'
 
 /** What a form makes: it looks whether that is stored already, sends it if not, and finishes it when nothing is left to do. */
 export class NewEntry<Content extends SentContent = SentContent> {
@@ -39,7 +41,6 @@ export class NewEntry<Content extends SentContent = SentContent> {
   before?: readonly ListedEntry[]
   /** As it went out last. */
   content!: Content
-  sentAt = 0
   /** Where the server has it; empty while nobody can say that. */
   id?: string
   /** Its user has read that it is not there so far. */
@@ -59,7 +60,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
   async begin() {
     this.page ??= currentPage.value
     await (this.noting ??= answerTo(this.kind.list).then(({ success, data }) => {
-      if (success && !this.sentAt) this.before ??= data
+      if (success && !this.content) this.before ??= data
     }))
   }
 
@@ -92,7 +93,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
     const { kind, isMissing: isRepeated } = this
     // Nothing was typed in a copy; elsewhere, there may have been no network.
     await Promise.race([this.begin(), pause(2000)])
-    this.putIn({ content, id: undefined, isMissing: false, sentAt: Date.now() })
+    this.putIn({ content, id: undefined, isMissing: false })
     const reply = await (this.answer = transmit())
     this.isLate = isUnanswered(reply)
     if (this.isLate) tellLooking()
@@ -100,15 +101,18 @@ export class NewEntry<Content extends SentContent = SentContent> {
     else this.finish()
     if (!this.isLate && !reply.success) return reply
 
-    const id = this.isLate || kind.hasPage ? await this.whatBecameOfIt() : this.id
+    // Of all else, nobody needs the id.
+    if (!this.isLate && !kind.hasPage) return reply
+    const id = await this.whatBecameOfIt()
     // What usually comes next would appear on another page.
     if (kind.hasPage && this.page?.opened === false) return unsent()
+    if (id === '') return unsent(unreadable)
     if (id === null) return unsent('暂时查不到是否已经保存，再次提交时会先核对')
     this.learn({ isMissing: id === undefined })
     if (id === undefined) return unsent(`${nameOf(content)}没有保存，请再次提交`)
     // The server may have been at work on the first try all the time.
     if (isRepeated) new NewEntry({ ...kind, isKept: false }).putIn({ content, page: this.page, before: this.before, isMissing: true })
-    return new ResponseData().setData(id)
+    return new ResponseData().setData(undefined)
   }
 
   finish() {
@@ -183,12 +187,12 @@ async function follow(entry: NewEntry) {
   await untilIdle()
   if (!outbox.has(entry)) return
   entry.finish()
-  const { content: { next }, isMissing } = entry
+  const { content: { next = '' }, isMissing } = entry
   const name = nameOf(entry.content)
   if (id === null) await notice(`暂时查不到${name}是否已经保存，请核对`)
   else if (id === undefined) await (isMissing || notice(`${name}没有保存，请重新填写`))
   else if (isMissing) await tellStored(kind, id, `${name}后来还是保存了，如有重复，请删除`)
-  else await tellStored(kind, id, `${name}已经保存${next ? `。${next}可能没有完成，请核对` : ''}`)
+  else await tellStored(kind, id, `${name}已经保存${next && `。${next}`}`)
 }
 
 /** News shall not take a half-typed word, nor the place of a question: whoever types the same again is asked first. */
@@ -206,10 +210,11 @@ declare module '@/core/storage.ts' {
   }
 }
 
-function plain({ key, kind: { entity }, content: { values, lines, words, next }, before, id, isMissing, sentAt }: NewEntry) {
+function plain({ key, kind: { entity }, content: { values, lines, words, next }, before, id, isMissing }: NewEntry) {
   const withoutPasswords = Object.fromEntries(Object.entries(values).filter(([name]) => !/password/i.test(name)))
   const content: SentContent = { values: withoutPasswords, lines, words, next }
-  return { key, entity, content, before, id, isMissing, sentAt, owner: presentCredentials().owner, tab: nameOfTab() }
+  const { owner } = presentCredentials()
+  return { key, entity, content, before, id, isMissing, owner, tab: nameOfTab(), sentAt: Date.now() }
 }
 
 const kept = () => (storage.get('sentEntries') ?? []).filter(({ sentAt }) => Date.now() - sentAt < day)
@@ -225,9 +230,9 @@ export function followKept() {
     void afterTab(tab, async () => {
       const left = kept().find(each => each.key === key)
       if (left?.owner !== presentCredentials().owner || [...outbox].some(entry => entry.key === key)) return
-      const { entity, content, before, id, isMissing, sentAt } = left
+      const { entity, content, before, id, isMissing } = left
       const entry = new NewEntry(kindOf(entity, content.values))
-      entry.putIn({ key, content, before, id, isMissing, sentAt })
+      entry.putIn({ key, content, before, id, isMissing })
       void follow(entry)
     })
   }
@@ -261,7 +266,8 @@ export async function sendOnce<Content extends SentContent>(entry: NewEntry<Cont
   const isStored = await entry.find(now)
   if (isStored === null) return unsent()
   const reply = isStored ? new ResponseData().setData(undefined) : await entry.send(now, transmit)
-  if (reply.success) entry.finish()
-  if (reply.success) await entry.tellOutdated(now)
+  if (!reply.success) return reply
+  entry.finish()
+  await entry.tellOutdated(now)
   return reply
 }

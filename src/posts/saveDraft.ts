@@ -16,7 +16,7 @@ import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { written } from '@/form/entryKinds.ts'
 import { mergeEntry } from '@/form/merge.ts'
-import { NewEntry, tellLooking, unreadable } from '@/form/outbox.ts'
+import { NewEntry, tellLooking } from '@/form/outbox.ts'
 import { notice } from '@/platform/index.ts'
 import { comment_addNewModule, comment_modifyTheModule, req_addActivityAndShares, req_UpdateFreshEntity } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
@@ -37,9 +37,9 @@ export async function saveDraft(draft: Draft): Promise<true | 'decided' | null> 
   if (draft.progress.isUnknown) await loadProgress(draft, !draft.edited)
   const mistake = draftMistake(draft)
   if (mistake) return tell(mistake)
-  const found = draft.stored ? undefined : await draft.entry!.find(contentOf(draft))
-  if (found === null) return null
-  if (found) keepStored(draft)
+  const isStored = draft.stored ? undefined : await draft.entry!.find(contentOf(draft))
+  if (isStored === null) return null
+  if (isStored) continueWithStored(draft)
   await completeRelated(draft)
 
   const approver = await (draft.stored ? change : add)(draft)
@@ -54,7 +54,12 @@ export async function saveDraft(draft: Draft): Promise<true | 'decided' | null> 
 function contentOf(draft: Draft): SentDraft {
   const { content, freshType, systemTypeCode, accountId, relateId, relatedActivityId } = itemOf(draft, 0)
   const sent = Object.entries({ content, freshType, systemTypeCode, accountId, relateId, relatedActivityId })
-  return { draft: copyOf(draft), words: draft.text, next: draft.kind === 'Approval' ? '提交审批' : '', values: Object.fromEntries(sent.flatMap(([name, value]) => value ? [[name, String(value)]] : [])) }
+  return {
+    draft: copyOf(draft),
+    words: draft.text,
+    values: Object.fromEntries(sent.flatMap(([name, value]) => value ? [[name, String(value)]] : [])),
+    next: draft.kind === 'Approval' ? '费用明细和提交可能没有完成，请核对' : '',
+  }
 }
 
 /** What goes out beside the item itself: who is told of it, the progress, who decides it, and what time it reports on. */
@@ -73,14 +78,15 @@ async function add(draft: Draft): Promise<string | undefined | null> {
     ? req_addActivityAndShares(...audience, item, period)
     : comment_addNewModule(entityOf(kind), ...audience, item, besides(draft).progress))
   if (!success) return tell(msg)
-  keepStored(draft)
+  continueWithStored(draft)
   // Its approver may have been faster than the answer.
   return draft.entry!.isLate && kind === 'Approval' ? change(draft) : person?.id
 }
 
-function keepStored(draft: Draft) {
+/** From now on, the draft changes what it has made. */
+function continueWithStored(draft: Draft) {
   const { id, content } = draft.entry!
-  if (id) draft.stored = { id, draft: content.draft }
+  draft.stored = { id: id!, draft: content.draft }
 }
 
 async function change(draft: Draft): Promise<string | undefined | null> {
@@ -130,8 +136,7 @@ async function mayReopen({ finished }: Item, seen?: Item): Promise<boolean> {
 
 /** An application waits for its decision once its costs are there. */
 async function submit(draft: Draft, nextApproverId?: string): Promise<true | null> {
-  const approvalId = draft.stored?.id
-  if (!approvalId) return tell(unreadable)
+  const approvalId = draft.stored!.id
   const submission = draft.submission ??= new NewEntry(submissionOf(approvalId, !draft.edited))
   if (itemType(draft).hasCosts && !await saveCosts(draft, approvalId)) return null
   const entry = { createdBy: signedInUser()?.userId, approvalType: '0', approvalId, content: '提交', nextApproverId }

@@ -5,7 +5,7 @@ import { tell } from '@/core/tell.ts'
 import { firstTexts } from '@/form/controls.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { savedRecord } from '@/form/entryKinds.ts'
-import { NewEntry, unreadable } from '@/form/outbox.ts'
+import { NewEntry } from '@/form/outbox.ts'
 import type { SentContent } from '@/form/sameContent.ts'
 import { notice, whileLoading } from '@/platform/index.ts'
 import { submitNewRecord } from '@/record/approval/submitNewRecord.ts'
@@ -94,7 +94,7 @@ function recordDraft(form: DrawnForm, entity: string, outcome: Outcome, details:
     values: valuesOf(form, form.drawn.root.form),
     lines: details.map(({ group, line }) => valuesOf(form, group.material.children, line.key, true)),
     words: firstTexts(form.controls()),
-    next: [...others.map(({ title }) => title), '提交审批等步骤'].join('、'),
+    next: [...others.map(({ title }) => `${title}没有保存`), '如需审批，请打开它提交'].join('，'),
   })
   const { values, lines } = read()
   const entityData = bodyOf(form, values)
@@ -137,7 +137,7 @@ function entryFor({ entries }: Outcome, key: string, entity: string): NewEntry {
 /** Why it is not stored. */
 async function send(form: DrawnForm, outcome: Outcome, draft: Draft): Promise<string | undefined> {
   const { success, msg } = await draft.entry.send(draft.read(), draft.add)
-  if (!success || !draft.entry.id) return success ? unreadable : msg
+  if (!success) return msg
   await close(form, outcome, draft)
 }
 

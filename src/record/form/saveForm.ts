@@ -53,10 +53,10 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   if (mistake) return tell(mistake)
 
   const hadNews = purpose !== 'edit' || hasNews(form)
-  const found = step || !form.storedId ? await form.entry.find(snapshotOf(form, draftOf(form).changes)) : undefined
-  if (found === null) return null
-  if (found && step) return stepTaken(form)
-  if (found) continueWithStored(form)
+  const isStored = step || !form.storedId ? await form.entry.find(snapshotOf(form, draftOf(form).changes)) : undefined
+  if (isStored === null) return null
+  if (isStored && step) return stepTaken(form)
+  if (isStored) continueWithStored(form)
   if (!await adoptRecord(form)) return null
   // The last try has stored everything, although no answer came.
   if (hadNews && !step && !hasNews(form)) return saved(form, form.storedId)
@@ -169,7 +169,7 @@ const snapshotOf = (form: OpenForm, values: Draft['values']): SentForm => ({
   values,
   lines: form.lines.list.map(lineValues(form)),
   words: firstTexts(form.controls()),
-  next: form.family.form.submits ? '提交审批' : '',
+  next: !form.step && form.family.form.submits ? '如需审批，请打开它提交' : '',
   held: valuesOf(form.controls()),
   added: addedLines(form),
 })

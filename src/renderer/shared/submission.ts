@@ -171,11 +171,11 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     await form.settle()
     if (!check() || !await mayGoOut(form)) return false
     const hadNews = hasNews()
-    const found = recordId.value ? undefined : await entry.find(snapshot())
-    if (found === null) return false
-    if (found) continueWithStored()
+    const isStored = recordId.value ? undefined : await entry.find(snapshot())
+    if (isStored === null) return false
+    if (isStored) continueWithStored()
     const how = recordId.value ? 'updated' : 'created'
-    if (found && await isHidden(recordId.value)) await entry.tellOutdated(snapshot())
+    if (isStored && await isHidden(recordId.value)) await entry.tellOutdated(snapshot())
     else {
       if (recordId.value && !await adoptEntry()) return false
       // The last try may have stored all of it.

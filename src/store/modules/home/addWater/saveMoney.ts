@@ -33,9 +33,9 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
   if (mistake) return tell(mistake)
   money.confirm()
 
-  const found = money.id ? undefined : await money.entry.find(contentOf(money, await valuesOf(money) ?? {}))
-  if (found === null) return null
-  if (found) continueWithStored(money)
+  const isStored = money.id ? undefined : await money.entry.find(contentOf(money, await valuesOf(money) ?? {}))
+  if (isStored === null) return null
+  if (isStored) continueWithStored(money)
   else if (isCount && !await isBalanceSeen(money)) return null
   if (money.id && !await adoptMoney(money)) return null
   if (!await mayGoOut(form)) return null
