@@ -75,12 +75,12 @@ export class NewEntry<Content extends SentContent = SentContent> {
       const id = await entry.whatBecameOfIt()
       if (id === undefined || !isOwn && !isAlike(entry.content, now)) continue
       if (id === '') return tell(unreadable)
-      if (id && isOwn) return true
+      if (id && isOwn) return this.isLate = true
       const choice = id
         ? await actionSheet(['不再保存', '再保存一条'], `${nameOf(now)}刚才已经保存`)
         : await actionSheet(['再保存一次'], '暂时查不到刚才的内容是否已经保存')
       if (choice === null) return null
-      if (id) entry.finish()
+      entry.finish()
       if (!id || choice > 0) continue
       this.putIn({ content: now, id })
       return true
@@ -88,8 +88,11 @@ export class NewEntry<Content extends SentContent = SentContent> {
     return undefined
   }
 
-  /** A failure without words: its user has left, and is told elsewhere. */
+  /** Sends it, unless it is stored already. A failure without words means that its user knows, or has left and is told elsewhere. */
   async send(content: Content, transmit: () => Promise<ResponseData>): Promise<ResponseData> {
+    const isStored = await this.find(content)
+    if (isStored) return new ResponseData().setData(undefined)
+    if (isStored === null) return unsent()
     const { kind, isMissing: isRepeated } = this
     // Nothing was typed in a copy; elsewhere, there may have been no network.
     await Promise.race([this.begin(), pause(2000)])
@@ -263,9 +266,7 @@ const idIn = ({ data }: ResponseData): string => {
 
 /** Sends what nobody can change here once it is stored. */
 export async function sendOnce<Content extends SentContent>(entry: NewEntry<Content>, now: Content, transmit: () => Promise<ResponseData>) {
-  const isStored = await entry.find(now)
-  if (isStored === null) return unsent()
-  const reply = isStored ? new ResponseData().setData(undefined) : await entry.send(now, transmit)
+  const reply = await entry.send(now, transmit)
   if (!reply.success) return reply
   entry.finish()
   await entry.tellOutdated(now)

@@ -59,22 +59,15 @@ export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<
   const isDetail = ({ group }: TypedLine) => group.entity === module?.data.detailEntityName
   const details = lines.filter(isDetail)
   const others = lines.filter(line => !isDetail(line)).map(line => lineDraft(form, outcome, line))
-  const record = isNew && recordDraft(form, entity, outcome, details, others)
-  // One after the other: the user may have to say which is theirs.
-  for (const draft of record ? [record, ...others] : others) {
-    const found = await draft.entry.find(draft.read())
-    if (found === null) return null
-    if (found) await close(form, outcome, draft)
-  }
+  const record = isNew ? recordDraft(form, entity, outcome, details, others) : undefined
 
   const failures = await whileLoading('正在提交', async () => {
-    const failure = record && !ids.has('') ? await send(form, outcome, record) : undefined
+    const reply = record && await send(form, outcome, record)
     // What follows needs its id.
-    if (failure !== undefined) return tell(failure)
-    const unsent = others.filter(({ keys: [key] }) => !ids.has(key!))
-    return (await Promise.all(unsent.map(async draft => {
-      const failure = await send(form, outcome, draft)
-      return failure === undefined ? [] : `${draft.title}：${failure}`
+    if (reply && !reply.success) return tell(reply.msg)
+    return (await Promise.all(others.map(async draft => {
+      const { success, msg } = await send(form, outcome, draft)
+      return success ? [] : `${draft.title}：${msg}`
     }))).flat()
   })
   if (!failures) return null
@@ -134,24 +127,19 @@ function entryFor({ entries }: Outcome, key: string, entity: string): NewEntry {
   return entry
 }
 
-/** Why it is not stored. */
-async function send(form: DrawnForm, outcome: Outcome, draft: Draft): Promise<string | undefined> {
-  const { success, msg } = await draft.entry.send(draft.read(), draft.add)
-  if (!success) return msg
-  await close(form, outcome, draft)
-}
-
-/** What is stored can only be read here. */
-async function close(form: DrawnForm, { ids }: Outcome, { entry, keys, read }: Draft) {
-  const id = entry.id!
+async function send(form: DrawnForm, { ids }: Outcome, { entry, keys, read, add }: Draft): Promise<ResponseData> {
+  const reply = await entry.send(read(), add)
+  if (!reply.success) return reply
+  // What is stored can only be read here.
   for (const key of keys) {
-    ids.set(key, id)
-    form.close(id, key || undefined)
+    ids.set(key, entry.id!)
+    form.close(entry.id!, key || undefined)
   }
-  recordChanged({ entity: entry.kind.entity, id, how: 'created' })
-  // Its lines may still be missing.
+  recordChanged({ entity: entry.kind.entity, id: entry.id, how: 'created' })
+  // Lines may still be missing in the record.
   if (keys[0]) entry.finish()
   await entry.tellOutdated(read())
+  return reply
 }
 
 /** A period is sent as its two days, all else as a text. */

@@ -158,29 +158,14 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
 
   const nameOf = (line: FormLine) => lineSummary(line.controls).name || `${form.groups[0]!.title}${document.lines.list.indexOf(line) + 1}`
 
-  /** From now on the form changes what it has made. */
-  function continueWithStored() {
-    const { id = '', content: { held, added } } = entry
-    recordId.value = id
-    document.sentLines = added
-    continueFrom(form.controls(), held)
-    recordChanged({ entity: address.entity, id, how: 'created' })
-  }
-
   async function save(): Promise<boolean> {
     await form.settle()
     if (!check() || !await mayGoOut(form)) return false
     const hadNews = hasNews()
-    const isStored = recordId.value ? undefined : await entry.find(snapshot())
-    if (isStored === null) return false
-    if (isStored) continueWithStored()
     const how = recordId.value ? 'updated' : 'created'
-    if (isStored && await isHidden(recordId.value)) await entry.tellOutdated(snapshot())
-    else {
-      if (recordId.value && !await adoptEntry()) return false
-      // The last try may have stored all of it.
-      if ((!hadNews || hasNews()) && !await store()) return false
-    }
+    if (recordId.value && !await adoptEntry()) return false
+    // The last try may have stored all of it.
+    if ((!hadNews || hasNews()) && !await store()) return false
     recordChanged({ entity: address.entity, id: recordId.value || undefined, how })
     entry.finish()
     closeLines()
@@ -199,13 +184,15 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     if (isVisit()) await entry.begin()
     const { success, msg } = await entry.send(snapshot(), () => send(draft))
     if (!success) return !!tell(msg)
-    if (entry.isOutdated(snapshot())) {
-      if (!await isHidden(entry.id!)) {
-        continueWithStored()
-        return !!tell(changedSince)
-      }
-      await entry.tellOutdated(snapshot())
+    if (entry.isOutdated(snapshot()) && !await isHidden(entry.id!)) {
+      // From now on the form changes what it has made.
+      recordId.value = entry.id!
+      document.sentLines = entry.content.added
+      continueFrom(form.controls(), entry.content.held)
+      recordChanged({ entity: address.entity, id: entry.id, how: 'created' })
+      return !!tell(changedSince)
     }
+    await entry.tellOutdated(snapshot())
     // Only a payment needs the id.
     const isPaidFor = !!money.payButton()
     if (isPaidFor && !entry.id && !await entry.find(snapshot())) return false

@@ -11,7 +11,6 @@ import { mayGoOut } from '@/form/mayGoOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
 import { changedSince } from '@/form/outbox.ts'
-import type { SentContent } from '@/form/sameContent.ts'
 import { notice, whileLoading } from '@/platform/index.ts'
 import type { StoredRow } from '@/services/advQuery.ts'
 import { rq_edit, rq_expenditrue, rq_qijianlr } from '@/services/home/bookkeeping.ts'
@@ -33,10 +32,7 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
   if (mistake) return tell(mistake)
   money.confirm()
 
-  const isStored = money.id ? undefined : await money.entry.find(contentOf(money, await valuesOf(money) ?? {}))
-  if (isStored === null) return null
-  if (isStored) continueWithStored(money)
-  else if (isCount && !await isBalanceSeen(money)) return null
+  if (!money.id && isCount && !await isBalanceSeen(money)) return null
   if (money.id && !await adoptMoney(money)) return null
   if (!await mayGoOut(form)) return null
   const saved = await whileLoading('加载中...', () => money.id ? change(money) : add(money))
@@ -44,15 +40,6 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
   return saved
 }
 
-const contentOf = ({ kind: { title, amount } }: MoneyForm, values: Record<string, string>): SentContent =>
-  ({ values, words: `${title} ${symbols(values[amount])}` })
-
-/** From now on the form changes the record that it has made. */
-function continueWithStored(money: MoneyForm) {
-  const { id = '', content } = money.entry
-  money.id = id
-  continueFrom(money.form.controls(), content.values)
-}
 
 /** Colleagues go on writing down what comes and goes while somebody counts. */
 async function isBalanceSeen({ form }: MoneyForm): Promise<boolean> {
@@ -66,14 +53,16 @@ async function isBalanceSeen({ form }: MoneyForm): Promise<boolean> {
 }
 
 async function add(money: MoneyForm): Promise<true | null> {
-  const { entity } = money.kind
+  const { entry, kind: { entity, title, amount } } = money
   const values = await valuesOf(money)
   if (!values) return null
-  const { success, msg } = await money.entry.send(contentOf(money, values), () => rq_expenditrue(entity, values))
+  const { success, msg } = await entry.send({ values, words: `${title} ${symbols(values[amount])}` }, () => rq_expenditrue(entity, values))
   if (!success) return tell(msg)
-  recordChanged({ entity, id: money.entry.id || undefined, how: 'created' })
-  if (!money.entry.isOutdated({ values: await valuesOf(money) ?? values })) return true
-  continueWithStored(money)
+  recordChanged({ entity, id: entry.id, how: 'created' })
+  if (!entry.isOutdated({ values: await valuesOf(money) ?? values })) return true
+  // From now on the form changes the record that it has made.
+  money.id = entry.id!
+  continueFrom(money.form.controls(), entry.content.values)
   return tell(changedSince)
 }
 
