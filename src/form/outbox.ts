@@ -21,9 +21,12 @@ import { recordChanged } from '@/utils/changes.ts'
  * What changes a stored entry is not looked for: that one is read before each change, and `merge.ts` sees what arrived.
  */
 export const outbox = new Set<NewEntry>()
-onSessionReset(() => outbox.clear())
 /** From which entry a stored one came, by its id: no other one is looked for there. */
 const origins = new Map<string, number>()
+onSessionReset(() => {
+  outbox.clear()
+  origins.clear()
+})
 
 /** A server that answers too late may still store what it was sent. */
 const patience = 60_000
