@@ -57,21 +57,21 @@ export type Written = keyof typeof idFields
 /** What users write has an endpoint of its own. `among` says where to look, if not among all that is theirs. */
 export function written(entity: Written, among?: string): EntryKind {
   const idField = idFields[entity]
-  const query = (criteria: string, fields: readonly string[], most: number) =>
-    public_GetQueryListView(fields.join(), entity, criteria, 0, most)
   return {
     entity,
     isKept: !among,
     hasPage: !among && entity !== 'Comment',
     async list() {
       const test = among ?? `createdBy=${quoteLiteral(signedInUser()?.userId ?? '')}`
-      const reply = await query(`(${test}) order by createdOn desc`, ['createdOn', 'modifiedOn'], many)
+      const reply = await public_GetQueryListView('createdOn,modifiedOn', entity, `(${test}) order by createdOn desc`, 0, many)
       return mapReply(reply, ({ data }) => data.map(row => ({ id: row[idField]!, createdOn: row.createdOn, modifiedOn: row.modifiedOn })))
     },
     async read(id, fields) {
-      const reply = await query(`${idField}=${quoteLiteral(id)}`, fields, 1)
-      return mapReply(reply, ({ data: [row = {}] }) => ({ entityMessage: fields.map(fieldName =>
-        ({ fieldName, label: row[fieldName] ?? '', fieldValue: row[`${fieldName}-value`] ?? row[fieldName] ?? '' })) }))
+      const reply = await public_GetQueryListView(fields.join(), entity, `${idField}=${quoteLiteral(id)}`, 0, 1)
+      return mapReply(reply, ({ data: [row = {}] }) => ({ entityMessage: fields.map(name => {
+        const text = row[name] ?? ''
+        return { fieldName: name, label: row[`${name}-label`] ?? text, fieldValue: row[`${name}-value`] ?? text }
+      }) }))
     },
   }
 }

@@ -111,7 +111,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
     if (!this.isLate && !kind.hasPage) return reply
     const id = await this.whatBecameOfIt()
     // What usually comes next would appear on another page.
-    if (kind.hasPage && this.page?.opened === false) return unsent()
+    if (kind.isKept && this.page?.opened === false) return unsent()
     if (id === '') return unsent(unreadable)
     if (id === null) return unsent('暂时查不到是否已经保存，再次提交时会先核对')
     this.learn({ isMissing: id === undefined })
@@ -172,8 +172,9 @@ async function search(entry: NewEntry): Promise<undefined | null> {
     .filter(({ id }, index) => (origins.get(id) ?? key) === key && replies[index]?.success !== false)
   const equal = candidates.find(({ stored }) => !stored || holdsContent(stored, content))
   if (equal) return void entry.learn({ id: equal.id })
-  // A colleague may have corrected it.
-  for (const { id, createdOn, stored } of candidates.filter(({ createdOn, modifiedOn }) => createdOn !== modifiedOn)) {
+  for (const { id, createdOn, modifiedOn, stored } of candidates) {
+    // A colleague may have corrected it.
+    if (createdOn === modifiedOn) continue
     if (!page?.opened) await untilIdle()
     const name = `${createdOn} 创建的“${firstWords(stored!.entityMessage, content.values)}”`
     const answer = await actionSheet(['是，就是刚才那条', '不是'], `刚才没有收到服务器的答复。${name}是刚才提交的内容吗？`)

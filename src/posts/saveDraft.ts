@@ -58,7 +58,7 @@ function contentOf(draft: Draft): SentDraft {
     draft: copyOf(draft),
     words: draft.text,
     values: Object.fromEntries(sent.flatMap(([name, value]) => value ? [[name, String(value)]] : [])),
-    next: draft.kind === 'Approval' ? '费用明细和提交可能没有完成，请核对' : '',
+    next: draft.costs.length ? '费用明细可能没有保存，请核对' : '',
   }
 }
 
