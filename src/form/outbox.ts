@@ -176,10 +176,12 @@ async function search(entry: NewEntry): Promise<undefined | null> {
     // A colleague may have corrected it.
     if (createdOn === modifiedOn) continue
     if (!page?.opened) await untilIdle()
-    const name = `${createdOn} 创建的“${firstWords(stored!.entityMessage, content.values)}”`
+    const name = `${createdOn} 创建的“${firstWords(stored!.entityMessage, content.values)}”（可能已被同事修改）`
     const answer = await actionSheet(['是，就是刚才那条', '不是'], `刚才没有收到服务器的答复。${name}是刚才提交的内容吗？`)
     if (answer === null) return null
     if (answer === 0) return void entry.learn({ id })
+    // Nobody is asked twice.
+    origins.set(id, 0)
   }
   return undefined
 }
@@ -194,6 +196,8 @@ async function follow(entry: NewEntry) {
   await untilIdle()
   if (!outbox.has(entry)) return
   entry.finish()
+  // They may type it again all the same.
+  if (id) outbox.add(entry)
   const { content: { next = '' }, isMissing } = entry
   const name = nameOf(entry.content)
   if (id === null) await notice(`暂时查不到${name}是否已经保存，请核对`)

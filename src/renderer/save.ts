@@ -87,7 +87,7 @@ function recordDraft(form: DrawnForm, entity: string, outcome: Outcome, details:
     values: valuesOf(form, form.drawn.root.form),
     lines: details.map(({ group, line }) => valuesOf(form, group.material.children, line.key, true)),
     words: firstTexts(form.controls()),
-    next: [...others.map(({ title }) => `${title}没有保存`), '如需审批，请打开它提交'].join('，'),
+    next: `${others.length ? `${others.map(({ title }) => title).join('、')}可能没有保存，请核对。` : ''}如需审批，请打开它提交`,
   })
   const { values, lines } = read()
   const entityData = bodyOf(form, values)
