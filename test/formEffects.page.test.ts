@@ -186,6 +186,22 @@ test('an order brings its lines into a stock-out, whose script fills the batches
   await expect.poll(() => form.lines.list.length).toBe(0)
 })
 
+test('scripts that come late, and what follows from them, leave what the user has entered meanwhile', async () => {
+  const script = (field: string, scriptContent: string) => ({ dynamicScriptId: `SalesOrder.${field}`, triggerType: 'change', scriptContent })
+  const masterModels = [script('orderDate', `setValue('description', '加急'); setValue('c__jiaohuoriqi', '2026-03-15'); setValue('accountId', '${customer.g_fieldValue}')`)]
+  await prepareReply({ path: '/gw/dynamicScript/query', held: true, reply: { data: { masterModels, detailModels: [] } } })
+  const form = await openForm('SalesOrder')
+  const fields = () => shown(form, undefined, 'description', 'c__jiaohuoriqi', 'c__jiagebiao', 'c__youhui')
+  form.change({ field: 'description' }, '自提')
+  form.change({ field: 'orderDate' }, '2026-03-01')
+  form.change({ field: 'c__jiaohuoriqi' }, '2026-03-05')
+  form.change({ field: 'c__youhui' }, '12')
+  await releaseReply('/gw/dynamicScript/query')
+  await expect.poll(fields).toEqual(['加急', '2026-03-05', '协议价', '12'])
+  form.change({ field: 'orderDate' }, '2026-03-02')
+  expect(fields()).toEqual(['加急', '2026-03-15', '协议价', '12'])
+})
+
 test('the amount of a line follows quantity, price and the discount of the order', async () => {
   const form = await openForm('SalesOrder')
   const [{ key: first }, { key: second }] = [form.lines.add(), form.lines.add()]
