@@ -7,6 +7,7 @@ import { findRecords } from '@/fields/reference/findRecords.ts'
 import { entriesIn } from '@/fields/serialNumbers/entries.ts'
 import { isChanged } from '@/form/controls.ts'
 import type { Place } from '@/form/form.ts'
+import { enterRead } from '@/record/form/aiFormData.ts'
 import { customer as customerFamily } from '@/record/families/customer.ts'
 import { universal } from '@/record/families/universal.ts'
 import { pause } from '@/platform/index.ts'
@@ -200,6 +201,15 @@ test('scripts that come late, and what follows from them, leave what the user ha
   await expect.poll(fields).toEqual(['加急', '2026-03-05', '协议价', '12'])
   form.change({ field: 'orderDate' }, '2026-03-02')
   expect(fields()).toEqual(['加急', '2026-03-15', '协议价', '12'])
+})
+
+test('what the user types while the records that a text names are looked up stays', async () => {
+  const form = await openForm('SalesOrder')
+  const items = { accountId: customer.g_value, description: '加急', c__youhui: '7' }
+  const filled = enterRead(form, Object.entries(items).map(([fieldName, fieldValue]) => ({ fieldName, fieldValue })))
+  form.change({ field: 'description' }, '自提')
+  await filled
+  expect(shown(form, undefined, ...Object.keys(items))).toEqual([customer.g_value, '自提', '7'])
 })
 
 test('the amount of a line follows quantity, price and the discount of the order', async () => {
