@@ -69,17 +69,26 @@ test('a decision arrives with everything that was written, and only once all of 
   await expect.element(button('同意')).not.toBeInTheDocument()
 })
 
-test('whoever has to decide can do so as soon as the setting of such records comes', async () => {
+test.each([
+  ['gets no answer', undefined, Infinity],
+  ['gets an answer without data', { error_code: 0, data: null }, Infinity],
+  ['gets an answer without data once', { error_code: 0, data: null }, 1],
+])('whoever has to decide can do so as soon as the setting of such records comes, also if the phone %s', async (_, reply, times) => {
   const { shows, window, ordersIn, goTo, button } = await openOrders()
+  if (reply) await prepareReply({ path: '/gw/none', times: 99, reply })
+  let lost = 0
   const { prototype } = (window() as Window & typeof globalThis).XMLHttpRequest
   const { open } = prototype
   prototype.open = function (method: string, url: string | URL) {
-    open.call(this, method, String(url).includes('/gw/entity/entitySetting') ? '/gw/none' : url, true)
+    const isLost = /entitySetting.*SalesOrder/.test(String(url)) && ++lost <= times
+    open.call(this, method, isLost ? '/gw/none' : url, true)
   }
   goTo(ordersIn('审核提交')[0]!)
-  await shows('评论和审核没有加载成功')
-  prototype.open = open
-  await button('重新加载').click()
+  if (times > 1) {
+    await shows('评论和审核没有加载成功')
+    prototype.open = open
+    await button('重新加载').click()
+  }
   await expect.element(button('同意')).toBeVisible()
 })
 

@@ -7,6 +7,7 @@ import { findRecords } from '@/fields/reference/findRecords.ts'
 import { entriesIn } from '@/fields/serialNumbers/entries.ts'
 import { isChanged } from '@/form/controls.ts'
 import type { Place } from '@/form/form.ts'
+import { enterRead } from '@/record/form/aiFormData.ts'
 import { customer as customerFamily } from '@/record/families/customer.ts'
 import { universal } from '@/record/families/universal.ts'
 import { pause } from '@/platform/index.ts'
@@ -184,6 +185,31 @@ test('an order brings its lines into a stock-out, whose script fills the batches
   const present = form.control({ field: 'c__kehu' })!.g_fieldValue
   choose(form, { field: 'c__kehu' }, { g_value: '另一家', g_fieldValue: customers.find(({ id }) => id !== present)!.id })
   await expect.poll(() => form.lines.list.length).toBe(0)
+})
+
+test('scripts that come late, and what follows from them, leave what the user has entered meanwhile', async () => {
+  const script = (field: string, scriptContent: string) => ({ dynamicScriptId: `SalesOrder.${field}`, triggerType: 'change', scriptContent })
+  const masterModels = [script('orderDate', `setValue('description', '加急'); setValue('c__jiaohuoriqi', '2026-03-15'); setValue('accountId', '${customer.g_fieldValue}')`)]
+  await prepareReply({ path: '/gw/dynamicScript/query', held: true, reply: { data: { masterModels, detailModels: [] } } })
+  const form = await openForm('SalesOrder')
+  const fields = () => shown(form, undefined, 'description', 'c__jiaohuoriqi', 'c__jiagebiao', 'c__youhui')
+  form.change({ field: 'description' }, '自提')
+  form.change({ field: 'orderDate' }, '2026-03-01')
+  form.change({ field: 'c__jiaohuoriqi' }, '2026-03-05')
+  form.change({ field: 'c__youhui' }, '12')
+  await releaseReply('/gw/dynamicScript/query')
+  await expect.poll(fields).toEqual(['加急', '2026-03-05', '协议价', '12'])
+  form.change({ field: 'orderDate' }, '2026-03-02')
+  expect(fields()).toEqual(['加急', '2026-03-15', '协议价', '12'])
+})
+
+test('what the user types while the records that a text names are looked up stays', async () => {
+  const form = await openForm('SalesOrder')
+  const items = { accountId: customer.g_value, description: '加急', c__youhui: '7' }
+  const filled = enterRead(form, Object.entries(items).map(([fieldName, fieldValue]) => ({ fieldName, fieldValue })))
+  form.change({ field: 'description' }, '自提')
+  await filled
+  expect(shown(form, undefined, ...Object.keys(items))).toEqual([customer.g_value, '自提', '7'])
 })
 
 test('the amount of a line follows quantity, price and the discount of the order', async () => {

@@ -21,13 +21,15 @@ export interface Change extends Place {
   before: FieldValue
   /** How many changes led to this one, each setting off the next. */
   chain: number
+  /** It came late: what follows from it leaves these fields as the user has entered them meanwhile. */
+  kept?: ReadonlySet<FormControl>
   isTyped?: boolean
   /** All that came with it, where a chosen record brought the line. */
   mapping?: readonly MappingEntry[]
 }
 
 /** What a change has to know of the one that set it off. */
-export type Trigger = Pick<Change, 'chain'> & Partial<Pick<Change, 'control'>>
+export type Trigger = Pick<Change, 'chain'> & Partial<Pick<Change, 'control' | 'kept'>>
 
 export interface FormSection {
   id: string
@@ -79,7 +81,7 @@ export function createForm(isStored: Form['isStored'] = () => false): Form {
 
   const change: Form['change'] = (place, value, { cause = 'entered', after, ...how } = {}) => {
     const changed = control(place)
-    if (!changed || isClosed) return
+    if (!changed || isClosed || after?.kept?.has(changed)) return
     const [chain, source] = [after ? after.chain + 1 : 0, after?.control]
     changed.filledBy = source === changed ? undefined : source?.type === 'reference' ? source : source?.filledBy
     const before = contentOf(changed)
@@ -88,7 +90,7 @@ export function createForm(isStored: Form['isStored'] = () => false): Form {
     if (chain > longestChain) return console.error('The changes of a form set off one another without end', place)
     Object.assign(changed, { topId: undefined, serialData: undefined }, next, { mistake: undefined })
     if (causes[cause].isStart && !isStored(place.line)) changed.sentBefore = sentText(changed)
-    report({ ...place, control: changed, cause, before, chain, ...how })
+    report({ ...place, control: changed, cause, before, chain, kept: after?.kept, ...how })
   }
 
   function report(happened: Change) {

@@ -50,7 +50,7 @@ export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<
 
   const { ids } = outcome
   const isNew = !ids.has('')
-  const mayBeApproved = settingOf(entity).then(({ success, isBlank, data }) => !success || isBlank || data.isUseAuditFlow)
+  const mayBeApproved = settingOf(entity).then(({ success, data }) => !success || data.isUseAuditFlow)
   const lines = typedLines(form).filter(({ line }) => !ids.has(line.key))
   const module = lines.length ? await moduleOf(entity) : undefined
   if (module && !module.success) return tell(module.msg)

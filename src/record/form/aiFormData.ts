@@ -33,9 +33,12 @@ export async function applyAiFormData(form: OpenForm) {
 export async function enterRead(form: Form, items: readonly ReadItem[], details?: readonly (readonly ReadItem[])[]) {
   /** What chosen records bring comes late, and must not replace what was read. Once the user changes a field, that counts. */
   const read = new Map<string, FieldValue | string>()
+  /** The places that the user filled while records were looked up. */
+  const taken = new Set<string>()
   form.onChange(change => {
-    const { field, line, cause } = change
+    const { field, line, cause, chain } = change
     const value = read.get(`${line} ${field}`)
+    if (value === undefined && causes[cause].isEntered && !chain) taken.add(`${line} ${field}`)
     if (value !== undefined && causes[cause].followsChoice) form.change({ field, line }, value, { after: change })
   })
 
@@ -52,6 +55,7 @@ export async function enterRead(form: Form, items: readonly ReadItem[], details?
   }
 
   function enter(place: Place, value: FieldValue | string, cause: Cause) {
+    if (taken.has(`${place.line} ${place.field}`)) return
     read.set(`${place.line} ${place.field}`, value)
     form.change(place, value, { cause })
   }

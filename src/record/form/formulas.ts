@@ -38,7 +38,8 @@ export function runFormulas(form: OpenForm) {
     if (!control) return undefined
     // What others have stored is worked out already, unless this user changed a part of it.
     if (change.cause === 'adopted' && !reads.flatMap(read => form.control(read) ?? []).some(isChanged)) return undefined
-    const how = { cause: causeAfter(change.cause, 'entered'), after: change }
+    // It counts with all that stands there now, however late the change came.
+    const how = { cause: causeAfter(change.cause, 'entered'), after: { ...change, kept: undefined } }
     if (!reads.every(read => isKnown(read, line))) return () => {
       if (control.access !== 'locked') return
       form.change({ field, line }, '', how)

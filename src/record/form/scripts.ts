@@ -17,8 +17,8 @@ const patience = 3000
 export function runScripts(form: OpenForm) {
   let scripts: ReadonlyMap<string, DynamicScript> = new Map()
   let sandbox: Sandbox | null = null
-  /** They are handed to the scripts once these have come. */
-  const waiting: Change[] = []
+  /** Changes from before the scripts came. These are handed them then. */
+  const early: Change[] = []
   /** The change that set off the running script: what the script changes follows from that. */
   let running: Trigger & Pick<Change, 'cause'> = { cause: 'entered', chain: 0 }
   /** The reference field of a line that changed or opened last. */
@@ -75,7 +75,10 @@ export function runScripts(form: OpenForm) {
     if (isClosed) return loaded?.dispose()
     sandbox = loaded
     if (success) scripts = new Map([...data.masterModels, ...data.detailModels].map(script => [script.dynamicScriptId, script]))
-    for (const change of waiting.splice(0)) run('change', change, change.control, change)
+    early.splice(0).forEach((change, index, changes) => {
+      const entered = changes.slice(index + 1).filter(({ cause }) => causes[cause].isEntered)
+      run('change', change, change.control, { ...change, kept: new Set(entered.map(({ control }) => control)) })
+    })
   }
 
   onScopeDispose(() => {
@@ -88,7 +91,7 @@ export function runScripts(form: OpenForm) {
     if (causes[cause].isUnchanged) return
     if (sandbox) run('change', change, control, change)
     // A copy starts with the values of its record, and scripts react to none of them.
-    else if (control.dynamicScript && cause !== 'copied') waiting.push(change)
+    else if ((control.dynamicScript || arrival) && cause !== 'copied') early.push(change)
   })
 
   function run(event: string, { field, line }: Place, { dynamicScript = '', type }: FormControl, by: typeof running) {

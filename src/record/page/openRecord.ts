@@ -71,7 +71,8 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   const steps = createSteps(entity, id)
   const approval = createApproval(entity, id, family.approval, isAsShown)
   const isOutdated = ref(false)
-  const isSettingLost = ref(false)
+  const lacksSetting = ref(false)
+  let setting: ReturnType<typeof settingOf> | undefined
   let lastReading = 0
   /** The record is on the screen, but the last try to read it again got no answer. */
   let isMissed = false
@@ -85,7 +86,8 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     if (!failure.value) {
       layout.value = family.hasLines ? form.data : { ...form.data, hasDetail: undefined }
       data.value = record.data
-      await Promise.race([pause(patience), Promise.all([settingOf(entity), steps.known(), progress.known()])])
+      const settled = setting?.then(({ success }) => success || readApproval())
+      await Promise.race([pause(patience), Promise.all([settled, steps.known(), progress.known()])])
       for (const list of [steps, progress]) list.place()
     }
     state.value = failure.value ? 'failed' : 'shown'
@@ -140,16 +142,16 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   }
 
   async function readApproval() {
-    const { success, data, reason, msg } = await settingOf(entity)
-    isSettingLost.value = !success
+    setting = settingOf(entity)
+    const { success, data, reason, msg } = await setting
+    lacksSetting.value = !success
     if (!success) return reason === 'refused' || toast(msg)
     if (data.isUseAuditFlow) await approval.load()
   }
 
   return reactive({
-    family, entity, id, title, state, sought: ref(''), isOutdated, failure, layout, progress, steps, load, reload, catchUp,
+    family, entity, id, title, state, sought: ref(''), isOutdated, failure, layout, progress, steps, lacksSetting, load, reload, catchUp,
     setting: computed(() => settings[entity]),
-    lacksSetting: computed(() => isSettingLost.value && !settings[entity]),
     rights: computed(() => rights[entity]),
     approval: computed(() => settings[entity]?.isUseAuditFlow && !approval.isRefused ? approval : undefined),
     fields: computed(() => data.value?.entityMessage ?? []),

@@ -16,9 +16,9 @@ export interface EntitySetting {
   isUseAuditFlow?: boolean
 }
 
-export const entitySetting = (entity: string) => get<EntitySetting>('/gw/entity/entitySetting', { entity }, {
+export const entitySetting = (entity: string) => get<EntitySetting>('/gw/entity/entitySetting', { entity }, needed({
   entityType: 0, isInventory: false, isSysSecondPwd: false, isSecondPwd: false, isUseShare: false, isUseComment: false, isUseAuditFlow: false,
-})
+}))
 
 export interface EntityAuthority {
   read?: boolean
