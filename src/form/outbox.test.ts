@@ -176,6 +176,16 @@ test('who has left reads once what became of it, and only when they do not type'
   expect(told).toEqual([expect.stringContaining('“12”已经保存')])
 })
 
+test('who leaves a form that is stored, but not finished, reads that, and is asked when they type it again', async () => {
+  await (await type()).send({ values: { name: '12' }, words: '12', next: '请补充明细' }, transmit('12', 'answered'))
+  leave()
+  await vi.advanceTimersByTimeAsync(100 * second)
+  expect(told).toEqual(['“12”已经保存。请补充明细'])
+  answers.push(yes)
+  expect(await tap(await type(), '12')).toBe(true)
+  expect([contents(), asked.length]).toEqual([['35', '12'], 1])
+})
+
 test('a first try that arrives after the second one is told of', async () => {
   const entry = await type()
   await tap(entry, '12', 'late')
