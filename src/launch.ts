@@ -34,7 +34,7 @@ export function launch() {
 
 /** What was on its way when the client closed may be stored. */
 async function followEntries() {
-  if (signedInUser() && storage.get('sentEntries')?.length) (await import('@/form/lostEntries.ts')).followKept()
+  if (signedInUser() && storage.get('sentEntries')?.length) (await import('@/form/outbox.ts')).followKept()
 }
 
 const rememberCompany = () => keepInTab('company', signedInUser()?.oid ?? '')

@@ -382,12 +382,10 @@ test('a new line that a colleague corrects before the client sees it is there on
   const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
   form.change({ field: 'c__shuliang', line: form.lines.copy(form.lines.list[0]!).key }, '7')
   let line: Record<string, string> = {}
-  const saving = saveSlowly(form, '/gw/entity/updateWithDetail', async () => {
+  expect(await saveSlowly(form, '/gw/entity/updateWithDetail', async () => {
     line = (await read(order)).lines.find(({ salesOrderDetailId: id }) => !lines.some(each => each.salesOrderDetailId === id))!
     await req_universalEntityUpdate('SalesOrderDetail', line.salesOrderDetailId!, { c__shuliang: '9' })
-  })
-  await page.getByRole('button', { name: '是，就是刚才那条' }).click()
-  expect(await saving).not.toBeNull()
+  })).not.toBeNull()
   const after = (await read(order)).lines
   expect([after.length, Number(after.find(({ salesOrderDetailId: id }) => id === line.salesOrderDetailId)!.c__shuliang)]).toEqual([lines.length + 1, 9])
 })

@@ -1,11 +1,11 @@
 import { onScopeDispose, type Ref, watch } from 'vue'
+import { outbox } from './outbox.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { navigateBack, onBackPress, usePage, withdrawQuestions } from '@/platform/index.ts'
 
 type Way = Parameters<Parameters<typeof onBackPress>[0]>[0] | 'reload'
 
-/** Whoever believes that nothing `isStored` would type it all again. */
-export function askBeforeLeaving(asks: (by: Way) => boolean, isBusy: Readonly<Ref<boolean>>, isStored = () => false) {
+export function askBeforeLeaving(asks: (by: Way) => boolean, isBusy: Readonly<Ref<boolean>>) {
   const page = usePage()
   /** Whether to leave while something is on its way: once it has arrived, nobody has to say. */
   let isAsked = false
@@ -14,10 +14,11 @@ export function askBeforeLeaving(asks: (by: Way) => boolean, isBusy: Readonly<Re
 
   onBackPress(by => {
     if (!asks(by)) return false
-    // What is on its way to the server cannot be held back, and is looked after elsewhere.
     isAsked = isBusy.value
-    const content = isBusy.value ? '内容正在提交，可能已经保存。返回后会继续核对'
-      : isStored() ? '之前提交的内容已经保存，但还没有全部完成。返回后请打开它继续，不必重新填写' : '返回后信息不保存'
+    const sent = [...outbox].filter(entry => entry.page === page && !entry.isMissing)
+    // What is on its way to the server cannot be held back. Whoever believes that nothing is stored would type it all again.
+    const content = isBusy.value || sent.some(({ id }) => id === undefined) ? '内容正在提交，可能已经保存。返回后会继续核对'
+      : sent.length ? '之前提交的内容已经保存，但还没有全部完成。返回后请打开它继续，不必重新填写' : '返回后信息不保存'
     void communalModalBox({ title: '温馨提示', content }).then(leaves => {
       isAsked = false
       if (leaves && page.visible) navigateBack()

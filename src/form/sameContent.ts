@@ -8,7 +8,7 @@ export interface SentContent {
   lines?: readonly Values[]
   /** By which the user knows it again. */
   words?: string
-  /** What only follows once it is stored, in the user's words. Approval may, where nobody says. */
+  /** What its user has to do if they left before it was known to be stored. */
   next?: string
 }
 

@@ -2,9 +2,8 @@ import { valuesOf } from './controls.ts'
 import type { Form } from './form.ts'
 import type { FormLine } from './lines.ts'
 import { lineSummary } from './lineSummary.ts'
-import { isSent } from './lostEntries.ts'
 import { continueFrom } from './merge.ts'
-import { firstWords, holdsSent } from './sameContent.ts'
+import { holdsSent } from './sameContent.ts'
 import type { StoredLine } from './storedLines.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
@@ -30,34 +29,28 @@ export interface TypedDocument extends Form {
 export const sentLines = (lines: readonly FormLine[], valuesIn: (line: FormLine) => SentLine['values']): SentLine[] =>
   lines.map(line => ({ line, values: valuesIn(line), held: valuesOf(line.controls) }))
 
-/**
- * Finds `sentLines` among the stored ones, so that they are not made again. Null when nobody can say now, and the user knows that.
- */
+/** Finds `sentLines` among the stored ones, so that they are not made again. Null when that failed, and the user knows why. */
 export async function findSentLines(form: TypedDocument, stored: readonly StoredLine[]): Promise<true | null> {
-  const { lines, knownLines } = form
-  const known = [...knownLines ?? [], ...lines.list, ...form.sentLines.map(({ line }) => line)].map(({ id }) => id)
+  const { lines, knownLines = [], sentLines: sent } = form
+  const known = [...knownLines, ...lines.list, ...sent.map(({ line }) => line)].map(({ id }) => id)
   const own = stored.filter(({ id, fields }) => !known.includes(id) && holdsSent(fields, { createdBy: signedInUser()?.userId ?? '' }))
-  const take = ({ line, held }: SentLine, found: StoredLine) => {
+  const missing = sent.filter(({ line }) => !line.id)
+  const take = (each: SentLine, found: StoredLine) => {
     own.splice(own.indexOf(found), 1)
-    line.id = found.id
-    continueFrom(line.controls, held)
+    missing.splice(missing.indexOf(each), 1)
+    each.line.id = found.id
+    continueFrom(each.line.controls, each.held)
   }
 
-  const missing = form.sentLines.filter(({ line }) => !line.id)
-  for (const sent of missing) {
-    const equal = own.find(({ fields }) => holdsSent(fields, sent.values))
-    if (equal) take(sent, equal)
+  for (const each of [...missing]) {
+    const equal = own.find(({ fields }) => holdsSent(fields, each.values))
+    if (equal) take(each, equal)
   }
-  const corrected = missing.filter(({ line }) => !line.id)
-  // A document that this form made has no other lines of this user, whatever colleagues changed in them.
-  const areAll = !knownLines && own.length === corrected.length
-  for (const sent of corrected) {
-    const found = areAll ? own[0] : await askWhich(own, sent)
-    if (found === null) return null
-    if (found) take(sent, found)
-  }
+  // Colleagues may have corrected the others.
+  if (own.length === missing.length) for (const each of [...missing]) take(each, own[0]!)
 
-  for (const { line } of form.sentLines) {
+  // The user has taken these out of the form since.
+  for (const { line } of sent) {
     if (lines.list.includes(line) || !stored.some(({ id }) => id === line.id)) continue
     if (!await deleteSent(lines.entity, line.id, lineSummary(line.controls).name || '明细')) return null
   }
@@ -65,19 +58,7 @@ export async function findSentLines(form: TypedDocument, stored: readonly Stored
   return true
 }
 
-async function askWhich(lines: readonly StoredLine[], { values }: SentLine): Promise<StoredLine | undefined | null> {
-  for (const line of lines) {
-    const createdOn = line.fields.find(({ fieldName }) => fieldName === 'createdOn')?.fieldValue
-    const isIt = await isSent(createdOn, firstWords(line.fields, values))
-    if (isIt !== false) return isIt && line
-  }
-  return undefined
-}
-
-/**
- * Deletes what the user has taken out of the form, but the server has stored. Null when that failed, and the user knows why.
- */
-export async function deleteSent(entity: string, id: string, name: string): Promise<true | null> {
+async function deleteSent(entity: string, id: string, name: string): Promise<true | null> {
   const { success, reason, msg } = await req_detelt(entity, id)
   if (!success && reason !== 'refused') return tell(msg)
   // Visitors may not delete.

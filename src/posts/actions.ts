@@ -4,7 +4,7 @@ import type { ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
 import { rewards } from '@/form/entryKinds.ts'
-import { newEntry, sendOnce } from '@/form/sendOnce.ts'
+import { NewEntry, sendOnce } from '@/form/outbox.ts'
 import { isOnline, toast } from '@/platform/index.ts'
 import { req_addGoldReward, req_delete, req_fabulous, req_SetFreshVote } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
@@ -53,14 +53,14 @@ export async function deleteItem(item: Pick<Item, 'kind' | 'id'>): Promise<true 
 
 /** Rewards an item, once. `begin` is called when the user starts typing: it notes which rewards are there already. */
 export function createReward(item: Pick<Item, 'kind' | 'id'>) {
-  const entry = newEntry(rewards(item.id))
+  const entry = new NewEntry(rewards(item.id))
 
   async function give(amount: string, reason: string): Promise<true | null> {
     if (!/^[1-9]\d*$/.test(amount)) return tell('请输入打赏的金币数')
-    const reply = await sendOnce(entry, { values: { activityId: item.id, goldValue: amount, content: reason }, words: `打赏${amount}金币` }, () =>
-      req_addGoldReward(item.id, amount, undefined, undefined, reason))
+    const sent = { values: { activityId: item.id, goldValue: amount, content: reason }, words: `打赏${amount}金币` }
+    const reply = await sendOnce(entry, sent, () => req_addGoldReward(item.id, amount, undefined, undefined, reason))
     return settle(reply, item, '打赏成功')
   }
 
-  return { begin: entry.begin, give }
+  return { begin: () => entry.begin(), give }
 }

@@ -5,7 +5,7 @@ import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
 import { missingFiles } from '@/fields/files.ts'
 import { written } from '@/form/entryKinds.ts'
-import { newEntry, type NewEntry, sendOnce } from '@/form/sendOnce.ts'
+import { NewEntry, sendOnce } from '@/form/outbox.ts'
 import { toast } from '@/platform/index.ts'
 import { comment_addNewModule } from '@/services/event/items.ts'
 
@@ -17,7 +17,7 @@ export interface Comment extends Writing {
 }
 
 export const blankComment = (objectId: string, answered?: Entry): Comment => 
-  ({ ...blankWriting(), entry: newEntry(written('Comment')), objectId, answered })
+  ({ ...blankWriting(), entry: new NewEntry(written('Comment')), objectId, answered })
 
 /** Null once the user knows why the comment was not posted. */
 export async function postComment(comment: Comment): Promise<true | null> {

@@ -1,11 +1,11 @@
 import { rereadItem } from './feedQuery.ts'
 import { addHistory, decisionIn } from './history.ts'
 import type { CostLine, Item } from './item.ts'
+import { answerTo } from '@/core/request/answerTo.ts'
 import { isUnanswered } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
-import { answerTo } from '@/form/lostEntries.ts'
-import { newEntry, type NewEntry, tellLooking } from '@/form/sendOnce.ts'
+import { NewEntry, tellLooking } from '@/form/outbox.ts'
 import { notice, toast } from '@/platform/index.ts'
 import { req_updateType } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
@@ -60,7 +60,7 @@ export function createDecision(item: Item, decision: Decision, isAsShown = async
     }
     const follower = sent?.next
     const made = { approvalType: entry, approvalId: item.id, nextApproverId: follower?.id }
-    written ??= newEntry(entryOf(follower))
+    written ??= new NewEntry(entryOf(follower))
     const isWritten = await addHistory(
       written, { ...made, createdBy: item.createdBy.id, content: opinion.trim() || usual || undefined }, String(decision) === '2')
     changed()

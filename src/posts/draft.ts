@@ -1,7 +1,7 @@
 import type { CostLine, FeedKind, Item, Place, RelatedRecord } from './item.ts'
 import type { FieldFile } from '@/fields/control.ts'
 import type { SentContent } from '@/form/sameContent.ts'
-import type { NewEntry } from '@/form/sendOnce.ts'
+import type { NewEntry } from '@/form/outbox.ts'
 import type { Named } from '@/utils/choosePeople.ts'
 
 /** What users write in any text that colleagues read: comments, opinions and items alike. */

@@ -3,7 +3,7 @@ import { communalModalBox } from '@/core/globalData.ts'
 import { mapReply, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { type EntryKind, idFields, written } from '@/form/entryKinds.ts'
-import { type NewEntry, sendOnce } from '@/form/sendOnce.ts'
+import { type NewEntry, sendOnce } from '@/form/outbox.ts'
 import { rememberPage } from '@/platform/index.ts'
 import { req_GetQueryListViews } from '@/services/event/feed.ts'
 import { req_ApprovalEntityAdd } from '@/services/event/items.ts'
@@ -44,8 +44,8 @@ export const decisionIn = ({ approvalId, approvalType, nextApproverId = '' }: Hi
 export async function addHistory(entry: NewEntry, history: HistoryEntry, isOnly: boolean): Promise<true | null> {
   const { approvalType, nextApproverId = '' } = history
   const isStillHere = rememberPage()
-  const { success, msg }: ResponseData = await sendOnce(entry, { values: { approvalType, nextApproverId }, words: '审批历史' }, () =>
-    req_ApprovalEntityAdd(history, 'ApprovalHistory'))
+  const { success, msg }: ResponseData = await sendOnce(
+    entry, { values: { approvalType, nextApproverId }, words: '审批历史' }, () => req_ApprovalEntityAdd(history, 'ApprovalHistory'))
   if (success) return true
   // Whoever reads only that something is missing would start anew.
   if (!isOnly && isStillHere()) return tell(msg && `申请已经保存，但${msg}`)

@@ -10,13 +10,13 @@ import { changesOf, isStoredIn, itemOf } from './sentItem.ts'
 import { copyOf, draftOf } from './startDraft.ts'
 import { audienceOf, mistakeIn, toldBy } from './writing.ts'
 import { communalModalBox } from '@/core/globalData.ts'
+import { answerTo } from '@/core/request/answerTo.ts'
 import { isUnanswered } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { written } from '@/form/entryKinds.ts'
-import { answerTo } from '@/form/lostEntries.ts'
 import { mergeEntry } from '@/form/merge.ts'
-import { newEntry, tellLooking, unreadable } from '@/form/sendOnce.ts'
+import { NewEntry, tellLooking } from '@/form/outbox.ts'
 import { notice } from '@/platform/index.ts'
 import { comment_addNewModule, comment_modifyTheModule, req_addActivityAndShares, req_UpdateFreshEntity } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
@@ -37,14 +37,15 @@ export async function saveDraft(draft: Draft): Promise<true | 'decided' | null> 
   if (draft.progress.isUnknown) await loadProgress(draft, !draft.edited)
   const mistake = draftMistake(draft)
   if (mistake) return tell(mistake)
-  const arrived = await draft.entry?.findArrived()
-  if (arrived === null) return null
-  if (arrived) draft.stored = { id: arrived.id, draft: arrived.content.draft }
+  const isStored = draft.stored ? undefined : await draft.entry!.find(contentOf(draft))
+  if (isStored === null) return null
+  if (isStored) continueWithStored(draft)
   await completeRelated(draft)
 
   const approver = await (draft.stored ? change : add)(draft)
   if (approver === null) return null
   const outcome = approver === 'decided' ? approver : draft.kind !== 'Approval' || await submit(draft, approver)
+  if (outcome) draft.entry?.finish()
   recordChanged({ entity: entityOf(draft.kind), id: draft.stored?.id, how: draft.edited ? 'updated' : 'created' })
   return outcome
 }
@@ -53,7 +54,12 @@ export async function saveDraft(draft: Draft): Promise<true | 'decided' | null> 
 function contentOf(draft: Draft): SentDraft {
   const { content, freshType, systemTypeCode, accountId, relateId, relatedActivityId } = itemOf(draft, 0)
   const sent = Object.entries({ content, freshType, systemTypeCode, accountId, relateId, relatedActivityId })
-  return { draft: copyOf(draft), words: draft.text, values: Object.fromEntries(sent.flatMap(([name, value]) => value ? [[name, String(value)]] : [])) }
+  return {
+    draft: copyOf(draft),
+    words: draft.text,
+    values: Object.fromEntries(sent.flatMap(([name, value]) => value ? [[name, String(value)]] : [])),
+    next: draft.costs.length ? '费用明细可能没有保存，请核对' : '',
+  }
 }
 
 /** What goes out beside the item itself: who is told of it, the progress, who decides it, and what time it reports on. */
@@ -67,21 +73,26 @@ const besides = (draft: Draft) => ({
 /** `add` and `change` answer who is to decide an application, or "decided" when somebody has. */
 async function add(draft: Draft): Promise<string | undefined | null> {
   const { kind, period, person } = draft
-  const [item, audience, sent] = [itemOf(draft, Date.now()), audienceOf(draft), contentOf(draft)]
-  const { success, id, msg, isLate } = await draft.entry!.send(sent, () => kind === 'Fresh'
+  const [item, audience] = [itemOf(draft, Date.now()), audienceOf(draft)]
+  const { success, msg } = await draft.entry!.send(contentOf(draft), () => kind === 'Fresh'
     ? req_addActivityAndShares(...audience, item, period)
     : comment_addNewModule(entityOf(kind), ...audience, item, besides(draft).progress))
   if (!success) return tell(msg)
-  const stored = id || (await draft.entry!.findArrived())?.id
-  if (stored) draft.stored = { id: stored, draft: sent.draft }
+  continueWithStored(draft)
   // Its approver may have been faster than the answer.
-  return isLate && kind === 'Approval' ? change(draft) : person?.id
+  return draft.entry!.isLate && kind === 'Approval' ? change(draft) : person?.id
+}
+
+/** From now on, the draft changes what it has made. */
+function continueWithStored(draft: Draft) {
+  const { id, content } = draft.entry!
+  draft.stored = { id: id!, draft: content.draft }
 }
 
 async function change(draft: Draft): Promise<string | undefined | null> {
   const { kind } = draft
   const { id, sentInVain } = draft.stored!
-  if (draft.edited && kind === 'Approval') void (draft.submission ??= newEntry(submissionOf(id, false))).begin()
+  if (draft.edited && kind === 'Approval') void (draft.submission ??= new NewEntry(submissionOf(id, false))).begin()
   const present = await readPresent(kind, id)
   if (!present) return null
   const stored = draftOf(present)
@@ -125,9 +136,8 @@ async function mayReopen({ finished }: Item, seen?: Item): Promise<boolean> {
 
 /** An application waits for its decision once its costs are there. */
 async function submit(draft: Draft, nextApproverId?: string): Promise<true | null> {
-  const approvalId = draft.stored?.id
-  if (!approvalId) return tell(unreadable)
-  const submission = draft.submission ??= newEntry(submissionOf(approvalId, !draft.edited))
+  const approvalId = draft.stored!.id
+  const submission = draft.submission ??= new NewEntry(submissionOf(approvalId, !draft.edited))
   if (itemType(draft).hasCosts && !await saveCosts(draft, approvalId)) return null
   const entry = { createdBy: signedInUser()?.userId, approvalType: '0', approvalId, content: '提交', nextApproverId }
   // One that was withdrawn is open again by now: its page has no button to submit it.

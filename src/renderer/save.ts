@@ -5,9 +5,8 @@ import { tell } from '@/core/tell.ts'
 import { firstTexts } from '@/form/controls.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { savedRecord } from '@/form/entryKinds.ts'
+import { NewEntry } from '@/form/outbox.ts'
 import type { SentContent } from '@/form/sameContent.ts'
-import { type Earlier, earlierOf, newEntry, type NewEntry, tellUnsaved, unreadable } from '@/form/sendOnce.ts'
-import { deleteSent } from '@/form/sentLines.ts'
 import { notice, whileLoading } from '@/platform/index.ts'
 import { submitNewRecord } from '@/record/approval/submitNewRecord.ts'
 import { moduleOf, settingOf } from '@/record/entity/entities.ts'
@@ -17,29 +16,21 @@ import { recordChanged } from '@/utils/changes.ts'
 
 type Values = Record<string, string>
 
-/** What a form has stored or sent so far, by the key of the line; that of the record itself is "". */
+/** What a form makes, by the key of the line; that of the record itself is "". */
 export interface Outcome {
   /** The ids of what is stored. The next try sends only what is missing here. */
   ids: Map<string, string>
-  attempts: Map<string, DrawnAttempt>
-  /** What the user had before, for each entity. */
-  earlier: Map<string, Earlier>
+  entries: Map<string, NewEntry>
 }
 
-export const newOutcome = (): Outcome => ({ ids: new Map(), attempts: new Map(), earlier: new Map() })
-
-interface DrawnAttempt {
-  entry: NewEntry
-  title: string
-  /** The record of a line that the user deleted before they knew that it had arrived: it has to go, too. */
-  deletedId?: string
-}
+export const newOutcome = (): Outcome => ({ ids: new Map(), entries: new Map() })
 
 /** A record that the form makes. */
 interface Draft {
   /** Its own, and those of the lines that are stored along with it. */
   keys: readonly string[]
-  attempt: DrawnAttempt
+  title: string
+  entry: NewEntry
   /** What the form holds for it by now. */
   read(): SentContent
   add(): Promise<ResponseData<SavedRecord>>
@@ -68,47 +59,27 @@ export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<
   const isDetail = ({ group }: TypedLine) => group.entity === module?.data.detailEntityName
   const details = lines.filter(isDetail)
   const others = lines.filter(line => !isDetail(line)).map(line => lineDraft(form, outcome, line))
-  const record = isNew && recordDraft(form, entity, outcome, details, others)
-  if (!await findSent(form, outcome, record ? [record, ...others] : others)) return null
+  const record = isNew ? recordDraft(form, entity, outcome, details, others) : undefined
 
   const failures = await whileLoading('正在提交', async () => {
-    if (record && !ids.has('') && !await sendRecord(form, outcome, record)) return null
-    const unsent = others.filter(({ keys: [key] }) => !ids.has(key!))
-    return (await Promise.all(unsent.map(draft => sendLine(form, outcome, draft)))).flat()
+    const reply = record && await send(form, outcome, record)
+    // What follows needs its id.
+    if (reply && !reply.success) return tell(reply.msg)
+    return (await Promise.all(others.map(async draft => {
+      const { success, msg } = await send(form, outcome, draft)
+      return success ? [] : `${draft.title}：${msg}`
+    }))).flat()
   })
   if (!failures) return null
   if (isNew && await mayBeApproved) await submitNewRecord(entity, ids.get('')!)
   // The record's own lines can only be stored together with it.
   const late = isNew ? [] : details.map(({ title }) => `${title}：请删除，并在已保存的记录中添加`)
-  if (!late.length && !failures.length) return true
+  if (!late.length && !failures.length) {
+    outcome.entries.get('')?.finish()
+    return true
+  }
   await notice(`记录已经保存，请处理以下内容后再次提交：\n${[...late, ...failures].join('\n')}`)
   return null
-}
-
-/**
- * What became of records without an answer, also of those whose line the user has deleted since. Null when nobody can say now,
- * and the user knows that.
- */
-async function findSent(form: DrawnForm, outcome: Outcome, drafts: readonly Draft[]): Promise<true | null> {
-  const { ids, attempts } = outcome
-  const draftOf = (attempt: DrawnAttempt) => drafts.find(draft => draft.attempt === attempt)
-  // One after the other: the user may have to say which is theirs.
-  for (const attempt of attempts.values()) {
-    const arrived = await attempt.entry.findArrived()
-    if (arrived === null) return null
-    if (!arrived) continue
-    const draft = draftOf(attempt)
-    attempt.deletedId = draft ? undefined : arrived.id
-    if (!draft) continue
-    close(form, outcome, draft, arrived.id)
-    await tellUnsaved(attempt.entry, arrived, draft.read())
-  }
-  for (const [key, attempt] of attempts) {
-    if (!key || ids.has(key) || draftOf(attempt)) continue
-    if (attempt.deletedId && !await deleteSent(attempt.entry.kind.entity, attempt.deletedId, attempt.title)) return null
-    attempts.delete(key)
-  }
-  return true
 }
 
 function recordDraft(form: DrawnForm, entity: string, outcome: Outcome, details: readonly TypedLine[], others: readonly Draft[]): Draft {
@@ -116,14 +87,15 @@ function recordDraft(form: DrawnForm, entity: string, outcome: Outcome, details:
     values: valuesOf(form, form.drawn.root.form),
     lines: details.map(({ group, line }) => valuesOf(form, group.material.children, line.key, true)),
     words: firstTexts(form.controls()),
-    next: [...others.map(({ attempt }) => attempt.title), '提交审批等步骤'].join('、'),
+    next: `${others.length ? `${others.map(({ title }) => title).join('、')}可能没有保存，请核对。` : ''}如需审批，请打开它提交`,
   })
   const { values, lines } = read()
   const entityData = bodyOf(form, values)
   const detailData = lines.map((line, index) => bodyOf(form, encoded(line), details[index]!.line.key))
   return {
     keys: ['', ...details.map(({ line }) => line.key)],
-    attempt: attemptFor(outcome, '', entity),
+    title: '',
+    entry: entryFor(outcome, '', entity),
     read,
     add: () => details.length ? addWithDetail(entity, { entityData, detailData }) : addEntityData(entity, entityData),
   }
@@ -131,11 +103,12 @@ function recordDraft(form: DrawnForm, entity: string, outcome: Outcome, details:
 
 function lineDraft(form: DrawnForm, outcome: Outcome, { group: { entity, material }, line, title }: TypedLine): Draft {
   const { key } = line
-  const read = () => ({ values: valuesOf(form, material.children, key), words: firstTexts(line.controls), next: '' })
+  const read = () => ({ values: valuesOf(form, material.children, key), words: firstTexts(line.controls) })
   const { values } = read()
   return {
     keys: [key],
-    attempt: attemptFor(outcome, key, entity, title),
+    title,
+    entry: entryFor(outcome, key, entity),
     read,
     add: () => addEntityData(entity, bodyOf(form, values, key)),
   }
@@ -144,52 +117,29 @@ function lineDraft(form: DrawnForm, outcome: Outcome, { group: { entity, materia
 /** With the first change, the phone notes what the user has made before. Lines of the record itself go out with it. */
 export function beginEntries(form: DrawnForm, outcome: Outcome, line?: string) {
   const group = form.groups.find(({ list }) => list.some(({ key }) => key === line))
-  for (const entity of [form.drawn.entity, group?.entity]) if (entity) void earlierFor(outcome, entity).note()
+  if (form.drawn.entity) void entryFor(outcome, '', form.drawn.entity).begin()
+  if (line && group?.entity) void entryFor(outcome, line, group.entity).begin()
 }
 
-function earlierFor({ earlier }: Outcome, entity: string): Earlier {
-  const known = earlier.get(entity) ?? earlierOf(savedRecord(entity))
-  earlier.set(entity, known)
-  return known
+function entryFor({ entries }: Outcome, key: string, entity: string): NewEntry {
+  const entry = entries.get(key) ?? new NewEntry(savedRecord(entity))
+  entries.set(key, entry)
+  return entry
 }
 
-function attemptFor(outcome: Outcome, key: string, entity: string, title = ''): DrawnAttempt {
-  const { attempts } = outcome
-  const attempt = Object.assign(attempts.get(key) ?? { entry: newEntry(savedRecord(entity), earlierFor(outcome, entity)) }, { title })
-  attempts.set(key, attempt)
-  return attempt
-}
-
-/** False once the user knows why there is no record, or nobody can say yet which it is: what follows needs its id. */
-async function sendRecord(form: DrawnForm, outcome: Outcome, draft: Draft): Promise<boolean> {
-  const { success, id, msg } = await send(draft)
-  if (id) close(form, outcome, draft, id)
-  else tell(success ? unreadable : msg)
-  return !!id
-}
-
-/** Why a line is not stored. */
-async function sendLine(form: DrawnForm, outcome: Outcome, draft: Draft): Promise<string[]> {
-  const { success, id, msg } = await send(draft)
-  if (!id) return [`${draft.attempt.title}：${success ? unreadable : msg}`]
-  close(form, outcome, draft, id)
-  return []
-}
-
-async function send({ attempt: { entry }, read, add }: Draft) {
-  const content = read()
-  const { success, id, msg, isLate } = await entry.send(content, add)
-  if (isLate) await tellUnsaved(entry, { id, content }, read())
-  return { success, msg, id: id || success && (await entry.findArrived())?.id }
-}
-
-/** What is stored can only be read here. */
-function close(form: DrawnForm, { ids }: Outcome, { attempt: { entry: { kind: { entity } } }, keys }: Draft, id: string) {
+async function send(form: DrawnForm, { ids }: Outcome, { entry, keys, read, add }: Draft): Promise<ResponseData> {
+  const reply = await entry.send(read(), add)
+  if (!reply.success) return reply
+  // What is stored can only be read here.
   for (const key of keys) {
-    ids.set(key, id)
-    form.close(id, key || undefined)
+    ids.set(key, entry.id!)
+    form.close(entry.id!, key || undefined)
   }
-  recordChanged({ entity, id: id || undefined, how: 'created' })
+  recordChanged({ entity: entry.kind.entity, id: entry.id, how: 'created' })
+  // Lines may still be missing in the record.
+  if (keys[0]) entry.finish()
+  await entry.tellOutdated(read())
+  return reply
 }
 
 /** A period is sent as its two days, all else as a text. */

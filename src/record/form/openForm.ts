@@ -22,7 +22,7 @@ import { causes } from '@/form/causes.ts'
 import { createForm, extendForm, type Place } from '@/form/form.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
 import { savedRecord } from '@/form/entryKinds.ts'
-import { newEntry, type NewEntry } from '@/form/sendOnce.ts'
+import { NewEntry } from '@/form/outbox.ts'
 import type { TypedDocument } from '@/form/sentLines.ts'
 import { readDocument, readRecord, type StoredLine } from '@/form/storedLines.ts'
 import { pause } from '@/platform/index.ts'
@@ -205,7 +205,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     ...address, state, failure, layout, lines, idField, load,
     storedId: purpose === 'edit' ? id : '',
     sentLines: [],
-    entry: newEntry<SentForm>(step?.kind ?? savedRecord(entity)),
+    entry: new NewEntry<SentForm>(step?.kind ?? savedRecord(entity)),
     onSave: (check: SaveCheck) => void checks.push(check),
     async save() {
       await form.settle()

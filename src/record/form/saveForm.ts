@@ -1,6 +1,7 @@
 import { adoptRecord, sentControls } from './adoptRecord.ts'
 import type { OpenForm } from './openForm.ts'
 import { communalModalBox } from '@/core/globalData.ts'
+import { answerTo } from '@/core/request/answerTo.ts'
 import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import type { FormControl } from '@/fields/control.ts'
@@ -10,9 +11,8 @@ import type { FormLine } from '@/form/lines.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
-import { answerTo, nameOf, tellStored, whileBusy } from '@/form/lostEntries.ts'
-import { isEqual, type SentContent } from '@/form/sameContent.ts'
-import { type Arrival, changedSince, tellLooking, tellUnsaved } from '@/form/sendOnce.ts'
+import { changedSince, nameOf, tellLooking, tellStored, untilIdle } from '@/form/outbox.ts'
+import type { SentContent } from '@/form/sameContent.ts'
 import { type SentLine, sentLines } from '@/form/sentLines.ts'
 import { linesOf, readRecord } from '@/form/storedLines.ts'
 import { currentPage, whileLoading } from '@/platform/index.ts'
@@ -53,13 +53,10 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   if (mistake) return tell(mistake)
 
   const hadNews = purpose !== 'edit' || hasNews(form)
-  const arrived = await form.entry.findArrived()
-  if (arrived === null) return null
-  if (arrived && step) {
-    await tellUnsaved(form.entry, arrived, snapshotOf(form, draftOf(form).changes))
-    return stepTaken(form, arrived.id)
-  }
-  if (arrived) continueWith(form, arrived)
+  const isStored = step || !form.storedId ? await form.entry.find(snapshotOf(form, draftOf(form).changes)) : undefined
+  if (isStored === null) return null
+  if (isStored && step) return stepTaken(form)
+  if (isStored) continueWithStored(form)
   if (!await adoptRecord(form)) return null
   // The last try has stored everything, although no answer came.
   if (hadNews && !step && !hasNews(form)) return saved(form, form.storedId)
@@ -88,19 +85,17 @@ function draftOf(form: OpenForm): Draft {
 async function sendForm(form: OpenForm, draft: Draft): Promise<SavedForm | null> {
   const { id } = draft
   if (id) return changeRecord(form, draft)
-  const sent = snapshotOf(form, draft.values)
-  const reply = await whileLoading('正在提交', () => form.entry.send(sent, () => send(form, draft)))
+  const reply = await whileLoading('正在提交', () => form.entry.send(snapshotOf(form, draft.values), () => send(form, draft)))
   if (!reply.success) return refuse(reply, '创建数据失败')
-  if (!reply.isLate || isEqual(sent, snapshotOf(form, draftOf(form).values))) {
-    return saved(form, reply.id || (await form.entry.findArrived())?.id)
-  }
-  continueWith(form, { id: reply.id, content: sent })
-  recordChanged({ entity: form.entity, id: reply.id, how: 'created' })
+  if (!form.entry.isOutdated(snapshotOf(form, draftOf(form).values))) return saved(form, form.entry.id)
+  continueWithStored(form)
+  recordChanged({ entity: form.entity, id: form.storedId, how: 'created' })
   return tell(changedSince)
 }
 
 /** From now on the form changes the record that it has made. */
-function continueWith(form: OpenForm, { id, content: { held, added } }: Arrival<SentForm>) {
+function continueWithStored(form: OpenForm) {
+  const { id, content: { held, added } } = form.entry
   Object.assign(form, { storedId: id, sentLines: added })
   continueFrom(form.controls(), held)
 }
@@ -127,32 +122,33 @@ async function changeRecord(form: OpenForm, draft: Draft): Promise<SavedForm | n
   if (!await adoptRecord(form)) return null
   if (!hasNews(form)) return saved(form, id)
   if (page?.opened !== false) return tell('还有修改没有保存，请再次提交')
-  await whileBusy()
+  await untilIdle()
   await tellStored(form.entry.kind, id, `${nameOf({ values: {}, words: firstTexts(form.controls()) })}的修改没有保存`)
   return null
 }
 
 async function takeStep(form: OpenForm, draft: Draft): Promise<SavedForm | null> {
   const step = form.step!
-  const sent = snapshotOf(form, draft.changes)
-  const reply = await whileLoading('正在提交', () => form.entry.send(sent, () => step.send(draft.changes, detailOf(form, draft))))
-  if (reply.isLate) await tellUnsaved(form.entry, { id: reply.id, content: sent }, snapshotOf(form, draftOf(form).changes))
-  if (reply.success) return stepTaken(form, reply.id)
+  const reply = await whileLoading('正在提交', () =>
+    form.entry.send(snapshotOf(form, draft.changes), () => step.send(draft.changes, detailOf(form, draft))))
+  if (reply.success) return stepTaken(form)
   // A colleague may have taken the step meanwhile.
   if (reply.reason === 'refused') recordChanged({ ...step.record, how: 'updated' })
   return refuse(reply, '更新数据失败')
 }
 
 /** A step that makes a new record changes the one that it belongs to, too. */
-function stepTaken(form: OpenForm, made?: string): SavedForm {
+async function stepTaken(form: OpenForm): Promise<SavedForm> {
   const { record } = form.step!
+  await form.entry.tellOutdated(snapshotOf(form, draftOf(form).changes))
   if (form.storedId) return saved(form, record.id)
   recordChanged({ ...record, how: 'updated' })
-  return saved(form, made)
+  return saved(form, form.entry.id)
 }
 
-function saved({ entity, purpose, overwrites }: OpenForm, id = '', isOther = false): SavedForm {
+function saved({ entity, purpose, overwrites, entry }: OpenForm, id = '', isOther = false): SavedForm {
   const how = purpose === 'edit' || isOther || overwrites ? 'updated' : 'created'
+  entry.finish()
   recordChanged({ entity, id: id || undefined, how })
   return { id, how }
 }
@@ -173,6 +169,7 @@ const snapshotOf = (form: OpenForm, values: Draft['values']): SentForm => ({
   values,
   lines: form.lines.list.map(lineValues(form)),
   words: firstTexts(form.controls()),
+  next: !form.step && form.family.form.submits ? '如需审批，请打开它提交' : '',
   held: valuesOf(form.controls()),
   added: addedLines(form),
 })

@@ -16,8 +16,7 @@ import { lineSummary } from '@/form/lineSummary.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { type EntryKind, savedRecord } from '@/form/entryKinds.ts'
-import { type Arrival, changedSince, newEntry, tellUnsaved, unreadable } from '@/form/sendOnce.ts'
-import { isEqual } from '@/form/sameContent.ts'
+import { changedSince, NewEntry } from '@/form/outbox.ts'
 import { sentLines, type TypedDocument } from '@/form/sentLines.ts'
 import { linesOf } from '@/form/storedLines.ts'
 import { notice as explain } from '@/platform/index.ts'
@@ -76,7 +75,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
   const lineValues = ({ controls }: FormLine) => valuesOf(controls.filter(isSent), true)
 
   const snapshot = (): SentForm => ({
-    values: draftOf(true).entityData, lines: typedLines().map(lineValues), words: firstTexts(ownControls()), next: '', held: valuesOf(form.controls()), added: addedLines(),
+    values: draftOf(true).entityData, lines: typedLines().map(lineValues), words: firstTexts(ownControls()), held: valuesOf(form.controls()), added: addedLines(),
   })
 
   const addedLines = () => sentLines(typedLines().filter(({ id }) => !id), lineValues)
@@ -123,7 +122,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     },
   }
 
-  const entry = newEntry<SentForm>(isVisit() ? ownEntries : savedRecord(address.entity))
+  const entry = new NewEntry<SentForm>(isVisit() ? ownEntries : savedRecord(address.entity))
   if (!isVisit()) form.onEntered(() => { if (!recordId.value) void entry.begin() })
 
   /** Authors may not always read what they entered. */
@@ -159,29 +158,16 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
 
   const nameOf = (line: FormLine) => lineSummary(line.controls).name || `${form.groups[0]!.title}${document.lines.list.indexOf(line) + 1}`
 
-  /** From now on the form changes what it has made. */
-  function continueWith({ id, content: { held, added } }: Arrival<SentForm>) {
-    recordId.value = id
-    document.sentLines = added
-    continueFrom(form.controls(), held)
-    recordChanged({ entity: address.entity, id, how: 'created' })
-  }
-
   async function save(): Promise<boolean> {
     await form.settle()
     if (!check() || !await mayGoOut(form)) return false
     const hadNews = hasNews()
-    const arrived = await entry.findArrived()
-    if (arrived === null) return false
-    if (arrived) continueWith(arrived)
     const how = recordId.value ? 'updated' : 'created'
-    if (arrived && await isHidden(arrived.id)) await tellUnsaved(entry, arrived, snapshot())
-    else {
-      if (recordId.value && !await adoptEntry()) return false
-      // The last try may have stored all of it.
-      if ((!hadNews || hasNews()) && !await store()) return false
-    }
+    if (recordId.value && !await adoptEntry()) return false
+    // The last try may have stored all of it.
+    if ((!hadNews || hasNews()) && !await store()) return false
     recordChanged({ entity: address.entity, id: recordId.value || undefined, how })
+    entry.finish()
     closeLines()
     return true
   }
@@ -196,21 +182,22 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     }
     // What they entered before, as in another tab, is none of this one.
     if (isVisit()) await entry.begin()
-    const content = snapshot()
-    const reply = await entry.send(content, () => send(draft))
-    if (!reply.success) return !!tell(reply.msg)
-    if (reply.isLate && !isEqual(content, snapshot())) {
-      const arrived = { id: reply.id, content }
-      if (!await isHidden(reply.id)) {
-        continueWith(arrived)
-        return !!tell(changedSince)
-      }
-      await tellUnsaved(entry, arrived, snapshot())
+    const { success, msg } = await entry.send(snapshot(), () => send(draft))
+    if (!success) return !!tell(msg)
+    if (entry.isOutdated(snapshot()) && !await isHidden(entry.id!)) {
+      // From now on the form changes what it has made.
+      recordId.value = entry.id!
+      document.sentLines = entry.content.added
+      continueFrom(form.controls(), entry.content.held)
+      recordChanged({ entity: address.entity, id: entry.id, how: 'created' })
+      return !!tell(changedSince)
     }
+    await entry.tellOutdated(snapshot())
     // Only a payment needs the id.
     const isPaidFor = !!money.payButton()
-    recordId.value = reply.id || isPaidFor && (await entry.findArrived())?.id || ''
-    return !isPaidFor || !!recordId.value || !!tell(unreadable)
+    if (isPaidFor && !entry.id && !await entry.find(snapshot())) return false
+    recordId.value = entry.id ?? ''
+    return true
   }
 
   /** When only the payment is left, lines take no more changes. */

@@ -11,7 +11,7 @@ import { causes } from '@/form/causes.ts'
 import { newSection } from '@/form/controls.ts'
 import { createForm, type Form } from '@/form/form.ts'
 import { savedRecord } from '@/form/entryKinds.ts'
-import { newEntry, type NewEntry } from '@/form/sendOnce.ts'
+import { NewEntry } from '@/form/outbox.ts'
 import type { ListRecord } from '@/services/advQuery.ts'
 import { req_GetEntityFieldMappingManager } from '@/services/universal/forms.ts'
 import { type EntityField, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
@@ -39,7 +39,7 @@ export interface MoneyForm {
 /** A money record that is typed: a new one, or the stored one with that id. */
 export function createMoneyForm(kind: MoneyKind, accounts: () => readonly ListRecord[], id = ''): MoneyForm {
   const form = createForm()
-  const entry = newEntry(savedRecord(kind.entity))
+  const entry = new NewEntry(savedRecord(kind.entity))
   const state = ref<'blank' | 'loading' | 'shown' | 'failed'>('blank')
   const refusal = ref<string>()
   /** What the record has. */

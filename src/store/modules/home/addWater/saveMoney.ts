@@ -10,8 +10,7 @@ import { isChanged, isSent } from '@/form/controls.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
-import { isEqual } from '@/form/sameContent.ts'
-import { changedSince } from '@/form/sendOnce.ts'
+import { changedSince } from '@/form/outbox.ts'
 import { notice, whileLoading } from '@/platform/index.ts'
 import type { StoredRow } from '@/services/advQuery.ts'
 import { rq_edit, rq_expenditrue, rq_qijianlr } from '@/services/home/bookkeeping.ts'
@@ -33,18 +32,14 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
   if (mistake) return tell(mistake)
   money.confirm()
 
-  const arrived = await money.entry.findArrived()
-  if (arrived === null) return null
-  if (arrived) {
-    money.id = arrived.id
-    continueFrom(form.controls(), arrived.content.values)
-  } else if (isCount && !await isBalanceSeen(money)) {
-    return null
-  }
+  if (!money.id && isCount && !await isBalanceSeen(money)) return null
   if (money.id && !await adoptMoney(money)) return null
   if (!await mayGoOut(form)) return null
-  return whileLoading('加载中...', () => money.id ? change(money) : add(money))
+  const saved = await whileLoading('加载中...', () => money.id ? change(money) : add(money))
+  if (saved) money.entry.finish()
+  return saved
 }
+
 
 /** Colleagues go on writing down what comes and goes while somebody counts. */
 async function isBalanceSeen({ form }: MoneyForm): Promise<boolean> {
@@ -58,15 +53,16 @@ async function isBalanceSeen({ form }: MoneyForm): Promise<boolean> {
 }
 
 async function add(money: MoneyForm): Promise<true | null> {
-  const { kind: { entity, title, amount } } = money
+  const { entry, kind: { entity, title, amount } } = money
   const values = await valuesOf(money)
   if (!values) return null
-  const words = `${title} ${symbols(values[amount])}`
-  const { success, id, msg, isLate } = await money.entry.send({ values, words, next: '' }, () => rq_expenditrue(entity, values))
-  if (success) recordChanged({ entity, id: id || undefined, how: 'created' })
-  if (!isLate || isEqual({ values }, { values: await valuesOf(money) ?? values })) return success || tell(msg)
-  money.id = id
-  continueFrom(money.form.controls(), values)
+  const { success, msg } = await entry.send({ values, words: `${title} ${symbols(values[amount])}` }, () => rq_expenditrue(entity, values))
+  if (!success) return tell(msg)
+  recordChanged({ entity, id: entry.id, how: 'created' })
+  if (!entry.isOutdated({ values: await valuesOf(money) ?? values })) return true
+  // From now on the form changes the record that it has made.
+  money.id = entry.id!
+  continueFrom(money.form.controls(), entry.content.values)
   return tell(changedSince)
 }
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { reactive } from 'vue'
 import type { EntryKind } from './entryKinds.ts'
-import type { NewEntry } from './sendOnce.ts'
+import type { NewEntry as Entry } from './outbox.ts'
 
 const stored = new Map<string, unknown>()
 const resets: (() => void)[] = []
@@ -8,7 +9,7 @@ const resets: (() => void)[] = []
 const answers: (number | boolean | null)[] = []
 const asked: string[] = []
 const told: string[] = []
-const currentPage = { value: { opened: true } }
+const currentPage = { value: reactive({ opened: true }) }
 let isOnline = true
 let isAtText = false
 
@@ -55,8 +56,7 @@ vi.mock('@/platform/index.ts', () => ({
 vi.mock('./entryKinds.ts', () => ({ kindOf: () => kind }))
 
 const { failure, mapReply, ResponseData, unsent } = await import('@/core/request/types.ts')
-const { newEntry, sendOnce } = await import('./sendOnce.ts')
-const { followKept } = await import('./lostEntries.ts')
+const { followKept, NewEntry, sendOnce } = await import('./outbox.ts')
 
 const second = 1000
 const server: { id: string; content: string; createdOn: string; modifiedOn: string }[] = []
@@ -66,7 +66,8 @@ const answer = <Data>(data: Data) => isOnline ? new ResponseData<Data>().setData
 const kind: EntryKind = {
   entity: 'Account',
   isKept: true,
-  list: async (since = '') => answer(server.filter(({ createdOn }) => createdOn >= since).toReversed()),
+  hasPage: true,
+  list: async () => answer(server.toReversed()),
   read: async id => mapReply(answer(server.find(each => each.id === id)!), ({ content }) =>
     ({ entityMessage: [{ fieldName: 'name', fieldValue: content }] })),
 }
@@ -86,14 +87,14 @@ const transmit = (content: string, how: Fate) => async () => {
   return how === 'answered' ? new ResponseData().setData({ record_id: server.at(-1)!.id }) : failure('timeout')
 }
 
-async function type(): Promise<NewEntry> {
-  const entry = newEntry(kind)
-  await entry.begin()
-  wait(second)
+async function type(): Promise<Entry> {
+  const entry = new NewEntry(kind)
+  void entry.begin()
+  await vi.advanceTimersByTimeAsync(second)
   return entry
 }
 
-const tap = async (entry: NewEntry, content: string, how: Fate = 'answered') =>
+const tap = async (entry: Entry, content: string, how: Fate = 'answered') =>
   (await sendOnce(entry, { values: { name: content }, words: content }, transmit(content, how))).success
 
 const contents = () => server.map(({ content }) => content)
@@ -101,7 +102,7 @@ const wait = (time: number) => void vi.advanceTimersByTime(time)
 const correct = () => { Object.assign(server.at(-1)!, { content: '39', modifiedOn: `${serverText()} later` }) }
 function leave() {
   currentPage.value.opened = false
-  currentPage.value = { opened: true }
+  currentPage.value = reactive({ opened: true })
 }
 const [yes, no] = [0, 1]
 
@@ -175,13 +176,23 @@ test('who has left reads once what became of it, and only when they do not type'
   expect(told).toEqual([expect.stringContaining('“12”已经保存')])
 })
 
+test('who leaves a form that is stored, but not finished, reads that, and is asked when they type it again', async () => {
+  await (await type()).send({ values: { name: '12' }, words: '12', next: '请补充明细' }, transmit('12', 'answered'))
+  leave()
+  await vi.advanceTimersByTimeAsync(100 * second)
+  expect(told).toEqual(['“12”已经保存。请补充明细'])
+  answers.push(yes)
+  expect(await tap(await type(), '12')).toBe(true)
+  expect([contents(), asked.length]).toEqual([['35', '12'], 1])
+})
+
 test('a first try that arrives after the second one is told of', async () => {
   const entry = await type()
   await tap(entry, '12', 'late')
   expect(await tap(entry, '12')).toBe(true)
   leave()
   await vi.advanceTimersByTimeAsync(100 * second)
-  expect([contents(), told]).toEqual([['35', '12', '12'], [expect.stringContaining('“12”保存了两次')]])
+  expect([contents(), told]).toEqual([['35', '12', '12'], [expect.stringContaining('“12”后来还是保存了')]])
 })
 
 test('after a new start, what went out a second time is not taken for the first try', async () => {
@@ -231,28 +242,30 @@ test('what the user makes elsewhere meanwhile is not it', async () => {
   expect([contents(), asked]).toEqual([['35', '8', '12'], []])
 })
 
-test('who had no network before the entry went out is asked about an equal one, and no other', async () => {
+test('who had no network until the entry went out decides whether it goes out again', async () => {
   isOnline = false
-  answers.push(no)
-  const taps = [tap(await type(), '35', 'broken'), tap(await type(), '12', 'broken')]
-  await vi.advanceTimersByTimeAsync(second)
-  isOnline = true
+  const entry = await type()
+  const tapped = tap(entry, '35', 'broken')
   await vi.advanceTimersByTimeAsync(5 * second)
-  expect(await Promise.all(taps)).toEqual([false, false])
-  expect(asked).toEqual([expect.stringContaining('2026-03-01 16:50')])
+  isOnline = true
+  expect(await tapped).toBe(false)
+  answers.push(0)
+  const again = tap(entry, '35')
+  await vi.advanceTimersByTimeAsync(5 * second)
+  expect([await again, contents(), asked.length]).toEqual([true, ['35', '35'], 1])
 })
 
 test('forms whose answers got lost at the same time find what is theirs', async () => {
   const sent: [string, Fate][] = [['20', 'broken'], ['35', 'unanswered'], ['35', 'unanswered'], ['12', 'unanswered']]
   const forms = await Promise.all(sent.map(() => type()))
-  const replies = await Promise.all(sent.map(([content, how], index) =>
+  await Promise.all(sent.map(([content, how], index) =>
     forms[index]!.send({ values: { name: content } }, transmit(content, how))))
-  expect([new Set(replies.map(({ id }) => id)).size, asked]).toEqual([4, []])
+  expect([new Set(forms.map(({ id }) => id)).size, asked]).toEqual([4, []])
 })
 
 test('a search without data proves nothing: the user decides whether the entry goes out again', async () => {
   const blank: EntryKind = { entity: 'Account', isSingle: true, list: async () => Object.assign(new ResponseData<[]>().setData([]), { isBlank: true }) }
-  const entry = newEntry(blank)
+  const entry = new NewEntry(blank)
   expect(await tap(entry, '1', 'broken')).toBe(false)
   answers.push(null, 0)
   expect(await tap(entry, '1')).toBe(false)
@@ -262,17 +275,17 @@ test('a search without data proves nothing: the user decides whether the entry g
 test('what never left the phone, or was refused, is not looked for', async () => {
   for (const reply of [unsent(), failure('refused')]) {
     const entry = await type()
-    expect(await entry.send({ values: { name: '35' } }, async () => reply)).toMatchObject({ success: false })
+    expect(await entry.send({ values: { name: '35' } }, async () => reply)).toBe(reply)
     store('35')
-    expect(await entry.findArrived()).toBeUndefined()
+    expect(await entry.find({ values: { name: '35' } })).toBeUndefined()
   }
 })
 
 test('an entry that the server stored without naming it is found', async () => {
   const entry = await type()
-  const { success, id } = await entry.send({ values: { name: '1' } }, async () => {
+  await entry.send({ values: { name: '1' } }, async () => {
     store('1')
     return new ResponseData().setData(null)
   })
-  expect([success, id, (await entry.findArrived())?.id]).toEqual([true, '', server.at(-1)!.id])
+  expect(entry.id).toBe(server.at(-1)!.id)
 })
