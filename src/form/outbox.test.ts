@@ -242,17 +242,20 @@ test('what the user makes elsewhere meanwhile is not it', async () => {
   expect([contents(), asked]).toEqual([['35', '8', '12'], []])
 })
 
-test('who had no network until the entry went out decides whether it goes out again', async () => {
+test.each<[string, string, Fate, number[], string[]]>([
+  ['an equal entry', '35', 'broken', [no], ['35', '35']],
+  ['an equal entry', '35', 'unanswered', [yes], ['35', '35']],
+  ['nothing else', '12', 'broken', [], ['35', '12']],
+])('who had no network until the entry went out is asked about %s', async (_name, content, how, taps, has) => {
   isOnline = false
   const entry = await type()
-  const tapped = tap(entry, '35', 'broken')
+  const tapped = tap(entry, content, how)
   await vi.advanceTimersByTimeAsync(5 * second)
   isOnline = true
-  expect(await tapped).toBe(false)
-  answers.push(0)
-  const again = tap(entry, '35')
+  answers.push(...taps)
   await vi.advanceTimersByTimeAsync(5 * second)
-  expect([await again, contents(), asked.length]).toEqual([true, ['35', '35'], 1])
+  if (!await tapped) await tap(entry, content)
+  expect([contents(), asked.length]).toEqual([has, taps.length])
 })
 
 test('forms whose answers got lost at the same time find what is theirs', async () => {
