@@ -158,7 +158,7 @@ test('a post that was on its way when the client closed is there once; so is one
   open(2)
   await write('仓库周六上班')
   await releaseReply(path)
-  await screen.getByRole('button', { name: '不再保存' }).click()
+  await screen.getByRole('button', { name: '就用刚才那条' }).click()
   await shows('创建数据成功')
   expect(await stored('仓库周六上班')).toHaveLength(1)
 })

@@ -46,8 +46,6 @@ vi.mock('@/platform/index.ts', () => ({
   currentPage,
   isAtText: () => isAtText,
   isAnswering: () => false,
-  nameOfTab: () => 'tab',
-  afterTab: (_tab: string, work: () => unknown) => work(),
   actionSheet: async (_actions: string[], title: string) => {
     asked.push(title)
     return answers.shift() ?? null

@@ -18,11 +18,11 @@ import { recordChanged } from '@/utils/changes.ts'
  * What changes a stored entry is not looked for: that one is read before each change, and `merge.ts` sees what arrived.
  */
 export const outbox = new Set<NewEntry>()
-/** Where entries are stored: no other one is looked for there. */
-const taken = new Set<string>()
+/** The ids of what was finished: nobody else's entry is looked for there. */
+const finished = new Set<string>()
 onSessionReset(() => {
   outbox.clear()
-  taken.clear()
+  finished.clear()
 })
 
 /** What a form makes: it looks whether that is stored already, sends it if not, and finishes it when nothing is left to do. */
@@ -32,16 +32,16 @@ export class NewEntry<Content extends SentContent = SentContent> {
   page?: Page
   /** As it went out last. */
   content!: Content
-  /** What is not it. */
+  /** What is not it, the newest first. */
   before?: readonly ListedEntry[]
-  /** Where it is stored. */
   id?: string
-  /** No answer came: its user may have gone on typing since. */
-  isLate = false
   /** Its user knows that it is not there so far. */
   isMissing = false
-  earlier?: ReturnType<typeof listOf>
-  work: Promise<unknown> = Promise.resolve()
+  /** It was only found later: its user may have gone on typing since. */
+  isLate = false
+  noted?: ReturnType<typeof listOf>
+  /** What the server was asked last about it. */
+  asked: Promise<unknown> = Promise.resolve()
 
   constructor(readonly kind: EntryKind) {
     markRaw(this)
@@ -50,30 +50,29 @@ export class NewEntry<Content extends SentContent = SentContent> {
   /** Notes what its user has. Called with each change; nobody waits for it. */
   begin() {
     this.page ??= currentPage.value
-    return this.earlier ??= this.kind.isSingle ? Promise.resolve([]) : listOf(this.kind)
+    return this.noted ??= this.kind.isSingle ? Promise.resolve([]) : listOf(this.kind)
   }
 
-  /** Whether it is stored. Undefined when it has to go out; null when its user has not said whether they want that. */
+  /** Whether it is stored. Undefined when it has to go out; null when its user has yet to say whether they want that. */
   async find(now: Content): Promise<true | undefined | null> {
     void this.begin()
-    const { page, kind } = this
+    const { page, kind: { isKept, entity } } = this
     const isSameUser = rememberUser()
-    const twins = [...outbox].filter(other =>
-      kind.isKept && other.kind.entity === kind.entity && other.page !== page && isAlike(other.content, now))
+    const twins = [...outbox].filter(other => isKept && other.kind.entity === entity && other.page !== page && isAlike(other.content, now))
     for (const entry of outbox.has(this) ? [this] : twins) {
-      if (!entry.id) toast('正在核对之前提交的内容', 5000)
+      if (!entry.id && !entry.isMissing) toast('正在核对之前提交的内容', 5000)
       const id = await entry.look()
       if (id && entry === this) return this.isLate = true
       entry.isMissing = id === undefined
       if (entry.isMissing) continue
       const choice = id
         ? await actionSheet(['就用刚才那条', '再保存一条'], `${nameOf(now)}刚才已经保存`)
-        : await actionSheet(['再保存一条'], `暂时查不到${nameOf(now)}是否已经保存`)
+        : await actionSheet(['再保存一次'], '暂时查不到刚才的内容是否已经保存')
       if (choice === null) return null
       entry.finish()
       if (!id || choice > 0) continue
       this.putIn({ content: now, id })
-      return true
+      return this.isLate = true
     }
     return isSameUser() ? undefined : null
   }
@@ -88,33 +87,37 @@ export class NewEntry<Content extends SentContent = SentContent> {
     // Nothing was typed in a copy; elsewhere, there may have been no network.
     this.before ??= await Promise.race([this.begin(), pause(2000)]) || undefined
     this.putIn({ content, isMissing: false })
-    const reply = await (this.work = transmit()) as ResponseData
-    this.isLate = isUnanswered(reply)
+    const reply = await (this.asked = transmit())
+    if (!reply.success && !isUnanswered(reply)) {
+      this.finish()
+      return reply
+    }
+    this.isLate = !reply.success
     if (this.isLate) tellLooking()
-    else if (reply.success) this.id = take(idIn(reply))
-    else this.finish()
-    // Of what has no page, nobody needs the id.
-    if (!this.isLate && !(reply.success && (kind.hasPage || isSecondTry))) return reply
+    else this.id = idIn(reply)
+    // Nobody has to know where something is that has no page.
+    if (reply.success && !kind.hasPage && !isSecondTry) return reply
 
     const id = await this.look()
     // What usually comes next would appear on another page.
     if (kind.isKept && this.page?.opened === false) return unsent()
-    // Whoever has answered has it.
-    this.isMissing = id === undefined && this.isLate
-    if (!id) return unsent(this.isMissing ? `${nameOf(content)}没有保存，请再次提交` : '暂时查不到是否已经保存，再次提交时会先核对')
+    this.isMissing = this.isLate && id === undefined
+    if (this.isMissing) return unsent(`${nameOf(content)}没有保存，请再次提交`)
+    if (!id) return unsent('暂时查不到是否已经保存，再次提交时会先核对')
     // The server may have been at work on the first try all the time.
-    if (isSecondTry) new NewEntry(kind).putIn({ content, before: [{ id }, ...this.before ?? []], isMissing: true })
+    if (isSecondTry) new NewEntry(kind).putIn({ content, before: [...this.before ?? [], { id }], isMissing: true })
     return new ResponseData().setData(undefined)
   }
 
   finish() {
+    if (this.id) finished.add(this.id)
     if (outbox.delete(this)) keep(this)
   }
 
-  /** Where it is stored by now; undefined when it is not, null when nobody can say. One looks after the other. */
+  /** Where the server has it; undefined when it is not there, null when nobody can say. One question follows the other. */
   look(): Promise<string | undefined | null> {
-    const looking = this.work.then(() => this.id || !outbox.has(this) ? this.id : search(this))
-    this.work = looking
+    const looking = this.asked.then(() => this.id || !outbox.has(this) ? this.id : search(this))
+    this.asked = looking
     return looking
   }
 
@@ -146,14 +149,10 @@ export async function sendOnce<Content extends SentContent>(entry: NewEntry<Cont
   return reply
 }
 
-const idIn = ({ data }: ResponseData): string => {
+/** Some servers do not name what they stored. */
+function idIn({ data }: ResponseData): string | undefined {
   const { record_id, entityId } = data as { record_id?: string; entityId?: string } ?? {}
-  return record_id || entityId || ''
-}
-
-function take(id: string): string {
-  taken.add(id)
-  return id
+  return record_id || entityId
 }
 
 /** What its user has of a kind. An answer without data may stand for an empty list, or for a server in trouble. */
@@ -163,27 +162,29 @@ async function listOf({ list }: EntryKind): Promise<readonly ListedEntry[] | und
 }
 
 async function search(entry: NewEntry): Promise<string | undefined | null> {
-  const { kind, kind: { read }, content: { values }, before, page } = entry
+  const { kind, kind: { read }, content, before, page } = entry
   const listed = await listOf(kind)
   // What cannot be read looks like all that was there before.
   if (!listed || !before && !read) return null
-  const newest = listed.filter(({ id }) => !before?.some(each => each.id === id)).slice(0, 10)
-  const replies = read ? await Promise.all(newest.map(({ id }) => answerTo(() => read(id, Object.keys(values))))) : []
+  const since = before?.[0]?.createdOn ?? ''
+  const newest = listed.filter(({ id, createdOn = '' }) => createdOn >= since && !before?.some(each => each.id === id)).slice(0, 10)
+  const replies = read ? await Promise.all(newest.map(({ id }) => answerTo(() => read(id, Object.keys(content.values))))) : []
   if (replies.some(isLost)) return null
 
+  const isTaken = (id: string) => finished.has(id) || [...outbox].some(other => other.id === id)
   const candidates = newest.map((each, index) => ({ ...each, stored: replies[index]?.data }))
     // The user can read whatever they made.
-    .filter(({ id }, index) => !taken.has(id) && replies[index]?.success !== false)
-  const equal = candidates.find(({ stored }) => !stored || holdsContent(stored, entry.content))
-  if (equal && before) return entry.id = take(equal.id)
+    .filter(({ id }, index) => !isTaken(id) && replies[index]?.success !== false)
+  const equal = candidates.find(({ stored }) => !stored || holdsContent(stored, content))
+  if (equal && before) return entry.id = equal.id
   // Without a note, that may be from before. With one, a colleague may have corrected what is new.
   const doubtful = equal ?? candidates.find(({ createdOn, modifiedOn }) => before && createdOn !== modifiedOn)
   if (doubtful) {
     if (!page?.opened) await untilIdle()
-    const name = `${doubtful.createdOn} 创建的“${firstWords(doubtful.stored!.entityMessage, values)}”${equal ? '' : '（可能已被同事修改）'}`
+    const name = `${doubtful.createdOn} 创建的“${firstWords(doubtful.stored!.entityMessage, content.values)}”`
     const answer = await actionSheet(['是，就是刚才那条', '不是'], `刚才没有收到服务器的答复。${name}是刚才提交的内容吗？`)
     if (answer === null) return null
-    if (answer === 0) return entry.id = take(doubtful.id)
+    if (answer === 0) return entry.id = doubtful.id
   }
   entry.before = [...before ?? [], ...listed]
   return undefined
@@ -199,17 +200,18 @@ async function follow(entry: NewEntry) {
   if (!outbox.has(entry)) return
   if (!await entry.look()) await pause(patience)
   const id = await entry.look()
+  if (id) recordChanged({ entity: kind.entity, id, how: 'created' })
   await untilIdle()
   // Who has typed it again was asked.
   if (!outbox.has(entry)) return
   entry.finish()
+  // They may type it again all the same.
+  if (id) outbox.add(entry)
   const { content, content: { next }, isMissing } = entry
   const name = nameOf(content)
-  if (!id) return isMissing || notice(id === null ? `暂时查不到${name}是否已经保存，请核对` : `${name}没有保存，请重新填写`)
-  // They may type it again all the same.
-  outbox.add(entry)
-  recordChanged({ entity: kind.entity, id, how: 'created' })
-  await tellStored(kind, id, isMissing ? `${name}后来还是保存了，请核对是否重复` : `${name}已经保存${next ? `。${next}` : ''}`)
+  if (id) await tellStored(kind, id, isMissing ? `${name}后来还是保存了，请核对是否重复` : `${name}已经保存${next ? `。${next}` : ''}`)
+  else if (id === null) await notice(`暂时查不到${name}是否已经保存，请核对`)
+  else if (!isMissing) await notice(`${name}没有保存，请重新填写`)
 }
 
 declare module '@/core/storage.ts' {
@@ -237,6 +239,6 @@ function keep(entry: NewEntry) {
 export function followKept() {
   for (const { key, entity, owner, content, before, id, isMissing } of kept()) {
     if (owner !== presentCredentials().owner || [...outbox].some(entry => entry.key === key)) continue
-    new NewEntry(kindOf(entity, content.values)).putIn({ key, content, before, id: id && take(id), isMissing })
+    new NewEntry(kindOf(entity, content.values)).putIn({ key, content, before, id, isMissing })
   }
 }
