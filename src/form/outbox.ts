@@ -6,6 +6,7 @@ import { answerTo } from '@/core/request/answerTo.ts'
 import { isLost, isUnanswered, ResponseData, unsent } from '@/core/request/types.ts'
 import { onSessionReset, presentCredentials, rememberUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
+import { tell } from '@/core/tell.ts'
 import { actionSheet, currentPage, notice, type Page, pause, toast } from '@/platform/index.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
@@ -25,21 +26,24 @@ onSessionReset(() => {
   finished.clear()
 })
 
+const unreadable = '内容已经保存，但暂时无法读取，请稍后再试'
+
 /** What a form makes: it looks whether that is stored already, sends it if not, and finishes it when nothing is left to do. */
 export class NewEntry<Content extends SentContent = SentContent> {
   key = Math.random()
-  /** Where it is typed; nowhere, if no form waits for it any more. */
+  /** Where it is typed. Restored entries, and first tries, have no form that waits for them. */
   page?: Page
   /** As it went out last. */
   content!: Content
   /** What is not it, the newest first. */
   before?: readonly ListedEntry[]
+  /** Where it is stored; empty if the server only said that it is. */
   id?: string
   /** Its user knows that it is not there so far. */
   isMissing = false
   /** It was only found later: its user may have gone on typing since. */
   isLate = false
-  noted?: ReturnType<typeof listOf>
+  noted?: Promise<readonly ListedEntry[] | undefined>
   /** What the server was asked last about it. */
   asked: Promise<unknown> = Promise.resolve()
 
@@ -50,7 +54,8 @@ export class NewEntry<Content extends SentContent = SentContent> {
   /** Notes what its user has. Called with each change; nobody waits for it. */
   begin() {
     this.page ??= currentPage.value
-    return this.noted ??= this.kind.isSingle ? Promise.resolve([]) : listOf(this.kind)
+    return this.noted ??= this.kind.isSingle ? Promise.resolve([])
+      : answerTo(this.kind.list).then(({ success, data }) => success ? data : undefined)
   }
 
   /** Whether it is stored. Undefined when it has to go out; null when its user has yet to say whether they want that. */
@@ -62,6 +67,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
     for (const entry of outbox.has(this) ? [this] : twins) {
       if (!entry.id && !entry.isMissing) toast('正在核对之前提交的内容', 5000)
       const id = await entry.look()
+      if (id === '') return tell(unreadable)
       if (id && entry === this) return this.isLate = true
       entry.isMissing = id === undefined
       if (entry.isMissing) continue
@@ -101,11 +107,12 @@ export class NewEntry<Content extends SentContent = SentContent> {
     const id = await this.look()
     // What usually comes next would appear on another page.
     if (kind.isKept && this.page?.opened === false) return unsent()
-    this.isMissing = this.isLate && id === undefined
-    if (this.isMissing) return unsent(`${nameOf(content)}没有保存，请再次提交`)
-    if (!id) return unsent('暂时查不到是否已经保存，再次提交时会先核对')
+    if (id === '') return unsent(unreadable)
+    if (id === null) return unsent('暂时查不到是否已经保存，再次提交时会先核对')
+    this.isMissing = id === undefined
+    if (id === undefined) return unsent(`${nameOf(content)}没有保存，请再次提交`)
     // The server may have been at work on the first try all the time.
-    if (isSecondTry) new NewEntry(kind).putIn({ content, before: [...this.before ?? [], { id }], isMissing: true })
+    if (isSecondTry) followAlone(kind, { content, before: [...this.before ?? [], { id }], isMissing: true })
     return new ResponseData().setData(undefined)
   }
 
@@ -114,9 +121,12 @@ export class NewEntry<Content extends SentContent = SentContent> {
     if (outbox.delete(this)) keep(this)
   }
 
-  /** Where the server has it; undefined when it is not there, null when nobody can say. One question follows the other. */
+  /** Its id; undefined when it is not there, null when nobody can say. One question to the server follows the other. */
   look(): Promise<string | undefined | null> {
-    const looking = this.asked.then(() => this.id || !outbox.has(this) ? this.id : search(this))
+    const looking = this.asked.then(async () => {
+      const failure = this.id || !outbox.has(this) ? undefined : await search(this)
+      return this.id ?? failure
+    })
     this.asked = looking
     return looking
   }
@@ -127,7 +137,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
     outbox.add(this)
     keep(this)
     // All other forms tell their users themselves, wherever these are.
-    if (isNew && (this.kind.isKept || !this.page)) void follow(this)
+    if (isNew && this.page && this.kind.isKept) void follow(this)
   }
 
   isOutdated(now: Content) {
@@ -149,25 +159,21 @@ export async function sendOnce<Content extends SentContent>(entry: NewEntry<Cont
   return reply
 }
 
-/** Some servers do not name what they stored. */
-function idIn({ data }: ResponseData): string | undefined {
+function idIn({ data }: ResponseData): string {
   const { record_id, entityId } = data as { record_id?: string; entityId?: string } ?? {}
-  return record_id || entityId
+  return record_id || entityId || ''
 }
 
-/** What its user has of a kind. An answer without data may stand for an empty list, or for a server in trouble. */
-async function listOf({ list }: EntryKind): Promise<readonly ListedEntry[] | undefined> {
-  const { success, isBlank, data } = await answerTo(list)
-  return success && !isBlank ? data : undefined
-}
-
-async function search(entry: NewEntry): Promise<string | undefined | null> {
-  const { kind, kind: { read }, content, before, page } = entry
-  const listed = await listOf(kind)
+/** Finds out its id. Undefined when it is not there, null when nobody can say. */
+async function search(entry: NewEntry): Promise<undefined | null> {
+  const { kind: { list, read }, content, before, page } = entry
+  const listed = await answerTo(list)
+  // An answer without data may stand for an empty list, or for a server in trouble.
+  if (!listed.success || listed.isBlank) return null
   // What cannot be read looks like all that was there before.
-  if (!listed || !before && !read) return null
+  if (!before && !read) return null
   const since = before?.[0]?.createdOn ?? ''
-  const newest = listed.filter(({ id, createdOn = '' }) => createdOn >= since && !before?.some(each => each.id === id)).slice(0, 10)
+  const newest = listed.data.filter(({ id, createdOn = '' }) => createdOn >= since && !before?.some(each => each.id === id)).slice(0, 10)
   const replies = read ? await Promise.all(newest.map(({ id }) => answerTo(() => read(id, Object.keys(content.values))))) : []
   if (replies.some(isLost)) return null
 
@@ -176,18 +182,25 @@ async function search(entry: NewEntry): Promise<string | undefined | null> {
     // The user can read whatever they made.
     .filter(({ id }, index) => !isTaken(id) && replies[index]?.success !== false)
   const equal = candidates.find(({ stored }) => !stored || holdsContent(stored, content))
-  if (equal && before) return entry.id = equal.id
+  if (equal && before) return void (entry.id = equal.id)
   // Without a note, that may be from before. With one, a colleague may have corrected what is new.
   const doubtful = equal ?? candidates.find(({ createdOn, modifiedOn }) => before && createdOn !== modifiedOn)
   if (doubtful) {
     if (!page?.opened) await untilIdle()
-    const name = `${doubtful.createdOn} 创建的“${firstWords(doubtful.stored!.entityMessage, content.values)}”`
+    const name = `${doubtful.createdOn} 创建的“${firstWords(doubtful.stored!.entityMessage, content.values)}”${equal ? '' : '（可能已被同事修改）'}`
     const answer = await actionSheet(['是，就是刚才那条', '不是'], `刚才没有收到服务器的答复。${name}是刚才提交的内容吗？`)
     if (answer === null) return null
-    if (answer === 0) return entry.id = doubtful.id
+    if (answer === 0) return void (entry.id = doubtful.id)
   }
-  entry.before = [...before ?? [], ...listed]
+  entry.before = [...before ?? [], ...listed.data]
   return undefined
+}
+
+/** Looks after what no form waits for any more. */
+function followAlone(kind: EntryKind, news: Partial<NewEntry>) {
+  const entry = new NewEntry(kind)
+  entry.putIn(news)
+  void follow(entry)
 }
 
 /** A server that answers too late may still store what it was sent. */
@@ -209,9 +222,9 @@ async function follow(entry: NewEntry) {
   if (id) outbox.add(entry)
   const { content, content: { next }, isMissing } = entry
   const name = nameOf(content)
-  if (id) await tellStored(kind, id, isMissing ? `${name}后来还是保存了，请核对是否重复` : `${name}已经保存${next ? `。${next}` : ''}`)
-  else if (id === null) await notice(`暂时查不到${name}是否已经保存，请核对`)
-  else if (!isMissing) await notice(`${name}没有保存，请重新填写`)
+  if (id === null) await notice(`暂时查不到${name}是否已经保存，请核对`)
+  else if (id === undefined) await (isMissing || notice(`${name}没有保存，请重新填写`))
+  else await tellStored(kind, id, isMissing ? `${name}后来还是保存了，请核对是否重复` : `${name}已经保存${next ? `。${next}` : ''}`)
 }
 
 declare module '@/core/storage.ts' {
@@ -239,6 +252,6 @@ function keep(entry: NewEntry) {
 export function followKept() {
   for (const { key, entity, owner, content, before, id, isMissing } of kept()) {
     if (owner !== presentCredentials().owner || [...outbox].some(entry => entry.key === key)) continue
-    new NewEntry(kindOf(entity, content.values)).putIn({ key, content, before, id, isMissing })
+    followAlone(kindOf(entity, content.values), { key, content, before, id, isMissing })
   }
 }
