@@ -25,7 +25,7 @@ test('a cost line that is refused stops an application; the next tries go on fro
   await submit.click()
   await shows('明细暂时不能保存')
   await screen.getByRole('main').last().getByRole('button', { name: '返回' }).click()
-  await shows('不必重新填写')
+  await shows('留在此页再次提交即可完成')
   await screen.getByRole('button', { name: '取消' }).click()
   loseAnswer(window(), 'entityName=ApprovalHistory')
   await submit.click()

@@ -143,23 +143,24 @@ test.each<[string, Fate, number, number]>([
   expect([server.length, asked]).toEqual([count, []])
 })
 
-test.each([
-  ['want it once', yes, ['35', '12']],
-  ['want a second one', no, ['35', '12', '12']],
-])('who leaves before the answer comes, and types it again, may %s', async (_name, choice, has) => {
+test.each<[string, Fate, number[], string[]]>([
+  ['may want it once', 'unanswered', [yes], ['35', '12']],
+  ['may want a second one', 'unanswered', [no], ['35', '12', '12']],
+  ['has it once if it did not arrive', 'broken', [], ['35', '12']],
+])('who leaves before the answer comes, and types it again, %s', async (_name, how, taps, has) => {
   const first = await type()
   isOnline = false
-  void tap(first, '12', 'unanswered')
+  void tap(first, '12', how)
   await vi.advanceTimersByTimeAsync(second)
   leave()
-  answers.push(choice)
+  answers.push(...taps)
   const again = tap(await type(), '12')
   await vi.advanceTimersByTimeAsync(10 * second)
-  expect(contents()).toEqual(['35', '12'])
+  expect(contents().length).toBeLessThan(3)
   isOnline = true
-  await vi.advanceTimersByTimeAsync(5 * second)
+  await vi.advanceTimersByTimeAsync(100 * second)
   expect(await again).toBe(true)
-  expect([contents(), asked.length, told]).toEqual([has, 1, []])
+  expect([contents(), asked.length, told]).toEqual([has, taps.length, []])
 })
 
 test('who has left reads once what became of it, and only when they do not type', async () => {

@@ -26,8 +26,6 @@ onSessionReset(() => {
   finished.clear()
 })
 
-const unreadable = '内容已经保存，但暂时无法读取，请稍后再试'
-
 /** What a form makes: it looks whether that is stored already, sends it if not, and finishes it when nothing is left to do. */
 export class NewEntry<Content extends SentContent = SentContent> {
   key = Math.random()
@@ -67,7 +65,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
     for (const entry of outbox.has(this) ? [this] : twins) {
       if (!entry.id && !entry.isMissing) toast('正在核对之前提交的内容', 5000)
       const id = await entry.look()
-      if (id === '') return tell(unreadable)
+      if (id === '') return tell('内容已经保存，但暂时无法读取，请稍后再试')
       if (id && entry === this) return this.isLate = true
       entry.isMissing = id === undefined
       if (entry.isMissing) continue
@@ -107,10 +105,8 @@ export class NewEntry<Content extends SentContent = SentContent> {
     const id = await this.look()
     // What usually comes next would appear on another page.
     if (kind.isKept && this.page?.opened === false) return unsent()
-    if (id === '') return unsent(unreadable)
-    if (id === null) return unsent('暂时查不到是否已经保存，再次提交时会先核对')
     this.isMissing = id === undefined
-    if (id === undefined) return unsent(`${nameOf(content)}没有保存，请再次提交`)
+    if (!id) return unsent(this.isMissing ? `${nameOf(content)}没有保存，请再次提交` : '暂时查不到是否已经保存，再次提交时会先核对')
     // The server may have been at work on the first try all the time.
     if (isSecondTry) followAlone(kind, { content, before: [...this.before ?? [], { id }], isMissing: true })
     return new ResponseData().setData(undefined)
@@ -168,10 +164,8 @@ function idIn({ data }: ResponseData): string {
 async function search(entry: NewEntry): Promise<undefined | null> {
   const { kind: { list, read }, content, before, page } = entry
   const listed = await answerTo(list)
-  // An answer without data may stand for an empty list, or for a server in trouble.
-  if (!listed.success || listed.isBlank) return null
-  // What cannot be read looks like all that was there before.
-  if (!before && !read) return null
+  // An answer without data may stand for an empty list, or for a server in trouble. What cannot be read looks like all before it.
+  if (!listed.success || listed.isBlank || !before && !read) return null
   const since = before?.[0]?.createdOn ?? ''
   const newest = listed.data.filter(({ id, createdOn = '' }) => createdOn >= since && !before?.some(each => each.id === id)).slice(0, 10)
   const replies = read ? await Promise.all(newest.map(({ id }) => answerTo(() => read(id, Object.keys(content.values))))) : []
@@ -182,17 +176,18 @@ async function search(entry: NewEntry): Promise<undefined | null> {
     // The user can read whatever they made.
     .filter(({ id }, index) => !isTaken(id) && replies[index]?.success !== false)
   const equal = candidates.find(({ stored }) => !stored || holdsContent(stored, content))
-  if (equal && before) return void (entry.id = equal.id)
-  // Without a note, that may be from before. With one, a colleague may have corrected what is new.
-  const doubtful = equal ?? candidates.find(({ createdOn, modifiedOn }) => before && createdOn !== modifiedOn)
-  if (doubtful) {
+  let found = before && equal
+  // Without a note, an equal one may be from before. With one, a colleague may have corrected what is new.
+  const doubtful = before ? candidates.find(({ createdOn, modifiedOn }) => createdOn !== modifiedOn) : equal
+  if (!found && doubtful) {
     if (!page?.opened) await untilIdle()
     const name = `${doubtful.createdOn} 创建的“${firstWords(doubtful.stored!.entityMessage, content.values)}”${equal ? '' : '（可能已被同事修改）'}`
     const answer = await actionSheet(['是，就是刚才那条', '不是'], `刚才没有收到服务器的答复。${name}是刚才提交的内容吗？`)
     if (answer === null) return null
-    if (answer === 0) return void (entry.id = doubtful.id)
+    if (answer === 0) found = doubtful
   }
-  entry.before = [...before ?? [], ...listed.data]
+  if (found) entry.id = found.id
+  else entry.before = [...before ?? [], ...listed.data]
   return undefined
 }
 
