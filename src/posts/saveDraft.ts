@@ -37,9 +37,6 @@ export async function saveDraft(draft: Draft): Promise<true | 'decided' | null> 
   if (draft.progress.isUnknown) await loadProgress(draft, !draft.edited)
   const mistake = draftMistake(draft)
   if (mistake) return tell(mistake)
-  const isStored = draft.stored ? undefined : await draft.entry!.find(contentOf(draft))
-  if (isStored === null) return null
-  if (isStored) continueWithStored(draft)
   await completeRelated(draft)
 
   const approver = await (draft.stored ? change : add)(draft)
@@ -58,7 +55,7 @@ function contentOf(draft: Draft): SentDraft {
     draft: copyOf(draft),
     words: draft.text,
     values: Object.fromEntries(sent.flatMap(([name, value]) => value ? [[name, String(value)]] : [])),
-    next: draft.costs.length ? '费用明细可能没有保存，请核对' : '',
+    next: draft.costs.length ? '费用明细可能没有保存，请查看并补充' : '',
   }
 }
 
@@ -73,20 +70,18 @@ const besides = (draft: Draft) => ({
 /** `add` and `change` answer who is to decide an application, or "decided" when somebody has. */
 async function add(draft: Draft): Promise<string | undefined | null> {
   const { kind, period, person } = draft
-  const [item, audience] = [itemOf(draft, Date.now()), audienceOf(draft)]
-  const { success, msg } = await draft.entry!.send(contentOf(draft), () => kind === 'Fresh'
+  const [entry, content, item, audience] = [draft.entry!, contentOf(draft), itemOf(draft, Date.now()), audienceOf(draft)]
+  const { success, msg } = await entry.send(content, () => kind === 'Fresh'
     ? req_addActivityAndShares(...audience, item, period)
     : comment_addNewModule(entityOf(kind), ...audience, item, besides(draft).progress))
   if (!success) return tell(msg)
-  continueWithStored(draft)
-  // Its approver may have been faster than the answer.
-  return draft.entry!.isLate && kind === 'Approval' ? change(draft) : person?.id
-}
-
-/** From now on, the draft changes what it has made. */
-function continueWithStored(draft: Draft) {
-  const { id, content } = draft.entry!
-  draft.stored = { id: id!, draft: content.draft }
+  // From now on, the draft changes what it has made.
+  draft.stored = { id: entry.id!, draft: entry.content.draft }
+  if (!entry.isLate) return person?.id
+  // The form in which it was typed first may have stored its costs.
+  draft.storedCosts ??= []
+  // An application may have been decided before its author learnt that it had arrived.
+  return kind === 'Approval' || entry.content !== content ? change(draft) : person?.id
 }
 
 async function change(draft: Draft): Promise<string | undefined | null> {
@@ -100,8 +95,8 @@ async function change(draft: Draft): Promise<string | undefined | null> {
   const hasArrived = sentInVain && isStoredIn(stored, { ...sentInVain, stored: draft.stored }, Date.now())
   if (hasArrived) draft.stored = { id, draft: sentInVain }
   if (kind === 'Approval' && present.finished === '1') {
-    const isWhole = isStoredIn(stored, draft, Date.now()) && !lacksCosts(draft)
-    await notice(isWhole ? '申请已经保存，并已审批完成' : '申请已经审批完成，此后的修改没有保存')
+    const lost = [...isStoredIn(stored, draft, Date.now()) ? [] : ['此后的修改'], ...lacksCosts(draft) ? ['费用明细'] : []].join('和')
+    await notice(lost ? `申请已经审批完成，${lost}没有保存。如需补充，请先撤回` : '申请已经保存，并已审批完成')
     return 'decided'
   }
   if (kind === 'Approval' && !await mayReopen(present, hasArrived ? undefined : draft.edited)) return null
