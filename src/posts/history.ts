@@ -48,7 +48,7 @@ export async function addHistory(entry: NewEntry, history: HistoryEntry, isOnly:
     entry, { values: { approvalType, nextApproverId }, words: '审批历史' }, () => req_ApprovalEntityAdd(history, 'ApprovalHistory'))
   if (success || !msg) return success || null
   // Whoever reads only that something is missing would start anew.
-  const content = `操作已经生效，但${reason === 'refused' ? `审批历史没有保存：${msg}` : msg}`
+  const content = `申请已经更新，但${reason === 'refused' ? `审批历史没有保存：${msg}` : msg}`
   if (!isOnly && isStillHere()) return tell(content)
   if (!isStillHere()) await untilIdle()
   return await communalModalBox({ content, confirmText: '再次提交' }) ? addHistory(entry, history, isOnly) : null

@@ -115,7 +115,8 @@ async function change(draft: Draft): Promise<string | undefined | null> {
     await answerTo(() => written(entityOf(kind)).read!(id, ['content']))
     const found = await readPresent(kind, id)
     if (!found) return null
-    if (!isStoredIn(draftOf(found), { ...sent, stored: draft.stored }, Date.now())) return tell('修改没有保存，请再次提交')
+    const isSubmitted = kind !== 'Approval' || found.finished === '0' || found.finished === '1'
+    if (!isSubmitted || !isStoredIn(draftOf(found), { ...sent, stored: draft.stored }, Date.now())) return tell('修改没有保存，请再次提交')
   } else if (!reply.success) {
     return tell(reply.msg)
   }

@@ -101,6 +101,8 @@ export function createActions({ item, costs, show, comment }: Context) {
     if (!approver) return
     if (approver.id === signedInUser()?.userId) return tell('不能选择自己')
     const submitted = item()
+    // By the first of two taps, or on another phone.
+    if (submitted.finished !== '2') return tell('申请已提交')
     await work('提交中...', async () => {
       const lines = await loadCosts(submitted)
       const outcome = lines && await saveDraft(Object.assign(draftOf(submitted, lines), { person: approver }))
