@@ -95,7 +95,7 @@ async function change(draft: Draft): Promise<string | undefined | null> {
   const hasArrived = sentInVain && isStoredIn(stored, { ...sentInVain, stored: draft.stored }, Date.now())
   if (hasArrived) draft.stored = { id, draft: sentInVain }
   if (kind === 'Approval' && present.finished === '1') {
-    const lost = [...isStoredIn(stored, draft, Date.now()) ? [] : ['此后的修改'], ...lacksCosts(draft) ? ['费用明细'] : []].join('和')
+    const lost = [!isStoredIn(stored, draft, Date.now()) && '此后的修改', lacksCosts(draft) && '费用明细'].filter(Boolean).join('和')
     await notice(lost ? `申请已经审批完成，${lost}没有保存。如需补充，请先撤回` : '申请已经保存，并已审批完成')
     return 'decided'
   }
@@ -115,8 +115,9 @@ async function change(draft: Draft): Promise<string | undefined | null> {
     await answerTo(() => written(entityOf(kind)).read!(id, ['content']))
     const found = await readPresent(kind, id)
     if (!found) return null
-    const isSubmitted = kind !== 'Approval' || found.finished === '0' || found.finished === '1'
-    if (!isSubmitted || !isStoredIn(draftOf(found), { ...sent, stored: draft.stored }, Date.now())) return tell('修改没有保存，请再次提交')
+    // One that was withdrawn may go out again without any other change.
+    const isClosed = kind === 'Approval' && ['2', '-1'].includes(found.finished)
+    if (isClosed || !isStoredIn(draftOf(found), { ...sent, stored: draft.stored }, Date.now())) return tell('修改没有保存，请再次提交')
   } else if (!reply.success) {
     return tell(reply.msg)
   }
