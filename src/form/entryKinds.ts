@@ -36,13 +36,10 @@ export const savedRecord = (entity: string): EntryKind => ({
   entity,
   isKept: true,
   hasPage: true,
-  async list() {
-    const reply = await advQuery({
-      entity, fields: 'createdOn,modifiedOn', extra: [equals('createdBy', signedInUser()?.userId ?? '')],
-      page: 1, size: many, sort: { field: 'createdOn', ascending: false },
-    })
-    return mapReply(reply, ({ data }) => data.map(({ id, createdOn, modifiedOn }) => ({ id, createdOn, modifiedOn })))
-  },
+  list: async () => mapReply(await advQuery({
+    entity, fields: 'createdOn,modifiedOn', extra: [equals('createdBy', signedInUser()?.userId ?? '')],
+    page: 1, size: many, sort: { field: 'createdOn', ascending: false },
+  }), ({ data }) => data),
   read: id => req_genericEntityGetEntityData(entity, id),
 })
 

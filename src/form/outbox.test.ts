@@ -46,8 +46,6 @@ vi.mock('@/platform/index.ts', () => ({
   currentPage,
   isAtText: () => isAtText,
   isAnswering: () => false,
-  nameOfTab: () => 'tab',
-  afterTab: (_tab: string, work: () => unknown) => work(),
   actionSheet: async (_actions: string[], title: string) => {
     asked.push(title)
     return answers.shift() ?? null
@@ -145,23 +143,24 @@ test.each<[string, Fate, number, number]>([
   expect([server.length, asked]).toEqual([count, []])
 })
 
-test.each([
-  ['want it once', yes, ['35', '12']],
-  ['want a second one', no, ['35', '12', '12']],
-])('who leaves before the answer comes, and types it again, may %s', async (_name, choice, has) => {
+test.each<[string, Fate, number[], string[]]>([
+  ['may want it once', 'unanswered', [yes], ['35', '12']],
+  ['may want a second one', 'unanswered', [no], ['35', '12', '12']],
+  ['has it once if it did not arrive', 'broken', [], ['35', '12']],
+])('who leaves before the answer comes, and types it again, %s', async (_name, how, taps, has) => {
   const first = await type()
   isOnline = false
-  void tap(first, '12', 'unanswered')
+  void tap(first, '12', how)
   await vi.advanceTimersByTimeAsync(second)
   leave()
-  answers.push(choice)
+  answers.push(...taps)
   const again = tap(await type(), '12')
   await vi.advanceTimersByTimeAsync(10 * second)
-  expect(contents()).toEqual(['35', '12'])
+  expect(contents().length).toBeLessThan(3)
   isOnline = true
-  await vi.advanceTimersByTimeAsync(5 * second)
+  await vi.advanceTimersByTimeAsync(100 * second)
   expect(await again).toBe(true)
-  expect([contents(), asked.length, told]).toEqual([has, 1, []])
+  expect([contents(), asked.length, told]).toEqual([has, taps.length, []])
 })
 
 test('who has left reads once what became of it, and only when they do not type', async () => {
@@ -242,17 +241,20 @@ test('what the user makes elsewhere meanwhile is not it', async () => {
   expect([contents(), asked]).toEqual([['35', '8', '12'], []])
 })
 
-test('who had no network until the entry went out decides whether it goes out again', async () => {
+test.each<[string, string, Fate, number[], string[]]>([
+  ['an equal entry', '35', 'broken', [no], ['35', '35']],
+  ['an equal entry', '35', 'unanswered', [yes], ['35', '35']],
+  ['nothing else', '12', 'broken', [], ['35', '12']],
+])('who had no network until the entry went out is asked about %s', async (_name, content, how, taps, has) => {
   isOnline = false
   const entry = await type()
-  const tapped = tap(entry, '35', 'broken')
+  const tapped = tap(entry, content, how)
   await vi.advanceTimersByTimeAsync(5 * second)
   isOnline = true
-  expect(await tapped).toBe(false)
-  answers.push(0)
-  const again = tap(entry, '35')
+  answers.push(...taps)
   await vi.advanceTimersByTimeAsync(5 * second)
-  expect([await again, contents(), asked.length]).toEqual([true, ['35', '35'], 1])
+  if (!await tapped) await tap(entry, content)
+  expect([contents(), asked.length]).toEqual([has, taps.length])
 })
 
 test('forms whose answers got lost at the same time find what is theirs', async () => {

@@ -52,16 +52,11 @@ export async function findSentLines(form: TypedDocument, stored: readonly Stored
   // The user has taken these out of the form since.
   for (const { line } of sent) {
     if (lines.list.includes(line) || !stored.some(({ id }) => id === line.id)) continue
-    if (!await deleteSent(lines.entity, line.id, lineSummary(line.controls).name || '明细')) return null
+    const { success, reason, msg } = await req_detelt(lines.entity, line.id)
+    if (!success && reason !== 'refused') return tell(msg)
+    // Visitors may not delete.
+    if (!success) await notice(`${lineSummary(line.controls).name || '明细'}已经保存，未能删除`)
   }
   form.sentLines = []
-  return true
-}
-
-async function deleteSent(entity: string, id: string, name: string): Promise<true | null> {
-  const { success, reason, msg } = await req_detelt(entity, id)
-  if (!success && reason !== 'refused') return tell(msg)
-  // Visitors may not delete.
-  if (!success) await notice(`${name}已经保存，未能删除`)
   return true
 }

@@ -12,21 +12,6 @@ export function keepInTab(key: string, text: string): string | null {
   return last
 }
 
-/** Browsers know which tabs are open, but tell it at secure addresses only. */
-const locks = navigator.locks as LockManager | undefined
-const tab = String(Math.random())
-let isNamed = false
-
-/** A name by which other tabs can wait for the end of this one. */
-export function nameOfTab(): string {
-  if (!isNamed) void locks?.request(tab, () => new Promise(() => {}))
-  isNamed = true
-  return tab
-}
-
-/** Does what a tab has left behind, once it is closed. Of several others, one after the other does so. */
-export const afterTab = (name: string, work: () => Promise<unknown>) => name === tab || !locks ? work() : locks.request(name, work)
-
 interface StorageOptions<Key> {
   secret: readonly Key[]
   /** Those of the secret ones that several tabs change: each sees at once what the others stored. */

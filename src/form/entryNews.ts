@@ -1,0 +1,34 @@
+import type { EntryKind } from './entryKinds.ts'
+import type { SentContent } from './sameContent.ts'
+import { communalModalBox } from '@/core/globalData.ts'
+import { emitEvent, isAnswering, isAtText, notice, pause, toast } from '@/platform/index.ts'
+
+/* What users read, and are asked, about entries whose answers got lost. */
+
+declare module '@/platform/events.ts' {
+  interface GlobalEvents {
+    /** The user wants to see what is stored. */
+    entryWanted: { entity: string; id: string }
+  }
+}
+
+export const changedSince = '之前提交的内容已经保存，请再次提交此后的修改'
+
+export const nameOf = ({ words }: SentContent) => words ? `“${words.slice(0, 40)}”` : '刚才的内容'
+
+/** It also takes the place of the loading indicator: nobody has to stay. */
+export const tellLooking = () => toast('没有收到服务器的答复，正在核对是否已经保存', 3000)
+
+/** Tells the user about something that is stored, and shows it if they want that. */
+export async function tellStored({ entity, hasPage }: EntryKind, id = '', content: string) {
+  if (!id || !hasPage) await notice(content)
+  else if (await communalModalBox({ content, confirmText: '查看', cancelText: '知道了' })) emitEvent('entryWanted', { entity, id })
+}
+
+/** News shall not take a half-typed word, nor the place of a question: whoever types the same again is asked first. */
+export async function untilIdle() {
+  for (let idle = 0; idle < 3; idle++) {
+    await pause(500)
+    if (isAtText() || isAnswering()) idle = 0
+  }
+}
