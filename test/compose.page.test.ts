@@ -63,7 +63,7 @@ test('an application that its author left unfinished, and typed again, has its c
   await screen.getByRole('button', { name: '知道了' }).click()
   window().location.hash = `#/${compose('Approval', '5', '费用申请')}&again`
   await write()
-  await screen.getByRole('button', { name: '不再保存' }).click()
+  await screen.getByRole('button', { name: '就用刚才那条' }).click()
   await shows('创建数据成功')
   const [item] = (await readItems('Approval', { condition: "content='展会差旅报销'" }))!
   expect(await loadCosts(item!)).toHaveLength(1)
