@@ -43,7 +43,11 @@ export async function saveDraft(draft: Draft): Promise<true | 'decided' | null> 
   const approver = await (draft.stored ? change : add)(draft)
   if (approver === null) return null
   const outcome = approver === 'decided' ? approver : draft.kind !== 'Approval' || await submit(draft, approver)
-  if (outcome) draft.entry?.finish()
+  if (outcome && draft.entry) {
+    draft.entry.content.next = ''
+    // Whoever has left is told of it elsewhere, and asked if they type it again.
+    if (draft.entry.page?.opened !== false) draft.entry.finish()
+  }
   recordChanged({ entity: entityOf(draft.kind), id: draft.stored?.id, how: draft.edited ? 'updated' : 'created' })
   return outcome
 }
