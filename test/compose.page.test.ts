@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { clerk, isAsked, loseAnswer, manager, openClient, password, prepareReply, releaseReply } from './client.ts'
 import { pause } from '@/platform/index.ts'
+import { loadCosts } from '@/posts/costs.ts'
 import { readItems } from '@/posts/feedQuery.ts'
 import type { Item } from '@/posts/item.ts'
 import { comment_modifyTheModule } from '@/services/event/items.ts'
@@ -8,16 +9,20 @@ import { comment_modifyTheModule } from '@/services/event/items.ts'
 const compose = (entity: string, type: string, name: string) =>
   `views/communal/add-communal?${new URLSearchParams({ entity, type, name })}`
 
+type Client = Pick<Awaited<ReturnType<typeof openClient>>, 'screen'>
+
+async function addCost({ screen }: Client, name: string, amount: string) {
+  await screen.getByRole('button', { name: '添加费用明细' }).click()
+  await screen.getByPlaceholder('费用项目').last().fill(name)
+  await screen.getByPlaceholder('金额', { exact: true }).last().fill(amount)
+  await screen.getByPlaceholder('说明').last().fill('出差')
+}
+
 test('a cost line that is refused stops an application; the next tries go on from there', async () => {
   const { screen, shows, text, window } = await openClient(compose('Approval', '5', '费用申请'), { user: clerk })
   await screen.getByRole('textbox', { name: '事由' }).fill('展会差旅报销')
   // Chinese keyboards write amounts in their own way.
-  for (const [name, amount] of [['车票', '80'], ['餐费', '８０。0']] as const) {
-    await screen.getByRole('button', { name: '添加费用明细' }).click()
-    await screen.getByPlaceholder('费用项目').last().fill(name)
-    await screen.getByPlaceholder('金额', { exact: true }).last().fill(amount)
-    await screen.getByPlaceholder('说明').last().fill('出差')
-  }
+  for (const [name, amount] of [['车票', '80'], ['餐费', '８０。0']] as const) await addCost({ screen }, name, amount)
   const submit = screen.getByRole('button', { name: '提交', exact: true })
   // The server says no more than that the application is stored.
   await prepareReply({ path: '/gw/event/addActivityAndShare', reply: { data: null } })
@@ -40,6 +45,28 @@ test('a cost line that is refused stops an application; the next tries go on fro
   expect(text().match(/80\.00/g)).toHaveLength(2)
   await shows('已提交')
   expect(text().match(/已提交/g)).toHaveLength(1)
+})
+
+test('an application that its author left unfinished, and typed again, has its costs once', async () => {
+  const { screen, shows, window } = await openClient(compose('Approval', '5', '费用申请'), { user: clerk })
+  const write = async () => {
+    await screen.getByRole('textbox', { name: '事由' }).fill('展会差旅报销')
+    await addCost({ screen }, '车票', '80')
+    await screen.getByRole('button', { name: '提交', exact: true }).click()
+  }
+  await prepareReply({ path: '/gw/approval/ApprovalEntityAdd' })
+  await prepareReply({ path: '/gw/approval/ApprovalEntityAdd', reply: { error_code: 1, error_msg: '系统繁忙' } })
+  await write()
+  await shows('系统繁忙')
+  await screen.getByRole('main').last().getByRole('button', { name: '返回' }).click()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await screen.getByRole('button', { name: '知道了' }).click()
+  window().location.hash = `#/${compose('Approval', '5', '费用申请')}&again`
+  await write()
+  await screen.getByRole('button', { name: '就用刚才那条' }).click()
+  await shows('创建数据成功')
+  const [item] = (await readItems('Approval', { condition: "content='展会差旅报销'" }))!
+  expect(await loadCosts(item!)).toHaveLength(1)
 })
 
 test('an application that was refused before its author learnt that it had arrived waits again only if they say so', async () => {

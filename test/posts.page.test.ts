@@ -253,11 +253,22 @@ test('a withdrawal whose entry in the history got lost can be completed', async 
   await screen.getByRole('button', { name: '撤回' }).click()
   await prepareReply({ path: '/gw/approval/ApprovalEntityAdd', status: 502 })
   await screen.getByRole('button', { name: '确认' }).click()
-  await shows('审批历史没有保存')
+  await shows('“审批历史”没有保存')
   expect(await loadEntries('history', item!.id)).toHaveLength(1)
-  await screen.getByRole('button', { name: '重试' }).click()
+  await screen.getByRole('button', { name: '再次提交' }).click()
   await shows('申请已取消')
   expect(await loadEntries('history', item!.id)).toMatchObject([{ decision: '0' }, { decision: '4' }])
+})
+
+test('a withdrawn application counts as submitted only once it waits for its decision', async () => {
+  const [item] = (await readItems('Approval', { condition: "finished='0' and systemTypeCode='1'" }))!
+  await createDecision(item!, 2)()
+  const submit = async () => saveDraft(draftOf(await reread(item!)))
+  await prepareReply({ path: '/gw/event/updateActivityAndShare', status: 502 })
+  expect(await submit()).toBeNull()
+  expect(await submit()).toBe(true)
+  expect(await reread(item!)).toMatchObject({ finished: '0' })
+  expect(await loadEntries('history', item!.id)).toHaveLength(3)
 })
 
 test('a granted punch whose answer got lost counts as granted', async () => {

@@ -3,6 +3,7 @@ import { communalModalBox } from '@/core/globalData.ts'
 import { mapReply, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { type EntryKind, idFields, written } from '@/form/entryKinds.ts'
+import { untilIdle } from '@/form/entryNews.ts'
 import { type NewEntry, sendOnce } from '@/form/outbox.ts'
 import { rememberPage } from '@/platform/index.ts'
 import { req_GetQueryListViews } from '@/services/event/feed.ts'
@@ -44,11 +45,12 @@ export const decisionIn = ({ approvalId, approvalType, nextApproverId = '' }: Hi
 export async function addHistory(entry: NewEntry, history: HistoryEntry, isOnly: boolean): Promise<true | null> {
   const { approvalType, nextApproverId = '' } = history
   const isStillHere = rememberPage()
-  const { success, msg }: ResponseData = await sendOnce(
+  const { success, msg, reason }: ResponseData = await sendOnce(
     entry, { values: { approvalType, nextApproverId }, words: '审批历史' }, () => req_ApprovalEntityAdd(history, 'ApprovalHistory'))
-  if (success) return true
+  if (success || !msg) return success || null
   // Whoever reads only that something is missing would start anew.
-  if (!isOnly && isStillHere()) return tell(msg && `申请已经保存，但${msg}`)
-  const again = await communalModalBox({ title: '审批历史没有保存', content: msg, confirmText: '重试' })
-  return again ? addHistory(entry, history, isOnly) : null
+  const content = `申请已经更新，但${reason === 'refused' ? `审批历史没有保存：${msg}` : msg}`
+  if (!isOnly && isStillHere()) return tell(content)
+  if (!isStillHere()) await untilIdle()
+  return await communalModalBox({ content, confirmText: '再次提交' }) ? addHistory(entry, history, isOnly) : null
 }

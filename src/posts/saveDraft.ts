@@ -38,15 +38,16 @@ export async function saveDraft(draft: Draft): Promise<true | 'decided' | null> 
   if (draft.progress.isUnknown) await loadProgress(draft, !draft.edited)
   const mistake = draftMistake(draft)
   if (mistake) return tell(mistake)
-  const isStored = draft.stored ? undefined : await draft.entry!.find(contentOf(draft))
-  if (isStored === null) return null
-  if (isStored) continueWithStored(draft)
   await completeRelated(draft)
 
   const approver = await (draft.stored ? change : add)(draft)
   if (approver === null) return null
   const outcome = approver === 'decided' ? approver : draft.kind !== 'Approval' || await submit(draft, approver)
-  if (outcome) draft.entry?.finish()
+  if (outcome && draft.entry) {
+    draft.entry.content.next = ''
+    // Whoever has left is told of it elsewhere, and asked if they type it again.
+    if (draft.entry.page?.opened !== false) draft.entry.finish()
+  }
   recordChanged({ entity: entityOf(draft.kind), id: draft.stored?.id, how: draft.edited ? 'updated' : 'created' })
   return outcome
 }
@@ -59,7 +60,7 @@ function contentOf(draft: Draft): SentDraft {
     draft: copyOf(draft),
     words: draft.text,
     values: Object.fromEntries(sent.flatMap(([name, value]) => value ? [[name, String(value)]] : [])),
-    next: draft.costs.length ? '费用明细可能没有保存，请核对' : '',
+    next: draft.costs.length ? '费用明细可能没有保存，请查看并补充' : '',
   }
 }
 
@@ -74,20 +75,18 @@ const besides = (draft: Draft) => ({
 /** `add` and `change` answer who is to decide an application, or "decided" when somebody has. */
 async function add(draft: Draft): Promise<string | undefined | null> {
   const { kind, period, person } = draft
-  const [item, audience] = [itemOf(draft, Date.now()), audienceOf(draft)]
-  const { success, msg } = await draft.entry!.send(contentOf(draft), () => kind === 'Fresh'
+  const [entry, content, item, audience] = [draft.entry!, contentOf(draft), itemOf(draft, Date.now()), audienceOf(draft)]
+  const { success, msg } = await entry.send(content, () => kind === 'Fresh'
     ? req_addActivityAndShares(...audience, item, period)
     : comment_addNewModule(entityOf(kind), ...audience, item, besides(draft).progress))
   if (!success) return tell(msg)
-  continueWithStored(draft)
-  // Its approver may have been faster than the answer.
-  return draft.entry!.isLate && kind === 'Approval' ? change(draft) : person?.id
-}
-
-/** From now on, the draft changes what it has made. */
-function continueWithStored(draft: Draft) {
-  const { id, content } = draft.entry!
-  draft.stored = { id: id!, draft: content.draft }
+  // From now on, the draft changes what it has made.
+  draft.stored = { id: entry.id!, draft: entry.content.draft }
+  if (!entry.isLate) return person?.id
+  // The form in which it was typed first may have stored its costs.
+  draft.storedCosts ??= []
+  // An application may have been decided before its author learnt that it had arrived.
+  return kind === 'Approval' || entry.content !== content ? change(draft) : person?.id
 }
 
 async function change(draft: Draft): Promise<string | undefined | null> {
@@ -101,8 +100,8 @@ async function change(draft: Draft): Promise<string | undefined | null> {
   const hasArrived = sentInVain && isStoredIn(stored, { ...sentInVain, stored: draft.stored }, Date.now())
   if (hasArrived) draft.stored = { id, draft: sentInVain }
   if (kind === 'Approval' && present.finished === '1') {
-    const isWhole = isStoredIn(stored, draft, Date.now()) && !lacksCosts(draft)
-    await notice(isWhole ? '申请已经保存，并已审批完成' : '申请已经审批完成，此后的修改没有保存')
+    const lost = [!isStoredIn(stored, draft, Date.now()) && '此后的修改', lacksCosts(draft) && '费用明细'].filter(Boolean).join('和')
+    await notice(lost ? `申请已经审批完成，${lost}没有保存。如需补充，请先撤回` : '申请已经保存，并已审批完成')
     return 'decided'
   }
   if (kind === 'Approval' && !await mayReopen(present, hasArrived ? undefined : draft.edited)) return null
@@ -121,7 +120,9 @@ async function change(draft: Draft): Promise<string | undefined | null> {
     await answerTo(() => written(entityOf(kind)).read!(id, ['content']))
     const found = await readPresent(kind, id)
     if (!found) return null
-    if (!isStoredIn(draftOf(found), { ...sent, stored: draft.stored }, Date.now())) return tell('修改没有保存，请再次提交')
+    // One that was withdrawn may go out again without any other change.
+    const isClosed = kind === 'Approval' && ['2', '-1'].includes(found.finished)
+    if (isClosed || !isStoredIn(draftOf(found), { ...sent, stored: draft.stored }, Date.now())) return tell('修改没有保存，请再次提交')
   } else if (!reply.success) {
     return tell(reply.msg)
   }

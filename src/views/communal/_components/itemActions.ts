@@ -15,6 +15,7 @@ import { editItem, writeTodo } from '@/posts/openDraft.ts'
 import { saveDraft } from '@/posts/saveDraft.ts'
 import { draftOf } from '@/posts/startDraft.ts'
 import { recordChanged } from '@/utils/changes.ts'
+import { useBusy } from '@/utils/busy.ts'
 import { askPeople } from '@/utils/choosePeople.ts'
 
 interface Context {
@@ -26,9 +27,10 @@ interface Context {
   comment(): unknown
 }
 
-/** What the buttons of an item do. */
-export function createActions({ item, costs, show, comment }: Context): Record<ItemButton, () => unknown> {
+/** What the buttons of an item do. `isBusy` while an application is submitted or withdrawn: nobody does so twice at a time. */
+export function createActions({ item, costs, show, comment }: Context) {
   const page = usePage()
+  const { isBusy, run: work } = useBusy(whileLoading)
   const isOthers = () => item().kind === 'Approval' && item().createdBy.id !== signedInUser()?.userId
 
   async function edit() {
@@ -89,7 +91,7 @@ export function createActions({ item, costs, show, comment }: Context): Record<I
   async function withdraw() {
     if (!await communalModalBox({ title: '提醒', content: '确定撤回吗?' })) return
     const run = createDecision(item(), 2)
-    await whileLoading('撤回中...', () => run())
+    await work('撤回中...', () => run())
   }
 
   /** A withdrawn application goes to whom its author names now. */
@@ -99,13 +101,16 @@ export function createActions({ item, costs, show, comment }: Context): Record<I
     if (!approver) return
     if (approver.id === signedInUser()?.userId) return tell('不能选择自己')
     const submitted = item()
-    await whileLoading('提交中...', async () => {
+    // By the first of two taps, or on another phone.
+    if (submitted.finished !== '2') return tell('申请已提交')
+    await work('提交中...', async () => {
       const lines = await loadCosts(submitted)
-      if (lines) await saveDraft(Object.assign(draftOf(submitted, lines), { person: approver }))
+      const outcome = lines && await saveDraft(Object.assign(draftOf(submitted, lines), { person: approver }))
+      if (outcome === true) toast('申请已提交')
     })
   }
 
-  return {
+  const actions: Record<ItemButton, () => unknown> = {
     comment, edit, delete: remove, review, todo: writeNext, withdraw, submit,
     like: () => toggleLike(item(), () => show('likes')),
     reward() {
@@ -116,4 +121,5 @@ export function createActions({ item, costs, show, comment }: Context): Record<I
     refuse: () => decide('-1'),
     reconsider: () => decide(3),
   }
+  return { actions, isBusy }
 }
