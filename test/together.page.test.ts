@@ -23,7 +23,7 @@ const valuesIn = (fields: { fieldName: string; fieldValue?: string }[]) => Objec
 
 async function read(id: string, entity = 'SalesOrder') {
   const { data } = await req_genericEntityGetEntityData(entity, id)
-  return { ...valuesIn(data.entityMessage), lines: data.detail!.detailMessages.map(valuesIn) } as Record<string, string> & { lines: Record<string, string>[] }
+  return { ...valuesIn(data.entityMessage), lines: (data.detail?.detailMessages ?? []).map(valuesIn) } as Record<string, string> & { lines: Record<string, string>[] }
 }
 
 const idsOf = async (entity: string) => (await req_advReferenceList(entity, 'createdOn', 1, [])).data.data.map(({ id }) => id)
@@ -494,6 +494,21 @@ test.each([
   const known = await idsOf('ReturnMoneyRecord')
   expect(await saveUnanswered(form, '/gw/workFlow/dealWorkFlow')).not.toBeNull()
   expect((await idsOf('ReturnMoneyRecord')).filter(payment => !known.includes(payment))).toHaveLength(flowStepId === 'pay' ? 1 : 0)
+})
+
+test('a payment that a step makes is there once, as it was typed last', async () => {
+  const { data: { data: orders } } = await req_advReferenceList('SalesOrder', 'c__dingdanzhuangtai', 1, [])
+  const { id } = orders.find(({ c__dingdanzhuangtai }) => c__dingdanzhuangtai === '待确认')!
+  const { step } = await loadStep({ flowStepId: 'pay', entity: 'SalesOrder', entityId: id })
+  const form = await openForm(step!.entity, { ...step, step })
+  await form.settle()
+  form.change({ field: 'actualAmount' }, '12')
+  const known = await idsOf('ReturnMoneyRecord')
+  expect(await saveSlowly(form, '/gw/workFlow/dealWorkFlow', () => form.change({ field: 'actualAmount' }, '13'))).toBeNull()
+  expect(await form.save()).toMatchObject({ how: 'created' })
+  const made = (await idsOf('ReturnMoneyRecord')).filter(payment => !known.includes(payment))
+  expect(made).toHaveLength(1)
+  expect(Number((await read(made[0]!, 'ReturnMoneyRecord')).actualAmount)).toBe(13)
 })
 
 test('a decision whose answer got lost is not made again for the next step', async () => {

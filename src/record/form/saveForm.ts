@@ -1,3 +1,4 @@
+import { settings } from '../entity/entities.ts'
 import { adoptRecord, sentControls } from './adoptRecord.ts'
 import type { OpenForm } from './openForm.ts'
 import { communalModalBox } from '@/core/globalData.ts'
@@ -52,14 +53,16 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   const [mistake] = findMistakes(form, demands === 'all' || demands === 'new' && purpose !== 'edit')
   if (mistake) return tell(mistake)
 
+  /** A step that makes a record is a form like any other. */
+  const isStep = !!step && purpose === 'edit'
   const hadNews = purpose !== 'edit' || hasNews(form)
-  const isStored = step || !form.storedId ? await form.entry.find(snapshotOf(form, draftOf(form).changes)) : undefined
+  const isStored = isStep || !form.storedId ? await form.entry.find(snapshotOf(form)) : undefined
   if (isStored === null) return null
-  if (isStored && step) return stepTaken(form)
+  if (isStored && isStep) return stepTaken(form)
   if (isStored) continueWithStored(form)
   if (!await adoptRecord(form)) return null
   // The last try has stored everything, although no answer came.
-  if (hadNews && !step && !hasNews(form)) return saved(form, form.storedId)
+  if (hadNews && !isStep && !hasNews(form)) return saved(form, form.storedId)
 
   if (!await mayGoOut(form)) return null
   const draft = draftOf(form)
@@ -68,7 +71,7 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   if (draft.isForced && form.storedId && draft.id === form.storedId && !await adoptRecord(form)) return null
   const { values, changes } = draftOf(form)
   Object.assign(draft, { values, changes })
-  return step ? takeStep(form, draft) : sendForm(form, draft)
+  return draft.id && !isStep ? changeRecord(form, draft) : sendNew(form, draft)
 }
 
 const hasNews = (form: OpenForm) => !form.storedId
@@ -82,15 +85,22 @@ function draftOf(form: OpenForm): Draft {
   return { id, idField, values, changes: id ? valuesOf(own.filter(isChanged)) : values }
 }
 
-async function sendForm(form: OpenForm, draft: Draft): Promise<SavedForm | null> {
-  const { id } = draft
-  if (id) return changeRecord(form, draft)
-  const reply = await whileLoading('正在提交', () => form.entry.send(snapshotOf(form, draft.values), () => send(form, draft)))
-  if (!reply.success) return refuse(reply, '创建数据失败')
-  if (!form.entry.isOutdated(snapshotOf(form, draftOf(form).values))) return saved(form, form.entry.id)
+async function sendNew(form: OpenForm, draft: Draft): Promise<SavedForm | null> {
+  const { entry, purpose, step } = form
+  const reply = await whileLoading('正在提交', () => entry.send(snapshotOf(form), () => send(form, draft)))
+  // A colleague may have taken the step meanwhile.
+  if (step && reply.reason === 'refused') recordChanged({ ...step.record, how: 'updated' })
+  if (!reply.success) return refuse(reply, purpose === 'edit' ? '更新数据失败' : '创建数据失败')
+  if (purpose === 'edit') return stepTaken(form)
+  if (!entry.isOutdated(snapshotOf(form))) return saved(form, entry.id)
   continueWithStored(form)
-  recordChanged({ entity: form.entity, id: form.storedId, how: 'created' })
+  tellPages(form, entry.id, 'created')
   return tell(changedSince)
+}
+
+async function stepTaken(form: OpenForm): Promise<SavedForm> {
+  await form.entry.tellOutdated(snapshotOf(form))
+  return saved(form, form.storedId)
 }
 
 /** From now on the form changes the record that it has made. */
@@ -127,30 +137,16 @@ async function changeRecord(form: OpenForm, draft: Draft): Promise<SavedForm | n
   return null
 }
 
-async function takeStep(form: OpenForm, draft: Draft): Promise<SavedForm | null> {
-  const step = form.step!
-  const reply = await whileLoading('正在提交', () =>
-    form.entry.send(snapshotOf(form, draft.changes), () => step.send(draft.changes, detailOf(form, draft))))
-  if (reply.success) return stepTaken(form)
-  // A colleague may have taken the step meanwhile.
-  if (reply.reason === 'refused') recordChanged({ ...step.record, how: 'updated' })
-  return refuse(reply, '更新数据失败')
-}
-
-/** A step that makes a new record changes the one that it belongs to, too. */
-async function stepTaken(form: OpenForm): Promise<SavedForm> {
-  const { record } = form.step!
-  await form.entry.tellOutdated(snapshotOf(form, draftOf(form).changes))
-  if (form.storedId) return saved(form, record.id)
-  recordChanged({ ...record, how: 'updated' })
-  return saved(form, form.entry.id)
-}
-
-function saved({ entity, purpose, overwrites, entry }: OpenForm, id = '', isOther = false): SavedForm {
-  const how = purpose === 'edit' || isOther || overwrites ? 'updated' : 'created'
-  entry.finish()
-  recordChanged({ entity, id: id || undefined, how })
+function saved(form: OpenForm, id = '', isOther = false): SavedForm {
+  const how = form.purpose === 'edit' || isOther || form.overwrites ? 'updated' : 'created'
+  form.entry.finish()
+  tellPages(form, id || undefined, how)
   return { id, how }
+}
+
+/** A step that makes a record changes the one that it belongs to, too. */
+function tellPages({ entity, purpose, step }: OpenForm, id: string | undefined, how: SavedForm['how']) {
+  recordChanged({ entity, id, how }, ...step && purpose !== 'edit' ? [{ ...step.record, how: 'updated' as const }] : [])
 }
 
 function refuse({ msg, isUnsent }: ResponseData, title: string): null {
@@ -165,11 +161,14 @@ const lineValues = (form: OpenForm) => ({ controls }: FormLine) => valuesOf(sent
 const addedLines = (form: OpenForm, areAll = false) =>
   sentLines(form.lines.list.filter(({ id }) => areAll || !id), lineValues(form))
 
-const snapshotOf = (form: OpenForm, values: Draft['values']): SentForm => ({
-  values,
+const mayBeApproved = ({ step, family, entity }: OpenForm) =>
+  !step && family.form.submits && settings[entity]?.isUseAuditFlow !== false
+
+const snapshotOf = (form: OpenForm): SentForm => ({
+  values: draftOf(form).changes,
   lines: form.lines.list.map(lineValues(form)),
   words: firstTexts(form.controls()),
-  next: !form.step && form.family.form.submits ? '如需审批，请打开它提交' : '',
+  next: mayBeApproved(form) ? '如需审批，请打开它提交' : '',
   held: valuesOf(form.controls()),
   added: addedLines(form),
 })
@@ -194,8 +193,9 @@ function changesIn({ family, purpose }: OpenForm, controls: readonly FormControl
 }
 
 function send(form: OpenForm, draft: Draft): Promise<ResponseData<SavedRecord>> {
-  const { entity, family, storedId, lines } = form
+  const { entity, family, storedId, lines, step, purpose } = form
   const { id, idField, changes, isForced } = draft
+  if (step && (!id || purpose === 'edit')) return step.send(changes, detailOf(form, draft))
   // An overwritten record keeps its values where the form has none.
   const filled = () => valuesOf(sentControls(form, form.controls(), false).filter(control => isChanged(control) && !isEmpty(control)))
   const record = { ...id === storedId ? changes : filled(), ...id && family.form.sendsId && { [idField]: id } }
