@@ -53,16 +53,14 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   const [mistake] = findMistakes(form, demands === 'all' || demands === 'new' && purpose !== 'edit')
   if (mistake) return tell(mistake)
 
-  /** A step that makes a record is a form like any other. */
-  const isStep = !!step && purpose === 'edit'
   const hadNews = purpose !== 'edit' || hasNews(form)
-  const isStored = isStep || !form.storedId ? await form.entry.find(snapshotOf(form)) : undefined
+  const isStored = isEntry(form) ? await form.entry.find(snapshotOf(form)) : undefined
   if (isStored === null) return null
-  if (isStored && isStep) return stepTaken(form)
-  if (isStored) continueWithStored(form)
+  const earlier = isStored && await entered(form)
+  if (earlier) return earlier
   if (!await adoptRecord(form)) return null
   // The last try has stored everything, although no answer came.
-  if (hadNews && !isStep && !hasNews(form)) return saved(form, form.storedId)
+  if (hadNews && !hasNews(form)) return saved(form, form.storedId)
 
   if (!await mayGoOut(form)) return null
   const draft = draftOf(form)
@@ -71,10 +69,14 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   if (draft.isForced && form.storedId && draft.id === form.storedId && !await adoptRecord(form)) return null
   const { values, changes } = draftOf(form)
   Object.assign(draft, { values, changes })
-  return draft.id && !isStep ? changeRecord(form, draft) : sendNew(form, draft)
+  // A check may have found a record to overwrite.
+  return isEntry(form) && draft.id === form.storedId ? sendEntry(form, draft) : changeRecord(form, draft)
 }
 
-const hasNews = (form: OpenForm) => !form.storedId
+/** It makes a record, or takes a step that changes one: neither is done twice. */
+const isEntry = ({ storedId, step, purpose }: OpenForm) => !storedId || !!step && purpose === 'edit'
+
+const hasNews = (form: OpenForm) => isEntry(form)
   || sentControls(form, form.controls(), false).some(isChanged)
   || form.lines.list.some(({ id, controls }) => !id || sentControls(form, controls, true).some(isChanged))
 
@@ -85,29 +87,27 @@ function draftOf(form: OpenForm): Draft {
   return { id, idField, values, changes: id ? valuesOf(own.filter(isChanged)) : values }
 }
 
-async function sendNew(form: OpenForm, draft: Draft): Promise<SavedForm | null> {
+async function sendEntry(form: OpenForm, draft: Draft): Promise<SavedForm | null> {
   const { entry, purpose, step } = form
-  const reply = await whileLoading('正在提交', () => entry.send(snapshotOf(form), () => send(form, draft)))
+  const transmit = () => step ? step.send(draft.changes, detailOf(form, draft)) : send(form, draft)
+  const reply = await whileLoading('正在提交', () => entry.send(snapshotOf(form), transmit))
+  if (reply.success) return await entered(form) ?? tell(changedSince)
   // A colleague may have taken the step meanwhile.
   if (step && reply.reason === 'refused') recordChanged({ ...step.record, how: 'updated' })
-  if (!reply.success) return refuse(reply, purpose === 'edit' ? '更新数据失败' : '创建数据失败')
-  if (purpose === 'edit') return stepTaken(form)
-  if (!entry.isOutdated(snapshotOf(form))) return saved(form, entry.id)
-  continueWithStored(form)
-  tellPages(form, entry.id, 'created')
-  return tell(changedSince)
+  return refuse(reply, purpose === 'edit' ? '更新数据失败' : '创建数据失败')
 }
 
-async function stepTaken(form: OpenForm): Promise<SavedForm> {
-  await form.entry.tellOutdated(snapshotOf(form))
-  return saved(form, form.storedId)
-}
-
-/** From now on the form changes the record that it has made. */
-function continueWithStored(form: OpenForm) {
-  const { id, content: { held, added } } = form.entry
+/** It is stored. Null when something was typed since: from now on the form changes the record that it has made. */
+async function entered(form: OpenForm): Promise<SavedForm | null> {
+  const { entry, entry: { id, content: { held, added } }, storedId } = form
+  const now = snapshotOf(form)
+  // A step is taken once and for all.
+  if (storedId) await entry.tellOutdated(now)
+  if (storedId || !entry.isOutdated(now)) return saved(form, storedId || id)
   Object.assign(form, { storedId: id, sentLines: added })
   continueFrom(form.controls(), held)
+  tellPages(form, id, 'created')
+  return null
 }
 
 async function changeRecord(form: OpenForm, draft: Draft): Promise<SavedForm | null> {
@@ -193,9 +193,8 @@ function changesIn({ family, purpose }: OpenForm, controls: readonly FormControl
 }
 
 function send(form: OpenForm, draft: Draft): Promise<ResponseData<SavedRecord>> {
-  const { entity, family, storedId, lines, step, purpose } = form
+  const { entity, family, storedId, lines } = form
   const { id, idField, changes, isForced } = draft
-  if (step && (!id || purpose === 'edit')) return step.send(changes, detailOf(form, draft))
   // An overwritten record keeps its values where the form has none.
   const filled = () => valuesOf(sentControls(form, form.controls(), false).filter(control => isChanged(control) && !isEmpty(control)))
   const record = { ...id === storedId ? changes : filled(), ...id && family.form.sendsId && { [idField]: id } }
