@@ -99,11 +99,12 @@ async function sendEntry(form: OpenForm, draft: Draft): Promise<SavedForm | null
 
 /** It is stored. Null when something was typed since: from now on the form changes the record that it has made. */
 async function entered(form: OpenForm): Promise<SavedForm | null> {
-  const { entry, entry: { id, content: { held, added } }, storedId } = form
+  const { entry, entry: { id, content: { held, added } }, storedId, family } = form
   const now = snapshotOf(form)
-  // A step is taken once and for all.
-  if (storedId) await entry.tellOutdated(now)
-  if (storedId || !entry.isOutdated(now)) return saved(form, storedId || id)
+  // A step is taken once and for all, too.
+  const isFinal = !!storedId || family.form.isFinal?.(form)
+  if (isFinal) await entry.tellOutdated(now)
+  if (isFinal || !entry.isOutdated(now)) return saved(form, storedId || id)
   Object.assign(form, { storedId: id, sentLines: added })
   continueFrom(form.controls(), held)
   tellPages(form, id, 'created')
