@@ -10,6 +10,7 @@ import { customer } from '@/record/families/customer.ts'
 import { trade } from '@/record/families/trade/index.ts'
 import { universal } from '@/record/families/universal.ts'
 import type { OpenForm } from '@/record/form/openForm.ts'
+import { belongToParent } from '@/record/form/parentRecord.ts'
 import { loadStep } from '@/record/page/steps.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_add, req_detelt, req_genericEntityGetEntityData, req_universalEntityUpdate, req_updateWithDetail } from '@/services/universal/records.ts'
@@ -445,6 +446,20 @@ test('a stock document whose save got no answer has its new line once, and keeps
   const after = await read(id, 'e__cgdd')
   expect(after.lines).toHaveLength(before.lines.length + 1)
   expect(after.lines).toContainEqual(expect.objectContaining({ c__shuliang: '7' }))
+})
+
+test('a stock document, which nobody can change, is done once it is stored, whatever was typed since', async () => {
+  await startAfresh(manager, teaShop)
+  const { data: { data: warehouses } } = await req_advReferenceList('e__ck', 'c__mingcheng', 1, [])
+  const form = await openForm('e__ckjl', { family: trade })
+  await belongToParent(form, { referenceFieldName: 'c__dingdan', relevantId: '005-100200040', relevantKey: 'orderId' })
+  await form.settle()
+  const { key: line } = form.lines.list[0]!
+  form.change({ field: 'c__cangku', line }, { g_value: '总仓', g_fieldValue: warehouses.find(({ c__mingcheng }) => c__mingcheng === '总仓')!.id })
+  form.change({ field: 'c__shuliang', line }, '1')
+  const saving = saveSlowly(form, '/gw/entity/addWithDetail', () => form.change({ field: 'c__beizhu' }, '加急'))
+  await page.getByRole('button', { name: '知道了' }).click()
+  expect(await saving).toMatchObject({ how: 'created' })
 })
 
 test('a customer whose save got no answer, or one without an id, is found again', async () => {
