@@ -10,6 +10,7 @@ import { customer } from '@/record/families/customer.ts'
 import { trade } from '@/record/families/trade/index.ts'
 import { universal } from '@/record/families/universal.ts'
 import type { OpenForm } from '@/record/form/openForm.ts'
+import { belongToParent } from '@/record/form/parentRecord.ts'
 import { loadStep } from '@/record/page/steps.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_add, req_detelt, req_genericEntityGetEntityData, req_universalEntityUpdate, req_updateWithDetail } from '@/services/universal/records.ts'
@@ -23,7 +24,7 @@ const valuesIn = (fields: { fieldName: string; fieldValue?: string }[]) => Objec
 
 async function read(id: string, entity = 'SalesOrder') {
   const { data } = await req_genericEntityGetEntityData(entity, id)
-  return { ...valuesIn(data.entityMessage), lines: data.detail!.detailMessages.map(valuesIn) } as Record<string, string> & { lines: Record<string, string>[] }
+  return { ...valuesIn(data.entityMessage), lines: (data.detail?.detailMessages ?? []).map(valuesIn) } as Record<string, string> & { lines: Record<string, string>[] }
 }
 
 const idsOf = async (entity: string) => (await req_advReferenceList(entity, 'createdOn', 1, [])).data.data.map(({ id }) => id)
@@ -447,6 +448,20 @@ test('a stock document whose save got no answer has its new line once, and keeps
   expect(after.lines).toContainEqual(expect.objectContaining({ c__shuliang: '7' }))
 })
 
+test('a stock document, which nobody can change, is done once it is stored, whatever was typed since', async () => {
+  await startAfresh(manager, teaShop)
+  const { data: { data: warehouses } } = await req_advReferenceList('e__ck', 'c__mingcheng', 1, [])
+  const form = await openForm('e__ckjl', { family: trade })
+  await belongToParent(form, { referenceFieldName: 'c__dingdan', relevantId: '005-100200040', relevantKey: 'orderId' })
+  await form.settle()
+  const { key: line } = form.lines.list[0]!
+  form.change({ field: 'c__cangku', line }, { g_value: '总仓', g_fieldValue: warehouses.find(({ c__mingcheng }) => c__mingcheng === '总仓')!.id })
+  form.change({ field: 'c__shuliang', line }, '1')
+  const saving = saveSlowly(form, '/gw/entity/addWithDetail', () => form.change({ field: 'c__beizhu' }, '加急'))
+  await page.getByRole('button', { name: '知道了' }).click()
+  expect(await saving).toMatchObject({ how: 'created' })
+})
+
 test('a customer whose save got no answer, or one without an id, is found again', async () => {
   const known = await idsOf('Account')
   for (const [name, lose] of [
@@ -494,6 +509,21 @@ test.each([
   const known = await idsOf('ReturnMoneyRecord')
   expect(await saveUnanswered(form, '/gw/workFlow/dealWorkFlow')).not.toBeNull()
   expect((await idsOf('ReturnMoneyRecord')).filter(payment => !known.includes(payment))).toHaveLength(flowStepId === 'pay' ? 1 : 0)
+})
+
+test('a payment that a step makes is there once, as it was typed last', async () => {
+  const { data: { data: orders } } = await req_advReferenceList('SalesOrder', 'c__dingdanzhuangtai', 1, [])
+  const { id } = orders.find(({ c__dingdanzhuangtai }) => c__dingdanzhuangtai === '待确认')!
+  const { step } = await loadStep({ flowStepId: 'pay', entity: 'SalesOrder', entityId: id })
+  const form = await openForm(step!.entity, { ...step, step })
+  await form.settle()
+  form.change({ field: 'actualAmount' }, '12')
+  const known = await idsOf('ReturnMoneyRecord')
+  expect(await saveSlowly(form, '/gw/workFlow/dealWorkFlow', () => form.change({ field: 'actualAmount' }, '13'))).toBeNull()
+  expect(await form.save()).toMatchObject({ how: 'created' })
+  const made = (await idsOf('ReturnMoneyRecord')).filter(payment => !known.includes(payment))
+  expect(made).toHaveLength(1)
+  expect(Number((await read(made[0]!, 'ReturnMoneyRecord')).actualAmount)).toBe(13)
 })
 
 test('a decision whose answer got lost is not made again for the next step', async () => {

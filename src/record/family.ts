@@ -93,4 +93,6 @@ export interface RecordForm {
   arrowAsks: boolean
   /** A new record goes into approval by itself. */
   submits: boolean
+  /** Nobody can change the record that the form makes. */
+  isFinal?(form: OpenForm): boolean
 }

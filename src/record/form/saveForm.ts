@@ -1,3 +1,4 @@
+import { settings } from '../entity/entities.ts'
 import { adoptRecord, sentControls } from './adoptRecord.ts'
 import type { OpenForm } from './openForm.ts'
 import { communalModalBox } from '@/core/globalData.ts'
@@ -53,13 +54,13 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   if (mistake) return tell(mistake)
 
   const hadNews = purpose !== 'edit' || hasNews(form)
-  const isStored = step || !form.storedId ? await form.entry.find(snapshotOf(form, draftOf(form).changes)) : undefined
+  const isStored = isEntry(form) ? await form.entry.find(snapshotOf(form)) : undefined
   if (isStored === null) return null
-  if (isStored && step) return stepTaken(form)
-  if (isStored) continueWithStored(form)
+  const earlier = isStored && await entered(form)
+  if (earlier) return earlier
   if (!await adoptRecord(form)) return null
   // The last try has stored everything, although no answer came.
-  if (hadNews && !step && !hasNews(form)) return saved(form, form.storedId)
+  if (hadNews && !hasNews(form)) return saved(form, form.storedId)
 
   if (!await mayGoOut(form)) return null
   const draft = draftOf(form)
@@ -68,10 +69,14 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   if (draft.isForced && form.storedId && draft.id === form.storedId && !await adoptRecord(form)) return null
   const { values, changes } = draftOf(form)
   Object.assign(draft, { values, changes })
-  return step ? takeStep(form, draft) : sendForm(form, draft)
+  // A check may have found a record to overwrite.
+  return isEntry(form) && draft.id === form.storedId ? sendEntry(form, draft) : changeRecord(form, draft)
 }
 
-const hasNews = (form: OpenForm) => !form.storedId
+/** It makes a record, or takes a step that changes one: neither is done twice. */
+const isEntry = ({ storedId, step, purpose }: OpenForm) => !storedId || !!step && purpose === 'edit'
+
+const hasNews = (form: OpenForm) => isEntry(form)
   || sentControls(form, form.controls(), false).some(isChanged)
   || form.lines.list.some(({ id, controls }) => !id || sentControls(form, controls, true).some(isChanged))
 
@@ -82,22 +87,28 @@ function draftOf(form: OpenForm): Draft {
   return { id, idField, values, changes: id ? valuesOf(own.filter(isChanged)) : values }
 }
 
-async function sendForm(form: OpenForm, draft: Draft): Promise<SavedForm | null> {
-  const { id } = draft
-  if (id) return changeRecord(form, draft)
-  const reply = await whileLoading('正在提交', () => form.entry.send(snapshotOf(form, draft.values), () => send(form, draft)))
-  if (!reply.success) return refuse(reply, '创建数据失败')
-  if (!form.entry.isOutdated(snapshotOf(form, draftOf(form).values))) return saved(form, form.entry.id)
-  continueWithStored(form)
-  recordChanged({ entity: form.entity, id: form.storedId, how: 'created' })
-  return tell(changedSince)
+async function sendEntry(form: OpenForm, draft: Draft): Promise<SavedForm | null> {
+  const { entry, purpose, step } = form
+  const transmit = () => step ? step.send(draft.changes, detailOf(form, draft)) : send(form, draft)
+  const reply = await whileLoading('正在提交', () => entry.send(snapshotOf(form), transmit))
+  if (reply.success) return await entered(form) ?? tell(changedSince)
+  // A colleague may have taken the step meanwhile.
+  if (step && reply.reason === 'refused') recordChanged({ ...step.record, how: 'updated' })
+  return refuse(reply, purpose === 'edit' ? '更新数据失败' : '创建数据失败')
 }
 
-/** From now on the form changes the record that it has made. */
-function continueWithStored(form: OpenForm) {
-  const { id, content: { held, added } } = form.entry
+/** It is stored. Null when something was typed since: from now on the form changes the record that it has made. */
+async function entered(form: OpenForm): Promise<SavedForm | null> {
+  const { entry, entry: { id, content: { held, added } }, storedId, family } = form
+  const now = snapshotOf(form)
+  // A step is taken once and for all, too.
+  const isFinal = !!storedId || family.form.isFinal?.(form)
+  if (isFinal) await entry.tellOutdated(now)
+  if (isFinal || !entry.isOutdated(now)) return saved(form, storedId || id)
   Object.assign(form, { storedId: id, sentLines: added })
   continueFrom(form.controls(), held)
+  tellPages(form, id, 'created')
+  return null
 }
 
 async function changeRecord(form: OpenForm, draft: Draft): Promise<SavedForm | null> {
@@ -127,30 +138,16 @@ async function changeRecord(form: OpenForm, draft: Draft): Promise<SavedForm | n
   return null
 }
 
-async function takeStep(form: OpenForm, draft: Draft): Promise<SavedForm | null> {
-  const step = form.step!
-  const reply = await whileLoading('正在提交', () =>
-    form.entry.send(snapshotOf(form, draft.changes), () => step.send(draft.changes, detailOf(form, draft))))
-  if (reply.success) return stepTaken(form)
-  // A colleague may have taken the step meanwhile.
-  if (reply.reason === 'refused') recordChanged({ ...step.record, how: 'updated' })
-  return refuse(reply, '更新数据失败')
-}
-
-/** A step that makes a new record changes the one that it belongs to, too. */
-async function stepTaken(form: OpenForm): Promise<SavedForm> {
-  const { record } = form.step!
-  await form.entry.tellOutdated(snapshotOf(form, draftOf(form).changes))
-  if (form.storedId) return saved(form, record.id)
-  recordChanged({ ...record, how: 'updated' })
-  return saved(form, form.entry.id)
-}
-
-function saved({ entity, purpose, overwrites, entry }: OpenForm, id = '', isOther = false): SavedForm {
-  const how = purpose === 'edit' || isOther || overwrites ? 'updated' : 'created'
-  entry.finish()
-  recordChanged({ entity, id: id || undefined, how })
+function saved(form: OpenForm, id = '', isOther = false): SavedForm {
+  const how = form.purpose === 'edit' || isOther || form.overwrites ? 'updated' : 'created'
+  form.entry.finish()
+  tellPages(form, id || undefined, how)
   return { id, how }
+}
+
+/** A step that makes a record changes the one that it belongs to, too. */
+function tellPages({ entity, purpose, step }: OpenForm, id: string | undefined, how: SavedForm['how']) {
+  recordChanged({ entity, id, how }, ...step && purpose !== 'edit' ? [{ ...step.record, how: 'updated' as const }] : [])
 }
 
 function refuse({ msg, isUnsent }: ResponseData, title: string): null {
@@ -165,11 +162,14 @@ const lineValues = (form: OpenForm) => ({ controls }: FormLine) => valuesOf(sent
 const addedLines = (form: OpenForm, areAll = false) =>
   sentLines(form.lines.list.filter(({ id }) => areAll || !id), lineValues(form))
 
-const snapshotOf = (form: OpenForm, values: Draft['values']): SentForm => ({
-  values,
+const mayBeApproved = ({ step, family, entity }: OpenForm) =>
+  !step && family.form.submits && settings[entity]?.isUseAuditFlow !== false
+
+const snapshotOf = (form: OpenForm): SentForm => ({
+  values: draftOf(form).changes,
   lines: form.lines.list.map(lineValues(form)),
   words: firstTexts(form.controls()),
-  next: !form.step && form.family.form.submits ? '如需审批，请打开它提交' : '',
+  next: mayBeApproved(form) ? '如需审批，请打开它提交' : '',
   held: valuesOf(form.controls()),
   added: addedLines(form),
 })

@@ -3,7 +3,7 @@ import { isNoDouble } from '../../form/doubles.ts'
 import { pages } from '../../route/pages.ts'
 import { joinNames } from '../product.ts'
 import { both, universal } from '../universal.ts'
-import { tradeMenu } from './menu.ts'
+import { isStockDocument, tradeMenu } from './menu.ts'
 import { scaleLines } from './quantities.ts'
 import { lockSettledFields } from './settledFields.ts'
 import { isInStock } from './stockCheck.ts'
@@ -36,6 +36,7 @@ export const trade: RecordFamily = {
     sendsLocked: ({ name }, purpose, inLine) => inLine ? settledInLines.includes(name) : purpose !== 'edit' && settledInNew.includes(name),
     beforeSave: [isInStock, isNoDouble('changes')],
     submits: false,
+    isFinal: isStockDocument,
   },
   step: {
     asks: { owner: ['startData'], default: ['startData'], chosen: both, mappedByChoice: both, cascadedByChoice: both },

@@ -9,7 +9,7 @@ const statements = ['e__gysdzd', 'e__khdzd']
 /** Goods or money have moved with these documents: a wrong one is made void and written anew, not changed. */
 const stockDocuments = ['e__rkjl', 'e__ckjl', 'e__cgth', 'e__xsth', 'e__zzd', 'e__cxd', 'e__kctb', 'e__kcpd', ...statements]
 
-const isStockDocument = ({ entity }: OpenRecord) => stockDocuments.includes(entity)
+export const isStockDocument = ({ entity }: Pick<OpenRecord, 'entity'>) => stockDocuments.includes(entity)
 
 const unlessStock = (entry: RecordAction): RecordAction[] => [{ ...entry, when: record => !isStockDocument(record) && entry.when(record) }]
 

@@ -40,7 +40,6 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
   return saved
 }
 
-
 /** Colleagues go on writing down what comes and goes while somebody counts. */
 async function isBalanceSeen({ form }: MoneyForm): Promise<boolean> {
   const balance = () => form.control({ field: 'balance' })!.g_fieldValue
