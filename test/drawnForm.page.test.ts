@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clerk, loseAnswer, openClient, prepareReply } from './client.ts'
+import { clerk, loseAnswer, openClient, prepareReply, releaseReply } from './client.ts'
 import { advQuery } from '@/services/advQuery.ts'
 import { req_add, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
@@ -13,6 +13,8 @@ async function newest(entity: string, keyword = '') {
     lines: record.data.detail?.detailMessages ?? [],
   } as Record<string, string> & { lines: object[] }
 }
+
+const found = async (entity: string, keyword: string) => (await advQuery({ entity, keyword, fields: 'createdOn', page: 1 })).data.data
 
 test('a payment names what is missing, is stored once although its answer got lost, and an equal one from before is another', async () => {
   const { screen, shows, text, isUncovered, window } = await openClient(forms)
@@ -35,7 +37,7 @@ test('a payment names what is missing, is stored once although its answer got lo
   await expect.element(screen.getByLabelText('摘要')).toHaveValue('')
 
   // On the user's other phone.
-  const before = await req_add('e__fkjl', { c__zhaiyao: '打车费', c__zhichujine: '35' })
+  await req_add('e__fkjl', { c__zhaiyao: '打车费', c__zhichujine: '35' })
   await screen.getByLabelText('摘要').fill('打车费')
   await screen.getByLabelText('支出金额').fill('35')
   await prepareReply({ path: '/gw/customentity/add', status: 502 })
@@ -43,8 +45,7 @@ test('a payment names what is missing, is stored once although its answer got lo
   await shows('没有保存，请再次提交')
   await submit.click()
   await shows('数据添加成功')
-  const { c__fkjlId, c__zhaiyao } = await newest('e__fkjl')
-  expect([c__zhaiyao, c__fkjlId === before.data.record_id]).toEqual(['打车费', false])
+  expect(await found('e__fkjl', '打车费')).toHaveLength(2)
 })
 
 test('an earlier order brings its lines, whose total follows, and the new one has them all, also while answers come without data', async () => {
@@ -76,6 +77,32 @@ test('an earlier order brings its lines, whose total follows, and the new one ha
   const order = await newest('SalesOrder')
   expect(order).toMatchObject({ c__dingdanzhuangtai: '1' })
   expect(order.lines).toHaveLength(10)
+})
+
+test('a record that was corrected while its answer was late is shown to its user, and waits for no approval', async () => {
+  const { screen, shows, text, window } = await openClient('views/my/my')
+  const form = Object.entries({ c__zhuti: '回访', c__kehu: '', c__baifangfangshi: '2', c__baifangshijian: '2026-03-05 10:00' })
+    .map(([field, defaultvalue]) => ({ type: 'ConfigInput', gid: field, visible: true, label: { text: field }, datasource: { field, defaultvalue } }))
+  const datasource = [{ name: 'main', type: 'entity', ismain: true, entityname: 'e__bfjl' }]
+  const content = JSON.stringify({ datajson: [{ type: 'ConfigContainerForm', gid: 'form', usesubmit: true, datasource, form }] })
+  await prepareReply({ path: '/gw/entity/GetEntityLayoutById', times: 9, reply: { data: { content } } })
+  window().location.hash = forms
+  const [{ id }] = (await advQuery({ entity: 'Account', fields: 'accountName', page: 1, size: 1 })).data.data as [{ id: string }]
+  await screen.getByLabelText('c__kehu').fill(id)
+  // The first one tells what the user had before.
+  const search = '/gw/entity/adv-queryZn'
+  await prepareReply({ path: search, delay: 1 })
+  await prepareReply({ path: search, held: true })
+  loseAnswer(window(), '/gw/customentity/add')
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('正在核对是否已经保存')
+  await screen.getByLabelText('c__zhuti').fill('看样机')
+  await releaseReply(search)
+  await screen.getByRole('button', { name: '查看' }).click()
+  await expect.poll(() => window().location.hash).toContain('e__bfjl')
+  await shows('回访')
+  expect(text()).not.toContain('数据添加成功')
+  expect(await newest('e__bfjl')).toMatchObject({ c__zhuti: '回访', auditState: '' })
 })
 
 test('a clerk fills in what the rights leave them, and nothing else', async () => {
@@ -114,8 +141,6 @@ test('the register of companies fills the fields that the layout names', async (
   await expect.element(screen.getByLabelText('工商名称')).toHaveValue('杭州启源智能装备有限公司')
   await expect.element(screen.getByLabelText('电话', { exact: true })).toHaveValue('0571-86990120')
 })
-
-const named = async (contact: string) => (await advQuery({ entity: 'Contact', keyword: contact, fields: 'contactName', page: 1 })).data.data
 
 test('lines that the server refuses are named, and go out again alone; whoever deletes one that did not arrive has none of it', async () => {
   const { screen, shows, window, isUncovered } = await openClient(forms)
@@ -161,8 +186,8 @@ test('lines that the server refuses are named, and go out again alone; whoever d
   await isUncovered()
   await submit.click()
   await shows('数据添加成功')
-  expect(await named('孙小小')).toHaveLength(1)
-  expect(await named('周多余')).toEqual([])
+  expect(await found('Contact', '孙小小')).toHaveLength(1)
+  expect(await found('Contact', '周多余')).toEqual([])
   expect(await newest('e__bfjl')).toMatchObject({ c__zhuti: '看样机', c__xiezhubumen: '030-100100006' })
 })
 

@@ -5,41 +5,48 @@ import { tell } from '@/core/tell.ts'
 import { firstTexts } from '@/form/controls.ts'
 import { mayGoOut } from '@/form/mayGoOut.ts'
 import { savedRecord } from '@/form/entryKinds.ts'
-import { NewEntry } from '@/form/outbox.ts'
+import { NewEntry, tellStored } from '@/form/outbox.ts'
 import type { SentContent } from '@/form/sameContent.ts'
 import { notice, whileLoading } from '@/platform/index.ts'
 import { submitNewRecord } from '@/record/approval/submitNewRecord.ts'
-import { moduleOf, settingOf } from '@/record/entity/entities.ts'
+import { moduleOf, modules, settingOf, settings } from '@/record/entity/entities.ts'
 import { addEntityData, addWithDetail } from '@/services/rendererMetadata.ts'
 import type { SavedRecord } from '@/services/types.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
 type Values = Record<string, string>
 
-/** What a form makes, by the key of the line; that of the record itself is "". */
+/** What a form has made so far. */
 export interface Outcome {
-  /** The ids of what is stored. The next try sends only what is missing here. */
-  ids: Map<string, string>
+  /** Of the record, once it is stored. The next try sends only the lines that are missing. */
+  id?: string
+  /** By the key of the line; that of the record itself is "". */
   entries: Map<string, NewEntry>
+  /** The user has changed something after it went out, which cannot be saved here any more. */
+  isOutdated?: boolean
 }
-
-export const newOutcome = (): Outcome => ({ ids: new Map(), entries: new Map() })
 
 /** A record that the form makes. */
 interface Draft {
   /** Its own, and those of the lines that are stored along with it. */
   keys: readonly string[]
-  title: string
   entry: NewEntry
   /** What the form holds for it by now. */
   read(): SentContent
   add(): Promise<ResponseData<SavedRecord>>
 }
 
+const mayBeApproved = (entity: string) => settings[entity]?.isUseAuditFlow !== false
+
+/** What is not stored yet: details belong to the record, other lines are records of their own. */
+const missingLines = (form: DrawnForm, areDetails: boolean) => typedLines(form).filter(({ group, line }) =>
+  !line.id && areDetails === (group.entity === modules[form.drawn.entity!]?.detailEntityName))
+
 /** Saves the record, then the lines that are records of their own. Null once the user knows what is not saved, and why. */
 export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<true | null> {
   const { entity, root } = form.drawn
   if (!entity) return tell('缺少"主要数据源"定义')
+  const asked = Promise.all([form.groups.length ? moduleOf(entity) : undefined, settingOf(entity)])
   await form.settle()
   const [mistake] = mistakesIn(form)
   if (mistake) return tell(mistake)
@@ -48,66 +55,70 @@ export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<
   await form.settle()
   if (!await mayGoOut(form)) return null
 
-  const { ids } = outcome
-  const isNew = !ids.has('')
-  const mayBeApproved = settingOf(entity).then(({ success, data }) => !success || data.isUseAuditFlow)
-  const lines = typedLines(form).filter(({ line }) => !ids.has(line.key))
-  const module = lines.length ? await moduleOf(entity) : undefined
+  const [module] = await asked
   if (module && !module.success) return tell(module.msg)
   // Nobody knows which lines belong to the record: these would be stored apart from it.
   if (module?.isBlank) return tell(lackingText)
-  const isDetail = ({ group }: TypedLine) => group.entity === module?.data.detailEntityName
-  const details = lines.filter(isDetail)
-  const others = lines.filter(line => !isDetail(line)).map(line => lineDraft(form, outcome, line))
-  const record = isNew ? recordDraft(form, entity, outcome, details, others) : undefined
 
+  // The record's own lines can only be stored together with it.
+  const late = outcome.id ? missingLines(form, true).map(({ title }) => `${title}：请删除，并在已保存的记录中添加`) : []
   const failures = await whileLoading('正在提交', async () => {
-    const reply = record && await send(form, outcome, record)
-    // What follows needs its id.
-    if (reply && !reply.success) return tell(reply.msg)
-    return (await Promise.all(others.map(async draft => {
-      const { success, msg } = await send(form, outcome, draft)
-      return success ? [] : `${draft.title}：${msg}`
+    if (!outcome.id) {
+      const record = recordDraft(form, outcome, entity)
+      const { success, msg } = await send(form, outcome, record)
+      // What follows needs its id.
+      if (!success) return tell(msg)
+      outcome.id = record.entry.id
+    }
+    return (await Promise.all(missingLines(form, false).map(async typed => {
+      const { success, msg } = await send(form, outcome, lineDraft(form, outcome, typed))
+      return success ? [] : `${typed.title}：${msg}`
     }))).flat()
   })
   if (!failures) return null
-  if (isNew && await mayBeApproved) await submitNewRecord(entity, ids.get('')!)
-  // The record's own lines can only be stored together with it.
-  const late = isNew ? [] : details.map(({ title }) => `${title}：请删除，并在已保存的记录中添加`)
-  if (!late.length && !failures.length) {
-    outcome.entries.get('')?.finish()
-    return true
+  if (late.length || failures.length) {
+    await notice(`记录已经保存，请处理以下内容后再次提交：\n${[...late, ...failures].join('\n')}`)
+    return null
   }
-  await notice(`记录已经保存，请处理以下内容后再次提交：\n${[...late, ...failures].join('\n')}`)
-  return null
+  outcome.isOutdated ||= typedLines(form).some(({ line }) => !line.id)
+  // Nobody wants approval for what they have corrected since.
+  if (!outcome.isOutdated && mayBeApproved(entity)) await submitNewRecord(entity, outcome.id!)
+  for (const entry of outcome.entries.values()) if (entry.id) entry.finish()
+  return true
 }
 
-function recordDraft(form: DrawnForm, entity: string, outcome: Outcome, details: readonly TypedLine[], others: readonly Draft[]): Draft {
+/** The user goes on in the record itself: nothing may close the page that shows it. */
+export async function tellCorrected({ drawn: { entity = '' } }: DrawnForm, { id }: Outcome): Promise<true> {
+  const next = mayBeApproved(entity) ? '，再提交审批' : ''
+  await tellStored(savedRecord(entity), id, `之前提交的内容已经保存，此后的修改没有保存。请在记录中修改${next}`)
+  return true
+}
+
+function recordDraft(form: DrawnForm, outcome: Outcome, entity: string): Draft {
+  const details = missingLines(form, true)
+  const others = missingLines(form, false).map(({ title }) => title).join('、')
   const read = () => ({
     values: valuesOf(form, form.drawn.root.form),
-    lines: details.map(({ group, line }) => valuesOf(form, group.material.children, line.key, true)),
+    lines: missingLines(form, true).map(({ group, line }) => valuesOf(form, group.material.children, line.key, true)),
     words: firstTexts(form.controls()),
-    next: `${others.length ? `${others.map(({ title }) => title).join('、')}可能没有保存，请核对。` : ''}如需审批，请打开它提交`,
+    next: `${others && `${others}可能没有保存，请核对。`}${mayBeApproved(entity) ? '如需审批，请打开它提交' : ''}`,
   })
   const { values, lines } = read()
   const entityData = bodyOf(form, values)
   const detailData = lines.map((line, index) => bodyOf(form, encoded(line), details[index]!.line.key))
   return {
     keys: ['', ...details.map(({ line }) => line.key)],
-    title: '',
     entry: entryFor(outcome, '', entity),
     read,
     add: () => details.length ? addWithDetail(entity, { entityData, detailData }) : addEntityData(entity, entityData),
   }
 }
 
-function lineDraft(form: DrawnForm, outcome: Outcome, { group: { entity, material }, line, title }: TypedLine): Draft {
-  const { key } = line
-  const read = () => ({ values: valuesOf(form, material.children, key), words: firstTexts(line.controls) })
+function lineDraft(form: DrawnForm, outcome: Outcome, { group: { entity, material }, line: { key, controls } }: TypedLine): Draft {
+  const read = () => ({ values: valuesOf(form, material.children, key), words: firstTexts(controls) })
   const { values } = read()
   return {
     keys: [key],
-    title,
     entry: entryFor(outcome, key, entity),
     read,
     add: () => addEntityData(entity, bodyOf(form, values, key)),
@@ -127,18 +138,13 @@ function entryFor({ entries }: Outcome, key: string, entity: string): NewEntry {
   return entry
 }
 
-async function send(form: DrawnForm, { ids }: Outcome, { entry, keys, read, add }: Draft): Promise<ResponseData> {
+async function send(form: DrawnForm, outcome: Outcome, { entry, keys, read, add }: Draft): Promise<ResponseData> {
   const reply = await entry.send(read(), add)
   if (!reply.success) return reply
+  outcome.isOutdated ||= entry.isOutdated(read())
   // What is stored can only be read here.
-  for (const key of keys) {
-    ids.set(key, entry.id!)
-    form.close(entry.id!, key || undefined)
-  }
+  for (const key of keys) form.close(entry.id!, key || undefined)
   recordChanged({ entity: entry.kind.entity, id: entry.id, how: 'created' })
-  // Lines may still be missing in the record.
-  if (keys[0]) entry.finish()
-  await entry.tellOutdated(read())
   return reply
 }
 

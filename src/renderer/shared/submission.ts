@@ -20,7 +20,7 @@ import { changedSince } from '@/form/entryNews.ts'
 import { NewEntry } from '@/form/outbox.ts'
 import { sentLines, type TypedDocument } from '@/form/sentLines.ts'
 import { linesOf } from '@/form/storedLines.ts'
-import { notice as explain } from '@/platform/index.ts'
+import { notice as explain, whileLoading } from '@/platform/index.ts'
 import type { SentForm } from '@/record/form/saveForm.ts'
 import {
   req_addWithDetail, req_GetEntityData, req_getOperateLog, req_SubmitAdd, req_SubmitUpdate, req_updateWithDetail,
@@ -181,9 +181,11 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
       if (isUnanswered(reply)) document.sentLines = added
       return reply.success || !!tell(reply.msg)
     }
-    // What they entered before, as in another tab, is none of this one.
-    if (isVisit()) await entry.begin()
-    const { success, msg } = await entry.send(snapshot(), () => send(draft))
+    const { success, msg } = await whileLoading('正在提交', async () => {
+      // What they entered before, as in another tab, is none of this one.
+      if (isVisit()) await entry.begin()
+      return entry.send(snapshot(), () => send(draft))
+    })
     if (!success) return !!tell(msg)
     if (entry.isOutdated(snapshot()) && !await isHidden(entry.id!)) {
       // From now on the form changes what it has made.
