@@ -260,6 +260,17 @@ test('a withdrawal whose entry in the history got lost can be completed', async 
   expect(await loadEntries('history', item!.id)).toMatchObject([{ decision: '0' }, { decision: '4' }])
 })
 
+test('whoever signs in while the entry of a withdrawal is looked for is not asked about it', async () => {
+  const [item] = (await readItems('Approval', { condition: "finished='0' and systemTypeCode='1'" }))!
+  await prepareReply({ path: '/gw/approval/ApprovalEntityAdd', status: 502 })
+  await prepareReply({ path: '/gw/event/GetQueryListView', held: true })
+  const withdrawal = createDecision(item!, 2)()
+  await isAsked('/gw/event/GetQueryListView')
+  await signIn(manager, '1001')
+  await releaseReply('/gw/event/GetQueryListView')
+  expect(await withdrawal).toBeNull()
+})
+
 test('a withdrawn application counts as submitted only once it waits for its decision', async () => {
   const [item] = (await readItems('Approval', { condition: "finished='0' and systemTypeCode='1'" }))!
   await createDecision(item!, 2)()
