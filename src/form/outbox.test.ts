@@ -85,8 +85,8 @@ const transmit = (content: string, how: Fate) => async () => {
   return how === 'answered' ? new ResponseData().setData({ record_id: server.at(-1)!.id }) : failure('timeout')
 }
 
-async function type(): Promise<Entry> {
-  const entry = new NewEntry(kind)
+async function type(form?: object): Promise<Entry> {
+  const entry = new NewEntry(kind, form)
   void entry.begin()
   await vi.advanceTimersByTimeAsync(second)
   return entry
@@ -161,6 +161,16 @@ test.each<[string, Fate, number[], string[]]>([
   await vi.advanceTimersByTimeAsync(100 * second)
   expect(await again).toBe(true)
   expect([contents(), asked.length, told]).toEqual([has, taps.length, []])
+})
+
+test('who begins anew on the same page is asked; equal lines of one form are what they want', async () => {
+  const form = {}
+  const [first, second] = [await type(form), await type(form)]
+  for (const entry of [first, second]) await entry.send({ values: { name: '12' } }, transmit('12', 'answered'))
+  expect([contents(), asked]).toEqual([['35', '12', '12'], []])
+  answers.push(yes)
+  expect(await tap(await type(), '12')).toBe(true)
+  expect([server.length, asked.length]).toEqual([3, 1])
 })
 
 test('who has left reads once what became of it, and only when they do not type', async () => {

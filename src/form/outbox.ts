@@ -47,7 +47,8 @@ export class NewEntry<Content extends SentContent = SentContent> {
   /** What the server was asked last about it. */
   asked: Promise<unknown> = Promise.resolve()
 
-  constructor(readonly kind: EntryKind) {
+  /** What belongs to the same `form` may be equal. */
+  constructor(readonly kind: EntryKind, readonly form?: object) {
     markRaw(this)
   }
 
@@ -61,9 +62,9 @@ export class NewEntry<Content extends SentContent = SentContent> {
   /** Whether it is stored. Undefined when it has to go out; null when its user has yet to say whether they want that. */
   async find(now: Content): Promise<true | undefined | null> {
     void this.begin()
-    const { page, kind: { isKept, entity } } = this
+    const { form, kind: { isKept, entity } } = this
     const isSameUser = rememberUser()
-    const twins = [...outbox].filter(other => isKept && other.kind.entity === entity && other.page !== page && isAlike(other.content, now))
+    const twins = [...outbox].filter(other => isKept && other.kind.entity === entity && !(form && other.form === form) && isAlike(other.content, now))
     for (const entry of outbox.has(this) ? [this] : twins) {
       if (!entry.id && !entry.isMissing) toast('正在核对之前提交的内容', 5000)
       const id = await entry.look()
