@@ -73,13 +73,13 @@ export function written(entity: Written, among?: string): EntryKind {
   }
 }
 
-/** What this user gave for an item. Rewards have no ids: their places in its list tell them apart. */
+/** What this user gave for an item. Rewards have no ids: nobody takes one back, so their number tells whether there is a new one. */
 export const rewards = (activityId = ''): EntryKind => ({
   entity: 'GoldReward',
   isKept: true,
   list: async () => mapReply(await req_GetGoldRewardList(activityId), ({ goldRewardList }) => goldRewardList
-    .flatMap(({ fields }, place) => fields.some(({ fieldName, value }) => fieldName === 'createdBy' && value === signedInUser()?.userId)
-      ? { id: `${activityId} ${place}` } : [])),
+    .filter(({ fields }) => fields.some(({ fieldName, value }) => fieldName === 'createdBy' && value === signedInUser()?.userId))
+    .map((_reward, place) => ({ id: `${activityId} ${place}` }))),
 })
 
 export function kindOf(entity: string, { activityId }: Record<string, string>): EntryKind {

@@ -85,8 +85,8 @@ const transmit = (content: string, how: Fate) => async () => {
   return how === 'answered' ? new ResponseData().setData({ record_id: server.at(-1)!.id }) : failure('timeout')
 }
 
-async function type(of = kind): Promise<Entry> {
-  const entry = new NewEntry(of)
+async function type(form?: object, of = kind): Promise<Entry> {
+  const entry = new NewEntry(of, form)
   void entry.begin()
   await vi.advanceTimersByTimeAsync(second)
   return entry
@@ -163,6 +163,16 @@ test.each<[string, Fate, number[], string[]]>([
   expect([contents(), asked.length, told]).toEqual([has, taps.length, []])
 })
 
+test('who begins anew on the same page is asked; equal lines of one form are what they want', async () => {
+  const form = {}
+  const [first, second] = [await type(form), await type(form)]
+  for (const entry of [first, second]) await entry.send({ values: { name: '12' } }, transmit('12', 'answered'))
+  expect([contents(), asked]).toEqual([['35', '12', '12'], []])
+  answers.push(yes)
+  expect(await tap(await type(), '12')).toBe(true)
+  expect([server.length, asked.length]).toEqual([3, 1])
+})
+
 test('who has left reads once what became of it, and only when they do not type', async () => {
   const tapped = tap(await type(), '12')
   leave()
@@ -185,13 +195,29 @@ test('who leaves a form that is stored, but not finished, reads that, and is ask
   expect([contents(), asked.length]).toEqual([['35', '12'], 1])
 })
 
-test('a first try that arrives after the second one is told of', async () => {
+test.each(['12', '13'])('a first try that arrives after the second one, with %s, is told of', async again => {
   const entry = await type()
   await tap(entry, '12', 'late')
-  expect(await tap(entry, '12')).toBe(true)
+  expect(await tap(entry, again)).toBe(true)
   leave()
   await vi.advanceTimersByTimeAsync(100 * second)
-  expect([contents(), told]).toEqual([['35', '12', '12'], [expect.stringContaining('“12”后来还是保存了')]])
+  expect([contents(), told]).toEqual([['35', again, '12'], [expect.stringContaining('“12”后来还是保存了')]])
+})
+
+test('who leaves while the next tap finds it reads that, and is asked if they soon type it again', async () => {
+  const entry = await type()
+  await tap(entry, '12', 'late')
+  await vi.advanceTimersByTimeAsync(20 * second)
+  const tapped = tap(entry, '12')
+  leave()
+  expect(await tapped).toBe(false)
+  await vi.advanceTimersByTimeAsync(10 * second)
+  expect(told).toEqual(['“12”已经保存'])
+  answers.push(null)
+  expect(await tap(await type(), '12')).toBe(false)
+  await vi.advanceTimersByTimeAsync(3600 * second)
+  expect(await tap(await type(), '12')).toBe(true)
+  expect([contents(), asked.length]).toEqual([['35', '12', '12'], 1])
 })
 
 test('after a new start, what went out a second time is not taken for the first try', async () => {
@@ -219,6 +245,18 @@ test.each<[string, Fate, string]>([
   await vi.advanceTimersByTimeAsync(100 * second)
   expect(told).toEqual([expect.stringContaining(text)])
   expect(stored.get('sentEntries')).toBe('[]')
+})
+
+test('what was on its way long ago is told of at once', async () => {
+  const entry = await type()
+  isOnline = false
+  void tap(entry, '12', 'broken')
+  await vi.advanceTimersByTimeAsync(3600 * second)
+  for (const reset of resets) reset()
+  isOnline = true
+  followKept()
+  await vi.advanceTimersByTimeAsync(5 * second)
+  expect(told).toEqual([expect.stringContaining('“12”没有保存')])
 })
 
 test('what a colleague has corrected meanwhile is recognised by the user', async () => {
@@ -283,10 +321,10 @@ test('what never left the phone, or was refused, is not looked for', async () =>
   }
 })
 
-test('an entry that the server stored without naming it is found', async () => {
+test.each(['1a', '1A'])('an entry that the server stored without naming it is found, also as %s', async content => {
   const entry = await type()
-  await entry.send({ values: { name: '1' } }, async () => {
-    store('1')
+  await entry.send({ values: { name: '1a' } }, async () => {
+    store(content)
     return new ResponseData().setData(null)
   })
   expect(entry.id).toBe(server.at(-1)!.id)
@@ -294,9 +332,9 @@ test('an entry that the server stored without naming it is found', async () => {
 
 test('what the server stored without naming it is not taken for an earlier try', async () => {
   const gift = { ...kind, hasPage: false }
-  await tap(await type(gift), '12', 'broken')
+  await tap(await type(undefined, gift), '12', 'broken')
   leave()
-  await sendOnce(await type(gift), { values: { name: '12' } }, async () => {
+  await sendOnce(await type(undefined, gift), { values: { name: '12' } }, async () => {
     store('12')
     return new ResponseData().setData(null)
   })

@@ -29,6 +29,8 @@ onSessionReset(() => {
 /** What a form makes: it looks whether that is stored already, sends it if not, and finishes it when nothing is left to do. */
 export class NewEntry<Content extends SentContent = SentContent> {
   key = Math.random()
+  /** By the phone's clock. */
+  sentAt = Date.now()
   /** Where it is typed. Restored entries, and first tries, have no form that waits for them. */
   page?: Page
   /** As it went out last. */
@@ -45,7 +47,8 @@ export class NewEntry<Content extends SentContent = SentContent> {
   /** What the server was asked last about it. */
   asked: Promise<unknown> = Promise.resolve()
 
-  constructor(readonly kind: EntryKind) {
+  /** What belongs to the same `form` may be equal. */
+  constructor(readonly kind: EntryKind, readonly form?: object) {
     markRaw(this)
   }
 
@@ -59,15 +62,15 @@ export class NewEntry<Content extends SentContent = SentContent> {
   /** Whether it is stored. Undefined when it has to go out; null when its user has yet to say whether they want that. */
   async find(now: Content): Promise<true | undefined | null> {
     void this.begin()
-    const { page, kind: { isKept, entity } } = this
+    const { form, kind: { isKept, entity } } = this
     const isSameUser = rememberUser()
-    const twins = [...outbox].filter(other => isKept && other.kind.entity === entity && other.page !== page && isAlike(other.content, now))
+    const twins = [...outbox].filter(other => isKept && other.kind.entity === entity && !(form && other.form === form) && isAlike(other.content, now))
     for (const entry of outbox.has(this) ? [this] : twins) {
       if (!entry.id && !entry.isMissing) toast('正在核对之前提交的内容', 5000)
       const id = await entry.look()
-      if (id === '') return tell('内容已经保存，但暂时无法读取，请稍后再试')
-      if (id && entry === this) return this.isLate = true
       entry.isMissing = id === undefined
+      if (id === '') return tell('内容已经保存，但暂时无法读取，请稍后再试')
+      if (id && entry === this) return this.isLeft() ? null : this.isLate = true
       if (entry.isMissing) continue
       const choice = id
         ? await actionSheet(['就用刚才那条', '再保存一条'], `${nameOf(now)}刚才已经保存`)
@@ -87,10 +90,10 @@ export class NewEntry<Content extends SentContent = SentContent> {
     if (isStored) return new ResponseData().setData(undefined)
     if (isStored === null) return unsent()
 
-    const { kind, isMissing: isSecondTry } = this
+    const { kind, isMissing: isSecondTry, content: sentBefore } = this
     // Nothing was typed in a copy; elsewhere, there may have been no network.
     this.before ??= await Promise.race([this.begin(), pause(2000)]) || undefined
-    this.putIn({ content, isMissing: false })
+    this.putIn({ content, isMissing: false, sentAt: Date.now() })
     const reply = await (this.asked = transmit())
     if (!reply.success && !isUnanswered(reply)) {
       this.finish()
@@ -106,12 +109,11 @@ export class NewEntry<Content extends SentContent = SentContent> {
     }
 
     const id = await this.look()
-    // What usually comes next would appear on another page.
-    if (kind.isKept && this.page?.opened === false) return unsent()
+    if (this.isLeft()) return unsent()
     this.isMissing = id === undefined
     if (!id) return unsent(this.isMissing ? `${nameOf(content)}没有保存，请再次提交` : '暂时查不到是否已经保存，再次提交时会先核对')
     // The server may have been at work on the first try all the time.
-    if (isSecondTry) followAlone(kind, { content, before: [...this.before ?? [], { id }], isMissing: true })
+    if (isSecondTry) followAlone(kind, { content: sentBefore, before: [...this.before ?? [], { id }], isMissing: true })
     return new ResponseData().setData(undefined)
   }
 
@@ -137,6 +139,11 @@ export class NewEntry<Content extends SentContent = SentContent> {
     keep(this)
     // All other forms tell their users themselves, wherever these are.
     if (isNew && this.page && this.kind.isKept) void follow(this)
+  }
+
+  /** What usually comes next would appear on another page: `follow` tells its user. */
+  isLeft() {
+    return this.kind.isKept && this.page?.opened === false
   }
 
   isOutdated(now: Content) {
@@ -179,7 +186,8 @@ async function search(entry: NewEntry): Promise<undefined | null> {
     // The user can read whatever they made.
     .filter(({ id }, index) => !isTaken(id) && replies[index]?.success !== false)
   const equal = candidates.find(({ stored }) => !stored || holdsContent(stored, content))
-  let found = before && equal
+  // A server that names nothing may still have written it in its own way.
+  let found = before && (equal ?? (entry.id === '' ? candidates[0] : undefined))
   // Without a note, an equal one may be from before. With one, a colleague may have corrected what is new.
   const doubtful = before ? candidates.find(({ createdOn, modifiedOn }) => createdOn !== modifiedOn) : equal
   if (!found && doubtful) {
@@ -209,7 +217,7 @@ async function follow(entry: NewEntry) {
   const { kind, page } = entry
   if (page?.opened) await new Promise(resolve => watch(() => page.opened, resolve, { once: true }))
   if (!outbox.has(entry)) return
-  if (!await entry.look()) await pause(patience)
+  if (!await entry.look() && Date.now() - entry.sentAt < 2 * patience) await pause(patience)
   const id = await entry.look()
   if (id) recordChanged({ entity: kind.entity, id, how: 'created' })
   await untilIdle()
@@ -223,6 +231,9 @@ async function follow(entry: NewEntry) {
   if (id === null) await notice(`暂时查不到${name}是否已经保存，请核对`)
   else if (id === undefined) await (isMissing || notice(`${name}没有保存，请重新填写`))
   else await tellStored(kind, id, isMissing ? `${name}后来还是保存了，请核对是否重复` : `${name}已经保存${next ? `。${next}` : ''}`)
+  // Later on, the same words mean something new.
+  await pause(10 * patience)
+  outbox.delete(entry)
 }
 
 declare module '@/core/storage.ts' {
@@ -232,10 +243,10 @@ declare module '@/core/storage.ts' {
   }
 }
 
-function plain({ key, kind: { entity }, content: { values, lines, words, next }, before, id, isMissing }: NewEntry) {
+function plain({ key, sentAt, kind: { entity }, content: { values, lines, words, next }, before, id, isMissing }: NewEntry) {
   const withoutPasswords = Object.fromEntries(Object.entries(values).filter(([name]) => !/password/i.test(name)))
   const content: SentContent = { values: withoutPasswords, lines, words, next }
-  return { key, entity, content, before, id, isMissing, owner: presentCredentials().owner, sentAt: Date.now() }
+  return { key, sentAt, entity, content, before, id, isMissing, owner: presentCredentials().owner }
 }
 
 const day = 24 * 60 * 60_000
@@ -248,8 +259,8 @@ function keep(entry: NewEntry) {
 
 /** Goes on with what was on its way when the client was closed. */
 export function followKept() {
-  for (const { key, entity, owner, content, before, id, isMissing } of kept()) {
+  for (const { key, sentAt, entity, owner, content, before, id, isMissing } of kept()) {
     if (owner !== presentCredentials().owner || [...outbox].some(entry => entry.key === key)) continue
-    followAlone(kindOf(entity, content.values), { key, content, before, id, isMissing })
+    followAlone(kindOf(entity, content.values), { key, sentAt, content, before, id, isMissing })
   }
 }

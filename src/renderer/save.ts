@@ -134,7 +134,7 @@ export function beginEntries(form: DrawnForm, outcome: Outcome, line?: string) {
 }
 
 function entryFor({ entries }: Outcome, key: string, entity: string): NewEntry {
-  const entry = entries.get(key) ?? new NewEntry(savedRecord(entity))
+  const entry = entries.get(key) ?? new NewEntry(savedRecord(entity), entries)
   entries.set(key, entry)
   return entry
 }
