@@ -272,7 +272,7 @@ test('whoever signs in while the entry of a withdrawal is looked for is not aske
 })
 
 test('whoever has left a withdrawal that never arrived learns which one it was', async () => {
-  const { screen, shows, window, goBack } = await openClient('', { user: clerk })
+  const { screen, shows, window } = await openClient('', { user: clerk })
   const [item] = (await readItems('Approval', { condition: "finished='0' and systemTypeCode='1'" }))!
   window().location.hash = `#/views/communal/communal-content?entity=Approval&id=${item!.id}`
   await screen.getByRole('button', { name: '撤回' }).click()
@@ -280,7 +280,7 @@ test('whoever has left a withdrawal that never arrived learns which one it was',
   await prepareReply({ path, status: 502, held: true })
   await screen.getByRole('button', { name: '确认' }).click()
   await isAsked(path)
-  await goBack()
+  window().location.hash = '#/views/my/my'
   await releaseReply(path)
   await shows(`对“${item!.content}”的撤回没有生效`)
 })
