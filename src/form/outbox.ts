@@ -29,8 +29,6 @@ onSessionReset(() => {
 /** What a form makes: it looks whether that is stored already, sends it if not, and finishes it when nothing is left to do. */
 export class NewEntry<Content extends SentContent = SentContent> {
   key = Math.random()
-  /** Where it is typed. Restored entries, and first tries, have no form that waits for them. */
-  page?: Page
   /** As it went out last. */
   content!: Content
   /** What is not it, the newest first. */
@@ -45,7 +43,11 @@ export class NewEntry<Content extends SentContent = SentContent> {
   /** What the server was asked last about it. */
   asked: Promise<unknown> = Promise.resolve()
 
-  constructor(readonly kind: EntryKind) {
+  /**
+   * The page is where it is typed; without one, that of the first change, which may lie above it. Restored entries, and first
+   * tries, have no form that waits for them.
+   */
+  constructor(readonly kind: EntryKind, public page?: Page) {
     markRaw(this)
   }
 
