@@ -132,6 +132,17 @@ test('a payment whose answer got lost is written down once, as it was typed last
     .toEqual([count + 1, [expect.objectContaining({ c__zhichujine: '31.50' })]])
 })
 
+test('whoever counted without an answer is not asked about the balance that their own count has changed', async () => {
+  await startAfresh(manager, teaShop)
+  const money = await open('pandian')
+  money.form.change({ field: 'c__shijizhanghujine' }, '300')
+  await money.entry.begin()
+  loseAnswer(window, '/gw/customentity/add')
+  await prepareReply({ path: '/gw/entity/adv-queryZn', reply: { error_code: 1, error_msg: '服务器忙' } })
+  expect(await saveMoney(money)).toBeNull()
+  expect(await saveMoney(money)).toBe(true)
+})
+
 test('rows and sums are those of the day that is named; without a network nothing looks like a day without income', async () => {
   const { screen, shows, text, window } = await openClient('views/home/today', { company: teaShop })
   await shows('全部已加载')

@@ -50,6 +50,19 @@ test('a company is taken over from the registry and saved; entered again, it cha
   await expect.element(screen.getByRole('button', { name: '关联客户' })).toHaveTextContent(parent)
 })
 
+test('a copy that nobody changed but the registry is saved as usual', async () => {
+  const { screen, shows, window } = await openClient('views/home/index')
+  await shows('应用')
+  window().location.hash = `#/${newCustomer}&copyOf=${await idOf('')}`
+  const data = [{ id: '91330001', name: '杭州启源智能装备有限公司' }]
+  await prepareReply({ path: '/gw/business/QueryBusinessInfoList', reply: { error_code: 0, data } })
+  await screen.getByRole('button', { name: '查询工商信息' }).click()
+  await screen.getByRole('button', { name: '杭州启源智能装备有限公司' }).click()
+  await screen.getByRole('button', { name: '使用这些信息' }).click()
+  await screen.getByRole('button', { name: '保存' }).click()
+  await shows('创建数据成功')
+})
+
 test('a customer that is entered although it waits in a pool is taken from there, and stands among the customers', async () => {
   const { screen, shows, text } = await openClient('views/universal/home/universal-home?entity=Account&entityName=客户')
   const count = () => Number(/共(\d+)笔记录/.exec(text())?.[1])

@@ -26,13 +26,17 @@ onSessionReset(() => {
   finished.clear()
 })
 
+/** What one form makes may be equal. */
+interface EntryForm {
+  /** Where it is typed; without this, where its user was when they sent it. What no form waits for has none. */
+  page?: Page
+}
+
 /** What a form makes: it looks whether that is stored already, sends it if not, and finishes it when nothing is left to do. */
 export class NewEntry<Content extends SentContent = SentContent> {
   key = Math.random()
   /** By the phone's clock. */
   sentAt = Date.now()
-  /** Where it is typed. Restored entries, and first tries, have no form that waits for them. */
-  page?: Page
   /** As it went out last. */
   content!: Content
   /** What is not it, the newest first. */
@@ -47,14 +51,16 @@ export class NewEntry<Content extends SentContent = SentContent> {
   /** What the server was asked last about it. */
   asked: Promise<unknown> = Promise.resolve()
 
-  /** What belongs to the same `form` may be equal. */
-  constructor(readonly kind: EntryKind, readonly form?: object) {
+  constructor(readonly kind: EntryKind, readonly form: EntryForm = {}) {
     markRaw(this)
+  }
+
+  get page() {
+    return this.form.page
   }
 
   /** Notes what its user has. Called with each change; nobody waits for it. */
   begin() {
-    this.page ??= currentPage.value
     return this.noted ??= this.kind.isSingle ? Promise.resolve([])
       : answerTo(this.kind.list).then(({ success, data }) => success ? data : undefined)
   }
@@ -62,9 +68,10 @@ export class NewEntry<Content extends SentContent = SentContent> {
   /** Whether it is stored. Undefined when it has to go out; null when its user has yet to say whether they want that. */
   async find(now: Content): Promise<true | undefined | null> {
     void this.begin()
+    this.form.page ??= currentPage.value
     const { form, kind: { isKept, entity } } = this
     const isSameUser = rememberUser()
-    const twins = [...outbox].filter(other => isKept && other.kind.entity === entity && !(form && other.form === form) && isAlike(other.content, now))
+    const twins = [...outbox].filter(other => isKept && other.kind.entity === entity && other.form !== form && isAlike(other.content, now))
     for (const entry of outbox.has(this) ? [this] : twins) {
       if (!entry.id && !entry.isMissing) toast('正在核对之前提交的内容', 5000)
       const id = await entry.look()

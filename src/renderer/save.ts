@@ -8,7 +8,7 @@ import { savedRecord } from '@/form/entryKinds.ts'
 import { tellStored } from '@/form/entryNews.ts'
 import { NewEntry } from '@/form/outbox.ts'
 import type { SentContent } from '@/form/sameContent.ts'
-import { notice, whileLoading } from '@/platform/index.ts'
+import { notice, type Page, whileLoading } from '@/platform/index.ts'
 import { submitNewRecord } from '@/record/approval/submitNewRecord.ts'
 import { moduleOf, modules, settingOf, settings } from '@/record/entity/entities.ts'
 import { addEntityData, addWithDetail } from '@/services/rendererMetadata.ts'
@@ -23,6 +23,7 @@ export interface Outcome {
   id?: string
   /** By the key of the line; that of the record itself is "". */
   entries: Map<string, NewEntry>
+  page: Page
   /** The user has changed something after it went out, which cannot be saved here any more. */
   isOutdated?: boolean
 }
@@ -133,9 +134,9 @@ export function beginEntries(form: DrawnForm, outcome: Outcome, line?: string) {
   if (line && group?.entity) void entryFor(outcome, line, group.entity).begin()
 }
 
-function entryFor({ entries }: Outcome, key: string, entity: string): NewEntry {
-  const entry = entries.get(key) ?? new NewEntry(savedRecord(entity), entries)
-  entries.set(key, entry)
+function entryFor(outcome: Outcome, key: string, entity: string): NewEntry {
+  const entry = outcome.entries.get(key) ?? new NewEntry(savedRecord(entity), outcome)
+  outcome.entries.set(key, entry)
   return entry
 }
 

@@ -32,7 +32,8 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
   if (mistake) return tell(mistake)
   money.confirm()
 
-  if (!money.id && isCount && !await isBalanceSeen(money)) return null
+  // A count that is stored has changed the balance itself.
+  if (!money.id && isCount && !await money.entry.look() && !await isBalanceSeen(money)) return null
   if (money.id && !await adoptMoney(money)) return null
   if (!await mayGoOut(form)) return null
   const saved = await whileLoading('加载中...', () => money.id ? change(money) : add(money))
