@@ -260,6 +260,31 @@ test('a withdrawal whose entry in the history got lost can be completed', async 
   expect(await loadEntries('history', item!.id)).toMatchObject([{ decision: '0' }, { decision: '4' }])
 })
 
+test('whoever signs in while the entry of a withdrawal is looked for is not asked about it', async () => {
+  const [item] = (await readItems('Approval', { condition: "finished='0' and systemTypeCode='1'" }))!
+  await prepareReply({ path: '/gw/approval/ApprovalEntityAdd', status: 502 })
+  await prepareReply({ path: '/gw/event/GetQueryListView', held: true })
+  const withdrawal = createDecision(item!, 2)()
+  await isAsked('/gw/event/GetQueryListView')
+  await signIn(manager, '1001')
+  await releaseReply('/gw/event/GetQueryListView')
+  expect(await withdrawal).toBeNull()
+})
+
+test('whoever has left a withdrawal that never arrived learns which one it was', async () => {
+  const { screen, shows, window } = await openClient('', { user: clerk })
+  const [item] = (await readItems('Approval', { condition: "finished='0' and systemTypeCode='1'" }))!
+  window().location.hash = `#/views/communal/communal-content?entity=Approval&id=${item!.id}`
+  await screen.getByRole('button', { name: '撤回' }).click()
+  const path = '/gw/event/updateActivityAndShare'
+  await prepareReply({ path, status: 502, held: true })
+  await screen.getByRole('button', { name: '确认' }).click()
+  await isAsked(path)
+  window().location.hash = '#/views/my/my'
+  await releaseReply(path)
+  await shows(`对“${item!.content}”的撤回没有生效`)
+})
+
 test('a withdrawn application counts as submitted only once it waits for its decision', async () => {
   const [item] = (await readItems('Approval', { condition: "finished='0' and systemTypeCode='1'" }))!
   await createDecision(item!, 2)()

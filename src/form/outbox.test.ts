@@ -85,8 +85,8 @@ const transmit = (content: string, how: Fate) => async () => {
   return how === 'answered' ? new ResponseData().setData({ record_id: server.at(-1)!.id }) : failure('timeout')
 }
 
-async function type(form?: object): Promise<Entry> {
-  const entry = new NewEntry(kind, form)
+async function type(form?: object, of = kind): Promise<Entry> {
+  const entry = new NewEntry(of, form)
   void entry.begin()
   await vi.advanceTimersByTimeAsync(second)
   return entry
@@ -328,4 +328,16 @@ test.each(['1a', '1A'])('an entry that the server stored without naming it is fo
     return new ResponseData().setData(null)
   })
   expect(entry.id).toBe(server.at(-1)!.id)
+})
+
+test('what the server stored without naming it is not taken for an earlier try', async () => {
+  const gift = { ...kind, hasPage: false }
+  await tap(await type(undefined, gift), '12', 'broken')
+  leave()
+  await sendOnce(await type(undefined, gift), { values: { name: '12' } }, async () => {
+    store('12')
+    return new ResponseData().setData(null)
+  })
+  await vi.advanceTimersByTimeAsync(100 * second)
+  expect([contents(), told]).toEqual([['35', '12'], []])
 })

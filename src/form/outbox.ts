@@ -109,8 +109,11 @@ export class NewEntry<Content extends SentContent = SentContent> {
     this.isLate = !reply.success
     if (this.isLate) tellLooking()
     else this.id = idIn(reply)
-    // Nobody has to know where something is that has no page.
-    if (reply.success && !kind.hasPage && !isSecondTry) return reply
+    // Nobody has to know where something is that has no page, unless one like it is still looked for.
+    if (reply.success && !kind.hasPage && !isSecondTry) {
+      if (!this.id && [...outbox].some(other => other !== this && other.kind.entity === kind.entity)) await this.look()
+      return reply
+    }
 
     const id = await this.look()
     if (this.isLeft()) return unsent()

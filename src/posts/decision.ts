@@ -3,11 +3,11 @@ import { addHistory, decisionIn } from './history.ts'
 import type { CostLine, Item } from './item.ts'
 import { answerTo } from '@/core/request/answerTo.ts'
 import { isUnanswered } from '@/core/request/types.ts'
-import { signedInUser } from '@/core/session.ts'
+import { rememberUser, signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
-import { tellLooking } from '@/form/entryNews.ts'
+import { nameOf, tellLooking, untilIdle } from '@/form/entryNews.ts'
 import { NewEntry } from '@/form/outbox.ts'
-import { notice, toast } from '@/platform/index.ts'
+import { notice, rememberPage, toast } from '@/platform/index.ts'
 import { req_updateType } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
 import type { Named } from '@/utils/choosePeople.ts'
@@ -73,6 +73,7 @@ export function createDecision(item: Item, decision: Decision, isAsShown = async
 
   async function send(next?: Named): Promise<true | 'elsewhere' | null> {
     if (!await isAsShown()) return null
+    const [isStillHere, isSameUser] = [rememberPage(), rememberUser()]
     const reply = await req_updateType({
       approvalId: item.id, approverId: next?.id ?? item.approver?.id, finished: next ? undefined : String(decision),
     })
@@ -86,7 +87,13 @@ export function createDecision(item: Item, decision: Decision, isAsShown = async
     }
     // Looked up at once: a withdrawn application has no button for another try.
     const arrived = sent ? await hasArrived(next) : false
-    return arrived === false ? tell(sent ? '操作没有生效，请再试一次' : reply.msg) : arrived
+    if (arrived !== false) return arrived
+    if (!sent) return tell(reply.msg)
+    if (isStillHere()) return tell('操作没有生效，请再试一次')
+    // Whoever has left believes that it counts.
+    await untilIdle()
+    if (isSameUser()) await notice(`对${nameOf({ words: item.content, values: {} })}的${decisions[decision].name}没有生效，请再试一次`)
+    return null
   }
 
   /** Whether a decision without an answer counts, or was made elsewhere; null when nobody can say, and the user knows. */

@@ -1,6 +1,7 @@
 import { quoteLiteral } from '@/core/condition.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { mapReply, type ResponseData } from '@/core/request/types.ts'
+import { rememberUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { type EntryKind, idFields, written } from '@/form/entryKinds.ts'
 import { untilIdle } from '@/form/entryNews.ts'
@@ -44,7 +45,7 @@ export const decisionIn = ({ approvalId, approvalType, nextApproverId = '' }: Hi
  */
 export async function addHistory(entry: NewEntry, history: HistoryEntry, isOnly: boolean): Promise<true | null> {
   const { approvalType, nextApproverId = '' } = history
-  const isStillHere = rememberPage()
+  const [isStillHere, isSameUser] = [rememberPage(), rememberUser()]
   const { success, msg, reason }: ResponseData = await sendOnce(
     entry, { values: { approvalType, nextApproverId }, words: '审批历史' }, () => req_ApprovalEntityAdd(history, 'ApprovalHistory'))
   if (success || !msg) return success || null
@@ -52,5 +53,6 @@ export async function addHistory(entry: NewEntry, history: HistoryEntry, isOnly:
   const content = `申请已经更新，但${reason === 'refused' ? `审批历史没有保存：${msg}` : msg}`
   if (!isOnly && isStillHere()) return tell(content)
   if (!isStillHere()) await untilIdle()
+  if (!isSameUser()) return null
   return await communalModalBox({ content, confirmText: '再次提交' }) ? addHistory(entry, history, isOnly) : null
 }
