@@ -34,6 +34,7 @@ export const isSent = ({ access }: FormControl) => access !== 'locked'
 export const valuesOf = (controls: readonly FormControl[], inLine = false): Record<string, string> =>
   Object.fromEntries(controls.map(control => [control.name, sentText(control, inLine)]))
 
+/** By which the user knows an entry again that these hold. */
 export const shownWords = (controls: readonly FormControl[]) =>
   wordsOf(controls.map(control => control.hidden ? '' : showField(control).text))
 

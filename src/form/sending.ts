@@ -55,7 +55,7 @@ export function useSending<Result>({ send, words, asks = () => false, done = () 
     const name = nameOf({ words: words?.() || page.bar.title, values: {} })
     if (success && !unsaid.length) return toast(`${name}${success}`)
     await untilIdle()
-    void notice(`${name}：${[success, ...unsaid].filter(Boolean).join('。') || '没有提交，请核对'}`)
+    void notice([`${name}${success ?? '没有提交成功'}`, ...unsaid].join('：'))
   }
 
   askBeforeLeaving(by => !isDone && asks(by), isBusy)

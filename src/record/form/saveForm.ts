@@ -162,10 +162,13 @@ const addedLines = (form: OpenForm, areAll = false) =>
 const mayBeApproved = ({ step, family, entity }: OpenForm) =>
   !step && family.form.submits && settings[entity]?.isUseAuditFlow !== false
 
+export const wordsIn = ({ controls, lines }: OpenForm) =>
+  shownWords([...controls(), ...lines.list.flatMap(line => line.controls)])
+
 const snapshotOf = (form: OpenForm): SentForm => ({
   values: draftOf(form).changes,
   lines: form.lines.list.map(lineValues(form)),
-  words: shownWords(form.controls()),
+  words: wordsIn(form),
   next: mayBeApproved(form) ? '如需审批，请打开它提交' : '',
   held: valuesOf(form.controls()),
   added: addedLines(form),
