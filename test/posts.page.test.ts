@@ -128,6 +128,16 @@ test.each(['lost', 'broken'])('a comment and a reward are there once after a %s 
   }
 })
 
+test('half an emoji, as it stands where texts were cut, is not stored', async () => {
+  const texts = { text: '拜访三家客户😀\ud83d', plan: '回访\ud83d' }
+  const draft = Object.assign(blankDraft('Fresh', '6', '日报'), texts, { person: { id: '027-100100001', name: '' } })
+  await saveDraft(draft)
+  const report = await reread({ ...draft, id: draft.stored!.id } as unknown as Item)
+  expect(report).toMatchObject({ content: '拜访三家客户😀', plan: '回访' })
+  await postComment(Object.assign(blankComment(report.id), { text: '辛苦了\ud83d' }))
+  expect(await loadEntries('comments', report.id)).toMatchObject([{ content: '辛苦了' }])
+})
+
 test('a to-do that was handed to a colleague stays theirs when it is done', async () => {
   const { screen, shows, window } = await openClient()
   const [item] = (await readItems('Task', { condition: "systemTypeCode='4' and finished='0'", order: 'createdOn' }))!

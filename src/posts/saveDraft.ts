@@ -14,6 +14,7 @@ import { answerTo } from '@/core/request/answerTo.ts'
 import { isUnanswered } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
+import { wholeLetters } from '@/core/wholeLetters.ts'
 import { written } from '@/form/entryKinds.ts'
 import { mergeEntry } from '@/form/merge.ts'
 import { tellLooking } from '@/form/entryNews.ts'
@@ -36,6 +37,7 @@ export function draftMistake(draft: Draft): string | undefined {
 export async function saveDraft(draft: Draft): Promise<true | 'decided' | null> {
   // A progress may be required: without its steps, nobody knows.
   if (draft.progress.isUnknown) await loadProgress(draft, !draft.edited)
+  for (const name of ['text', 'plan'] as const) draft[name] = wholeLetters(draft[name])
   const mistake = draftMistake(draft)
   if (mistake) return tell(mistake)
   await completeRelated(draft)
