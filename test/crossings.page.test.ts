@@ -134,6 +134,38 @@ test('of two customers, the last one stays, with all that belongs to it', async 
 })
 
 test.each([
+  ['chose the same records', async (form: OpenForm, customer: string, product: string) => {
+    await choose(form, 'accountId', customer)
+    await choose(form, 'productId', product, lineOf(form))
+  }],
+  ['entered something else there', async (form: OpenForm, _customer: string, _product: string) => {
+    await choose(form, 'c__jiagebiao', (await list('e__jgb', 'c__mingcheng')).find(({ c__mingcheng }) => c__mingcheng === '协议价')!.id)
+    form.change({ field: 'c__danwei', line: lineOf(form) }, { g_value: '另一个单位', g_fieldValue: '2' }, { cause: 'chosen' })
+  }],
+])('what a user sets back by hand after a record has changed it stays, though a colleague %s', async (_what, theirs) => {
+  const { lines: [line], c__jiagebiao = '', c__youhui = '' } = await read('SalesOrder', order)
+  const customer = (await list('Account', 'c__jiagebiao')).find(each => each.c__jiagebiao === '战略价')!.id
+  const products = await list('Product', 'c__danwei')
+  const product = products.find(({ c__danwei }) => c__danwei !== products.find(({ id }) => id === line!.productId)!.c__danwei)!.id
+  const after = await cross(order, {
+    theirs: form => theirs(form, customer, product),
+    async ours(form) {
+      await choose(form, 'accountId', customer)
+      await choose(form, 'c__jiagebiao', c__jiagebiao)
+      form.change({ field: 'c__youhui' }, c__youhui)
+      await choose(form, 'productId', product, lineOf(form))
+      await choose(form, 'c__danwei', line!.c__danwei!, lineOf(form))
+      form.change({ field: 'c__danjia', line: lineOf(form) }, line!.c__danjia!)
+    },
+  })
+  expect(after).toMatchObject({ accountId: customer, c__jiagebiao, c__youhui })
+  const { c__danwei, c__danjia, c__jine } = line!
+  expect(after.lines[0]).toMatchObject({ productId: product, c__danwei, c__danjia, c__jine })
+  // Some servers store the amount as they get it.
+  expect(after.second.control({ field: 'c__jine', line: lineOf(after.second) })!.g_fieldValue).toBe(c__jine)
+})
+
+test.each([
   ['SalesOrder', 'productId', undefined, undefined],
   ['e__cgdd', 'c__chanpinmingcheng', teaShop, trade],
 ])('of two products in a line of %s, the last one stays, with unit, rate and price as its user saw them', async (entity, field, company, family) => {

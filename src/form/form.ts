@@ -58,7 +58,7 @@ export interface Form extends FollowUps {
   leaveField(): void
 }
 
-export function createForm(isStored: Form['isStored'] = () => false): Form {
+export function createForm(isRecordStored = () => false): Form {
   const sections = shallowRef<readonly FormSection[]>([])
   const groups = shallowRef<readonly LineGroup[]>([])
   const listeners = new Set<(change: Change) => void>()
@@ -75,6 +75,9 @@ export function createForm(isStored: Form['isStored'] = () => false): Form {
   const controls = (line?: string): readonly FormControl[] =>
     (line === undefined ? ownControls.value : lineControls.value.get(line)) ?? []
 
+  const isStored = (line?: string): boolean => line === undefined ? isRecordStored()
+    : groups.value.some(({ list }) => list.some(({ key, id }) => key === line && id))
+
   const ownByName = computed(() => new Map(ownControls.value.toReversed().map(each => [each.name, each])))
   const control = ({ field, line }: Place) =>
     line === undefined ? ownByName.value.get(field) : controls(line).find(({ name }) => name === field)
@@ -83,7 +86,9 @@ export function createForm(isStored: Form['isStored'] = () => false): Form {
     const changed = control(place)
     if (!changed || isClosed || after?.kept?.has(changed)) return
     const [chain, source] = [after ? after.chain + 1 : 0, after?.control]
-    changed.filledBy = source === changed ? undefined : source?.type === 'reference' ? source : source?.filledBy
+    const filledBy = source === changed ? undefined : source?.type === 'reference' ? source : source?.filledBy
+    changed.isCorrected = isStored(place.line) && !after && !!causes[cause].isEntered && !!(changed.filledBy || changed.isCorrected)
+    changed.filledBy = filledBy
     const before = contentOf(changed)
     const next = typeof value === 'string' ? enterText(changed, value) : value
     if (holds(before, next) && cause !== 'chosen') return

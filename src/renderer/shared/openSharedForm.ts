@@ -64,7 +64,7 @@ export function openSharedForm(address: SharedAddress, params: Query) {
   const isOwnRecord = formType === 'add'
   const author = { openId: readerId(), formId }
   const use = reactive<Use>({ formType, isCorrection: false })
-  const form = createForm()
+  const form = createForm(() => !!recordId.value)
   /** "closed": it is not open to this reader, or not any more. "sent": nothing is left to do. */
   const state: HeldForm['state'] = ref('loading')
   const notice = ref('')
