@@ -45,6 +45,19 @@ async function saveSlowly(form: OpenForm, path: string, meanwhile: () => unknown
   return saving
 }
 
+test.each([true, false])('a save without an answer has stored all of it: a price in other words, and a discount that was set back (page closed: %s)', async isClosed => {
+  const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
+  const { id } = (await req_advReferenceList('Account', 'c__jiagebiao', 1, [])).data.data.find(({ c__jiagebiao }) => c__jiagebiao === '战略价')!
+  form.change({ field: 'accountId' }, { g_value: '新选择', g_fieldValue: id }, { cause: 'chosen' })
+  await form.settle()
+  form.change({ field: 'c__youhui' }, '0')
+  form.change({ field: 'c__danjia', line: form.lines.list[0]!.key }, '900')
+  expect(await saveSlowly(form, '/gw/entity/updateWithDetail', async () => {
+    if (isClosed) await openForm('Contact')
+    await req_universalEntityUpdate('SalesOrder', order, { description: '同事写的' })
+  })).toMatchObject({ id: order })
+})
+
 test('an equal contact from before is not the lost one, and stays as it is', async () => {
   const { accountId = '' } = await read(order)
   const contact = { contactName: '沈若兰', accountId }

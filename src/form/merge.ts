@@ -44,7 +44,10 @@ export function adoptStored(form: Form, fields: readonly EntityField[], line?: s
   })
   for (const { control, text, value } of news) {
     control.sentBefore = text
-    if (value) form.change({ field: control.name, line }, value, { cause: 'adopted' })
+    if (!value) continue
+    form.change({ field: control.name, line }, value, { cause: 'adopted' })
+    // A closed form takes no changes any more, but its save still has to know what is left to store.
+    Object.assign(control, value)
   }
   return losses
 }
