@@ -187,6 +187,23 @@ test.each([
   expect(after.lines[0]).toMatchObject(seen)
 })
 
+test('a line that was copied is taxed as the invoice that a colleague chose meanwhile; one that a colleague taxed stays so', async () => {
+  await startAfresh(manager, teaShop)
+  const { id } = (await list('e__cgdd', 'createdOn'))[0]!
+  const { lines } = await read('e__cgdd', id)
+  const after = await cross(id, {
+    entity: 'e__cgdd',
+    family: trade,
+    async theirs(form) {
+      form.change({ field: 'c__fapiaoleixing' }, '不开票')
+      await form.settle()
+      form.change({ field: 'c__shuilv', line: lineOf(form) }, '9')
+    },
+    ours: form => form.lines.copy(form.lines.list[0]!),
+  })
+  expect(after.lines.map(({ c__shuilv }) => c__shuilv)).toEqual(['9', ...lines.map(() => '0')])
+})
+
 test('a price that was typed for one product waits for a look at the other, which a colleague chose', async () => {
   const { lines: [line] } = await read('SalesOrder', order)
   const [other] = (await list('Product', 'price,c__zhuangtai')).filter(({ id, c__zhuangtai }) => id !== line!.productId && c__zhuangtai === '在售')
