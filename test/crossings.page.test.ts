@@ -204,6 +204,26 @@ test('a line that was copied is taxed as the invoice that a colleague chose mean
   expect(after.lines.map(({ c__shuilv }) => c__shuilv)).toEqual(['9', ...lines.map(() => '0')])
 })
 
+test('an invoice that came with a supplier taxes the lines, whatever rate a colleague left there', async () => {
+  await startAfresh(manager, teaShop)
+  const [{ id } = { id: '' }] = await list('e__cgdd', 'createdOn')
+  const { c__gongyingshang, lines } = await read('e__cgdd', id)
+  const [supplier] = (await list('e__gys', 'createdOn')).filter(each => each.id !== c__gongyingshang)
+  const invoice = { destName: 'c__fapiaoleixing', destValue: '1', destLabel: '不开票' }
+  const after = await cross(id, {
+    entity: 'e__cgdd',
+    family: trade,
+    theirs: form => form.change({ field: 'c__fapiaoleixing' }, '普通发票'),
+    async ours(form) {
+      await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', reply: { error_code: 0, data: [invoice] } })
+      await choose(form, 'c__gongyingshang', supplier!.id)
+    },
+    told: '供应商以您的为准，同事填写的发票类型没有保留',
+  })
+  expect(after).toMatchObject({ c__gongyingshang: supplier!.id, c__fapiaoleixing: '1' })
+  expect(after.lines.map(({ c__shuilv }) => c__shuilv)).toEqual(lines.map(() => '0'))
+})
+
 test('a price that was typed for one product waits for a look at the other, which a colleague chose', async () => {
   const { lines: [line] } = await read('SalesOrder', order)
   const [other] = (await list('Product', 'price,c__zhuangtai')).filter(({ id, c__zhuangtai }) => id !== line!.productId && c__zhuangtai === '在售')
