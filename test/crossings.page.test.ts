@@ -378,8 +378,8 @@ test('a receipt keeps the customer and the order that a colleague chose, and non
   const change = ({ orderId, accountId }: Partial<StoredRow>) => req_universalEntityUpdate('ReturnMoneyRecord', receipt, { orderId: String(orderId), accountId: String(accountId) })
 
   // Companies with the older fields have both.
-  await prepareReply({ path: '/gw/metadata/field', times: 4, reply: { data: [] } })
-  const [remark, order] = [await open(), await open()]
+  await prepareReply({ path: '/gw/metadata/field', times: 6, reply: { data: [] } })
+  const [remark, order, customer] = [await open(), await open(), await open()]
   await change(one!)
   remark.form.change({ field: 'remark' }, '加急')
   expect(await saveMoney(remark)).toBe(true)
@@ -390,4 +390,11 @@ test('a receipt keeps the customer and the order that a colleague chose, and non
   await readNotice('关联客户已被同事更换，您填写的关联订单没有保存')
   expect(await saving).toBe(true)
   expect(await now()).toMatchObject({ orderId: one!.orderId, accountId: one!.accountId, remark: '加急' })
+
+  // Who chose another customer by mistake, and went back, leaves the order that a colleague chose.
+  for (const accountId of [other!.accountId, one!.accountId]) {
+    customer.form.change({ field: 'accountId' }, { g_value: '新选择', g_fieldValue: String(accountId) }, { cause: 'chosen' })
+  }
+  expect(await saveMoney(customer)).toBe(true)
+  expect(await now()).toMatchObject({ orderId: one!.orderId, accountId: one!.accountId })
 })
