@@ -44,10 +44,7 @@ export function adoptStored(form: Form, fields: readonly EntityField[], line?: s
   })
   for (const { control, text, value } of news) {
     control.sentBefore = text
-    if (!value) continue
-    form.change({ field: control.name, line }, value, { cause: 'adopted' })
-    // A closed form takes no changes any more, but its save still has to know what is left to store.
-    Object.assign(control, value)
+    if (value) form.change({ field: control.name, line }, value, { cause: 'adopted' })
   }
   return losses
 }
@@ -73,7 +70,9 @@ export async function sendChanges<Reply extends ResponseData>(form: Form, send: 
   const sent = [form.controls(), ...form.groups.flatMap(({ list }) => list.map(({ controls }) => controls))].flat()
     .filter(isChanged).map(control => ({ control, text: sentText(control) }))
   const reply = await send()
-  if (isUnanswered(reply)) for (const { control, text } of sent) control.sentInVain = text
+  if (!isUnanswered(reply)) return reply
+  form.isOut = false
+  for (const { control, text } of sent) control.sentInVain = text
   return reply
 }
 
