@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import type { FormSection } from './form.ts'
+import { wordsOf } from './sameContent.ts'
 import { logError } from '@/core/errorLog.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { isEmpty, sentText, showField, startField, typeOf } from '@/fields/fieldType.ts'
@@ -23,7 +24,7 @@ export const eachField = <Field, Made>(fields: readonly Field[], make: (field: F
 export const newSection = (title: string, controls: FormControl[]): FormSection =>
   shallowReactive({ id: title, title, isOpen: true, controls })
 
-export const isChanged = (control: FormControl) => sentText(control) !== control.sentBefore
+export const isChanged = (control: FormControl) => !!control.isCorrected || sentText(control) !== control.sentBefore
 
 /** The user may write it but not read it, and has not written it. */
 export const isUnknown = (control: FormControl) => !!control.isUnread && !isChanged(control)
@@ -33,9 +34,9 @@ export const isSent = ({ access }: FormControl) => access !== 'locked'
 export const valuesOf = (controls: readonly FormControl[], inLine = false): Record<string, string> =>
   Object.fromEntries(controls.map(control => [control.name, sentText(control, inLine)]))
 
-/** By which the user knows an entry again. */
-export const firstTexts = (controls: readonly FormControl[]) =>
-  controls.flatMap(control => !control.hidden && showField(control).text || []).slice(0, 3).join('，')
+/** By which the user knows an entry again that these hold. */
+export const shownWords = (controls: readonly FormControl[]) =>
+  wordsOf(controls.map(control => control.hidden ? '' : showField(control).text))
 
 /** The values of lines travel percent-encoded; serial numbers as they are. */
 export const sentInLine = (control: FormControl) => [

@@ -29,6 +29,7 @@ export function adoptStored(form: Form, fields: readonly EntityField[], line?: s
     // is as the server writes it.
     if (control.sentInVain !== undefined && readsSame(control.sentInVain, text)) {
       control.sentBefore = sentText(control) === control.sentInVain ? control.sentInVain : text
+      control.isCorrected = false
     }
     control.sentInVain = undefined
     return { control, now, text }
@@ -69,7 +70,9 @@ export async function sendChanges<Reply extends ResponseData>(form: Form, send: 
   const sent = [form.controls(), ...form.groups.flatMap(({ list }) => list.map(({ controls }) => controls))].flat()
     .filter(isChanged).map(control => ({ control, text: sentText(control) }))
   const reply = await send()
-  if (isUnanswered(reply)) for (const { control, text } of sent) control.sentInVain = text
+  if (!isUnanswered(reply)) return reply
+  form.isOut = false
+  for (const { control, text } of sent) control.sentInVain = text
   return reply
 }
 
