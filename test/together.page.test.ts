@@ -83,7 +83,7 @@ test('a change that a server in trouble did not store stays in its form, and its
   form.change({ field: 'description' }, '加急')
   await prepareReply({ path: '/gw/entity/updateWithDetail', ...outOfTime })
   expect(await form.save()).toBeNull()
-  await expect.element(page.getByRole('dialog', { name: '更新数据失败' })).toHaveTextContent('Gateway Time-out')
+  await expect.element(page.getByRole('dialog', { name: '还有修改没有保存' })).toHaveTextContent('Gateway Time-out')
   await page.getByRole('button', { name: '确认' }).click()
   expect(await form.save()).toMatchObject({ how: 'updated' })
 })

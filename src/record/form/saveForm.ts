@@ -132,7 +132,7 @@ async function changeRecord(form: OpenForm, draft: Draft): Promise<SavedForm | n
   await answerTo(() => readRecord(entity, id))
   if (!await adoptRecord(form)) return null
   if (!hasNews(form)) return saved(form, id)
-  if (page?.opened !== false) return reply.code === undefined ? tell('还有修改没有保存，请再次提交') : refuse(reply, '更新数据失败')
+  if (page?.opened !== false) return reply.code === undefined ? tell('还有修改没有保存，请再次提交') : refuse(reply, '还有修改没有保存')
   await untilIdle()
   await tellStored(form.entry.kind, id, `${nameOf({ values: {}, words: firstTexts(form.controls()) })}的修改没有保存`)
   return null
