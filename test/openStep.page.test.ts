@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { manager, prepareReply, startAfresh, teaShop } from './client.ts'
 import { openForm } from './openForm.ts'
 import { ResponseData } from '@/core/request/types.ts'
-import { savedRecord } from '@/form/entryKinds.ts'
+import { recordKind } from '@/form/entryKinds.ts'
 import { isChanged } from '@/form/controls.ts'
 import { connectPhone } from '@/platform/index.ts'
 import { customer } from '@/record/families/customer.ts'
@@ -61,7 +61,7 @@ test.each([[universal, false], [trade, false], [customer, true]])('the record th
   const [{ data: layout }, { data: { data: [account, other] } }] =
     await Promise.all([req_apiLayoutMobileLayout('SalesOrder', ''), req_advReferenceList('Account', 'accountName', 1, [])])
   const presets = [{ fieldName: 'accountId', label: String(account!.accountName), fieldValue: account!.id }]
-  const step = { layout, presets, lines: [], title: '', entity: 'SalesOrder', purpose: 'new', id: '', record: { entity: 'Account', id: account!.id }, send: vi.fn(), kind: savedRecord('SalesOrder') } as const
+  const step = { layout, presets, lines: [], title: '', entity: 'SalesOrder', purpose: 'new', id: '', record: { entity: 'Account', id: account!.id }, send: vi.fn(), kind: recordKind('SalesOrder') } as const
   const form = await openForm('SalesOrder', { family, step })
   const offered = () => form.control({ field: 'contactId' })!.referenceFilterCondition?.filters?.map(({ value }) => value)
   await form.settle()

@@ -396,7 +396,7 @@ test('an order and its line that a colleague corrects before the client sees the
     await req_universalEntityUpdate('SalesOrderDetail', lines[0]!.salesOrderDetailId!, { c__shuliang: '999' })
     form.change({ field: 'c__youhui' }, '7')
   })
-  await page.getByRole('button', { name: '是，就是刚才那条' }).click()
+  await page.getByRole('button', { name: '是同一条' }).click()
   expect(await saving).toBeNull()
   expect(await form.save()).toMatchObject({ id })
   expect((await idsOf('SalesOrder')).filter(each => !known.includes(each))).toEqual([id])

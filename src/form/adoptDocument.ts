@@ -1,3 +1,4 @@
+import { noticeAt, tellAt } from './atPage.ts'
 import { learnBelongings } from './belongings.ts'
 import { isChanged } from './controls.ts'
 import type { FormLine } from './lines.ts'
@@ -5,9 +6,7 @@ import { adoptStored } from './merge.ts'
 import { findSentLines, type TypedDocument } from './sentLines.ts'
 import type { StoredDocument } from './storedLines.ts'
 import type { ResponseData } from '@/core/request/types.ts'
-import { tell } from '@/core/tell.ts'
 import type { FormControl } from '@/fields/control.ts'
-import { notice } from '@/platform/index.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 
 interface AdoptionWays {
@@ -24,7 +23,7 @@ interface AdoptionWays {
  */
 export async function adoptDocument(form: TypedDocument, ways: AdoptionWays): Promise<string[] | null> {
   const stored = await ways.read()
-  if (stored.failed) return tell(stored.failed.msg)
+  if (stored.failed) return tellAt(form.page, stored.failed.msg)
   const { record: { entityMessage }, lines } = stored
   // Colleagues go on while the user reads, and answers: after that, all is read anew.
   if (form.sentLines.length) return await findSentLines(form, lines) && adoptDocument(form, ways)
@@ -32,7 +31,7 @@ export async function adoptDocument(form: TypedDocument, ways: AdoptionWays): Pr
   const gone = form.lines.list.filter(({ id }) => id && !lines.some(line => line.id === id))
   const loss = gone.length ? ways.goneText(gone) : undefined
   // The others move up only then: a number names the line that the user sees it on.
-  if (loss) await notice(loss)
+  if (loss) await noticeAt(form.page, loss)
   for (const { remove } of form.groups) gone.forEach(remove)
   if (loss) return adoptDocument(form, ways)
 

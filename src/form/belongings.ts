@@ -1,8 +1,8 @@
+import { tellAt } from './atPage.ts'
 import { isChanged, isSent } from './controls.ts'
 import type { Form } from './form.ts'
 import type { StoredLine } from './storedLines.ts'
 import { isLost } from '@/core/request/types.ts'
-import { tell } from '@/core/tell.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { isEmpty, sentText, typeOf } from '@/fields/fieldType.ts'
 import { req_GetEntityCascade } from '@/services/universal/forms.ts'
@@ -74,7 +74,7 @@ export async function learnBelongings(form: Form, record: readonly EntityField[]
   ]
   const replies = await Promise.all(unknown.map(({ control: { entity, name }, id }) => req_GetEntityCascade(id, entity, name)))
   const lost = replies.find(isLost)
-  if (lost) return tell(lost.msg)
+  if (lost) return tellAt(form.page, lost.msg)
   for (const [index, { success, data }] of replies.entries()) unknown[index]!.control.narrows = success && data?.cascade || []
   return true
 }

@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import type { FormSection } from './form.ts'
+import { wordsOf } from './sameContent.ts'
 import { logError } from '@/core/errorLog.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { isEmpty, sentText, showField, startField, typeOf } from '@/fields/fieldType.ts'
@@ -33,9 +34,9 @@ export const isSent = ({ access }: FormControl) => access !== 'locked'
 export const valuesOf = (controls: readonly FormControl[], inLine = false): Record<string, string> =>
   Object.fromEntries(controls.map(control => [control.name, sentText(control, inLine)]))
 
-/** By which the user knows an entry again. */
-export const firstTexts = (controls: readonly FormControl[]) =>
-  controls.flatMap(control => !control.hidden && showField(control).text || []).slice(0, 3).join('，')
+/** By which the user knows an entry again that these hold. */
+export const shownWords = (controls: readonly FormControl[]) =>
+  wordsOf(controls.map(control => control.hidden ? '' : showField(control).text))
 
 /** The values of lines travel percent-encoded; serial numbers as they are. */
 export const sentInLine = (control: FormControl) => [

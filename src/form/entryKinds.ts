@@ -32,7 +32,7 @@ export interface EntryKind {
 /** More than anybody makes while they fill in one form. */
 const many = 50
 
-export const savedRecord = (entity: string): EntryKind => ({
+export const recordKind = (entity: string): EntryKind => ({
   entity,
   isKept: true,
   hasPage: true,
@@ -52,7 +52,7 @@ export const idFields = {
 export type Written = keyof typeof idFields
 
 /** What users write has an endpoint of its own. `among` says where to look, if not among all that is theirs. */
-export function written(entity: Written, among?: string): EntryKind {
+export function writtenKind(entity: Written, among?: string): EntryKind {
   const idField = idFields[entity]
   return {
     entity,
@@ -74,7 +74,7 @@ export function written(entity: Written, among?: string): EntryKind {
 }
 
 /** What this user gave for an item. Rewards have no ids: nobody takes one back, so their number tells whether there is a new one. */
-export const rewards = (activityId = ''): EntryKind => ({
+export const rewardKind = (activityId = ''): EntryKind => ({
   entity: 'GoldReward',
   isKept: true,
   list: async () => mapReply(await req_GetGoldRewardList(activityId), ({ goldRewardList }) => goldRewardList
@@ -83,6 +83,6 @@ export const rewards = (activityId = ''): EntryKind => ({
 })
 
 export function kindOf(entity: string, { activityId }: Record<string, string>): EntryKind {
-  if (entity === 'GoldReward') return rewards(activityId)
-  return entity in idFields ? written(entity as Written) : savedRecord(entity)
+  if (entity === 'GoldReward') return rewardKind(activityId)
+  return entity in idFields ? writtenKind(entity as Written) : recordKind(entity)
 }

@@ -11,8 +11,8 @@ export interface FollowUps {
    * `chosen` is the label of the changed field, if others show what belonged to its former record until the answer is there.
    */
   plan(key: string, delay: number, ask: () => Promise<Effect | null>, chosen?: string): void
-  /** Asks without the delay, and waits for the answer. */
-  answered(key: string): Promise<void>
+  /** Asks without the delay, and waits for the answer; without a key, for all. */
+  answered(key?: string): Promise<void>
   /** Asks all without delay, repeats what got no reply, and waits until no answer leads to another question. */
   settle(): Promise<void>
   /** The `chosen` labels of questions that still have no reply. */
@@ -60,6 +60,7 @@ export function createFollowUps(): FollowUps {
   return {
     plan,
     async answered(key) {
+      if (key === undefined) return finish()
       while (planned.has(key)) await planned.get(key)!()
     },
     async settle() {

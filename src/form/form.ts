@@ -4,6 +4,7 @@ import { createFollowUps, type FollowUps } from './followUps.ts'
 import type { LineGroup } from './lines.ts'
 import { contentOf, type FieldValue, type FormControl } from '@/fields/control.ts'
 import { enterText, sentText } from '@/fields/fieldType.ts'
+import { findPage, type Page } from '@/platform/index.ts'
 import type { MappingEntry } from '@/services/universal/forms.ts'
 
 /** Formulas, scripts and mappings may set off one another without end. */
@@ -39,6 +40,10 @@ export interface FormSection {
 }
 
 export interface Form extends FollowUps {
+  /** Where it is filled in. */
+  readonly page?: Page
+  /** What it holds is on its way: until the server has answered, nobody changes that. */
+  isOut: boolean
   sections: readonly FormSection[]
   groups: readonly LineGroup[]
   /** Whether the record, or the line with that key, is stored already: what is filled in by default is then a change to send. */
@@ -109,7 +114,7 @@ export function createForm(isStored: Form['isStored'] = () => false): Form {
   }
 
   return reactive({
-    sections, groups, isStored, controls, control, change, plan, answered, outdated, leaveField,
+    page: findPage(), isOut: false, sections, groups, isStored, controls, control, change, plan, answered, outdated, leaveField,
     start(started: readonly FormControl[], cause: Cause, line?: string) {
       for (const each of started) {
         if (each.g_fieldValue) report({ field: each.name, line, control: each, cause, before: {}, chain: 0 })

@@ -3,7 +3,7 @@ import { outbox } from './outbox.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { navigateBack, onBackPress, usePage, withdrawQuestions } from '@/platform/index.ts'
 
-type Way = Parameters<Parameters<typeof onBackPress>[0]>[0] | 'reload'
+export type Way = Parameters<Parameters<typeof onBackPress>[0]>[0] | 'reload'
 
 export function askBeforeLeaving(asks: (by: Way) => boolean, isBusy: Readonly<Ref<boolean>>) {
   const page = usePage()
@@ -15,7 +15,7 @@ export function askBeforeLeaving(asks: (by: Way) => boolean, isBusy: Readonly<Re
   onBackPress(by => {
     if (!asks(by)) return false
     isAsked = isBusy.value
-    const sent = [...outbox].filter(entry => entry.page === page && !entry.isMissing)
+    const sent = [...outbox].filter(entry => entry.page === page && !entry.isToldMissing)
     // What is on its way to the server cannot be held back. Whoever believes that nothing is stored would type it all again.
     const content = isBusy.value || sent.some(({ id }) => id === undefined) ? '内容正在提交，可能已经保存。返回后会继续核对'
       : sent.length ? '之前提交的内容已经保存，但还没有全部完成。留在此页再次提交即可完成' : '返回后信息不保存'
@@ -26,7 +26,7 @@ export function askBeforeLeaving(asks: (by: Way) => boolean, isBusy: Readonly<Re
     return true
   })
 
-  const holdBack = (event: BeforeUnloadEvent) => { if (asks('reload')) event.preventDefault() }
+  const holdBack = (event: BeforeUnloadEvent) => { if (page.opened && asks('reload')) event.preventDefault() }
   addEventListener('beforeunload', holdBack)
   onScopeDispose(() => {
     removeEventListener('beforeunload', holdBack)

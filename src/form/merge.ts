@@ -69,7 +69,9 @@ export async function sendChanges<Reply extends ResponseData>(form: Form, send: 
   const sent = [form.controls(), ...form.groups.flatMap(({ list }) => list.map(({ controls }) => controls))].flat()
     .filter(isChanged).map(control => ({ control, text: sentText(control) }))
   const reply = await send()
-  if (isUnanswered(reply)) for (const { control, text } of sent) control.sentInVain = text
+  if (!isUnanswered(reply)) return reply
+  form.isOut = false
+  for (const { control, text } of sent) control.sentInVain = text
   return reply
 }
 

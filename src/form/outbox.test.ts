@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { reactive } from 'vue'
+import { reactive, watch } from 'vue'
 import type { EntryKind } from './entryKinds.ts'
 import type { NewEntry as Entry } from './outbox.ts'
 
@@ -9,7 +9,7 @@ const resets: (() => void)[] = []
 const answers: (number | boolean | null)[] = []
 const asked: string[] = []
 const told: string[] = []
-const currentPage = { value: reactive({ opened: true }) }
+let page = reactive({ opened: true, visible: true })
 let isOnline = true
 let isAtText = false
 
@@ -40,10 +40,11 @@ vi.mock('@/core/globalData.ts', () => ({
 vi.mock('@/utils/changes.ts', () => ({ recordChanged: () => {} }))
 vi.mock('@/platform/index.ts', () => ({
   toast: () => {},
+  withdrawQuestions: () => {},
   emitEvent: () => {},
   notice: async (text: string) => void told.push(text),
   pause: (time: number) => new Promise(resolve => setTimeout(resolve, time)),
-  currentPage,
+  untilGone: (left: typeof page) => left.opened ? new Promise<void>(resolve => watch(() => left.opened, () => resolve(), { once: true })) : undefined,
   isAtText: () => isAtText,
   isAnswering: () => false,
   actionSheet: async (_actions: string[], title: string) => {
@@ -85,7 +86,7 @@ const transmit = (content: string, how: Fate) => async () => {
   return how === 'answered' ? new ResponseData().setData({ record_id: server.at(-1)!.id }) : failure('timeout')
 }
 
-async function type(form?: object, of = kind): Promise<Entry> {
+async function type(form: object = { page }, of = kind): Promise<Entry> {
   const entry = new NewEntry(of, form)
   void entry.begin()
   await vi.advanceTimersByTimeAsync(second)
@@ -99,8 +100,8 @@ const contents = () => server.map(({ content }) => content)
 const wait = (time: number) => void vi.advanceTimersByTime(time)
 const correct = () => { Object.assign(server.at(-1)!, { content: '39', modifiedOn: `${serverText()} later` }) }
 function leave() {
-  currentPage.value.opened = false
-  currentPage.value = reactive({ opened: true })
+  page.opened = page.visible = false
+  page = reactive({ opened: true, visible: true })
 }
 const [yes, no] = [0, 1]
 
@@ -164,7 +165,7 @@ test.each<[string, Fate, number[], string[]]>([
 })
 
 test('who begins anew on the same page is asked; equal lines of one form are what they want', async () => {
-  const form = {}
+  const form = { page }
   const [first, second] = [await type(form), await type(form)]
   for (const entry of [first, second]) await entry.send({ values: { name: '12' } }, transmit('12', 'answered'))
   expect([contents(), asked]).toEqual([['35', '12', '12'], []])
@@ -177,7 +178,7 @@ test('who has left reads once what became of it, and only when they do not type'
   const tapped = tap(await type(), '12')
   leave()
   isAtText = true
-  expect(await tapped).toBe(false)
+  expect(await tapped).toBe(true)
   await vi.advanceTimersByTimeAsync(100 * second)
   expect(told).toEqual([])
   isAtText = false
@@ -210,7 +211,7 @@ test('who leaves while the next tap finds it reads that, and is asked if they so
   await vi.advanceTimersByTimeAsync(20 * second)
   const tapped = tap(entry, '12')
   leave()
-  expect(await tapped).toBe(false)
+  expect(await tapped).toBe(true)
   await vi.advanceTimersByTimeAsync(10 * second)
   expect(told).toEqual(['“12”已经保存'])
   answers.push(null)
@@ -228,6 +229,15 @@ test('after a new start, what went out a second time is not taken for the first 
   followKept()
   await vi.advanceTimersByTimeAsync(100 * second)
   expect([contents(), told]).toEqual([['35', '12'], []])
+})
+
+test('after a new start, nobody reads again that something is missing, nor takes an equal entry for it', async () => {
+  await tap(await type(), '12', 'broken')
+  await tap(await type(), '12')
+  for (const reset of resets) reset()
+  followKept()
+  await vi.advanceTimersByTimeAsync(100 * second)
+  expect([contents(), told, asked]).toEqual([['35', '12'], [], []])
 })
 
 test.each<[string, Fate, string]>([

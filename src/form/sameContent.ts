@@ -33,10 +33,18 @@ export function holdsSent(stored: readonly EntityField[], sent: Values): boolean
   })
 }
 
-/** Enough for the user to recognise what is stored. */
-export function firstWords(stored: readonly EntityField[], sent: Values): string {
+/** By which the user knows an entry again: two orders of one customer differ in their amounts and days. */
+export function wordsOf(texts: readonly (string | undefined)[]): string {
+  const [first, ...others] = texts.filter(text => !!text)
+  const amount = others.findLast(text => /\d\.\d\d$/.test(text!))
+  const day = others.find(text => isTime(text!))
+  return [...new Set([first, amount, day, ...others])].filter(text => !!text).slice(0, 3).join('，')
+}
+
+/** The same of what is stored. */
+export function storedWords(stored: readonly EntityField[], sent: Values): string {
   const fields = new Map(stored.map(field => [field.fieldName, field]))
-  return Object.keys(sent).flatMap(name => fields.get(name)?.label || fields.get(name)?.fieldValue || []).slice(0, 3).join('，')
+  return wordsOf(Object.keys(sent).map(name => fields.get(name)?.label || fields.get(name)?.fieldValue || ''))
 }
 
 const isTime = (text: string) => /^\d{4}-\d\d(-\d\d([ T]\d\d(:\d\d){0,2}(\.\d+)?)?)?$/.test(text)

@@ -1,3 +1,4 @@
+import { noticeAt, tellAt } from './atPage.ts'
 import { valuesOf } from './controls.ts'
 import type { Form } from './form.ts'
 import type { FormLine } from './lines.ts'
@@ -6,8 +7,6 @@ import { continueFrom } from './merge.ts'
 import { holdsSent } from './sameContent.ts'
 import type { StoredLine } from './storedLines.ts'
 import { signedInUser } from '@/core/session.ts'
-import { tell } from '@/core/tell.ts'
-import { notice } from '@/platform/index.ts'
 import { req_detelt } from '@/services/universal/records.ts'
 
 /** A new line of a document, of which nobody knows whether it arrived, or under which id. */
@@ -53,9 +52,9 @@ export async function findSentLines(form: TypedDocument, stored: readonly Stored
   for (const { line } of sent) {
     if (lines.list.includes(line) || !stored.some(({ id }) => id === line.id)) continue
     const { success, reason, msg } = await req_detelt(lines.entity, line.id)
-    if (!success && reason !== 'refused') return tell(msg)
+    if (!success && reason !== 'refused') return tellAt(form.page, msg)
     // Visitors may not delete.
-    if (!success) await notice(`${lineSummary(line.controls).name || '明细'}已经保存，未能删除`)
+    if (!success) await noticeAt(form.page, `${lineSummary(line.controls).name || '明细'}已经保存，未能删除`)
   }
   form.sentLines = []
   return true

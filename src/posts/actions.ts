@@ -3,7 +3,7 @@ import { entityOf, type Item } from './item.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
-import { rewards } from '@/form/entryKinds.ts'
+import { rewardKind } from '@/form/entryKinds.ts'
 import { NewEntry, sendOnce } from '@/form/outbox.ts'
 import { isOnline, toast } from '@/platform/index.ts'
 import { req_addGoldReward, req_delete, req_fabulous, req_SetFreshVote } from '@/services/event/items.ts'
@@ -53,7 +53,7 @@ export async function deleteItem(item: Pick<Item, 'kind' | 'id'>): Promise<true 
 
 /** Rewards an item, once. `begin` is called when the user starts typing: it notes which rewards are there already. */
 export function createReward(item: Pick<Item, 'kind' | 'id'>) {
-  const entry = new NewEntry(rewards(item.id))
+  const entry = new NewEntry(rewardKind(item.id))
 
   async function give(amount: string, reason: string): Promise<true | null> {
     if (!/^[1-9]\d*$/.test(amount)) return tell('请输入打赏的金币数')

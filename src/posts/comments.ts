@@ -4,7 +4,7 @@ import { audienceOf, blankWriting, sentUploads } from './writing.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
 import { missingFiles } from '@/fields/files.ts'
-import { written } from '@/form/entryKinds.ts'
+import { writtenKind } from '@/form/entryKinds.ts'
 import { NewEntry, sendOnce } from '@/form/outbox.ts'
 import { toast } from '@/platform/index.ts'
 import { comment_addNewModule } from '@/services/event/items.ts'
@@ -17,7 +17,7 @@ export interface Comment extends Writing {
 }
 
 export const blankComment = (objectId: string, answered?: Entry): Comment => 
-  ({ ...blankWriting(), entry: new NewEntry(written('Comment')), objectId, answered })
+  ({ ...blankWriting(), entry: new NewEntry(writtenKind('Comment')), objectId, answered })
 
 /** Null once the user knows why the comment was not posted. */
 export async function postComment(comment: Comment): Promise<true | null> {

@@ -3,7 +3,7 @@ import { communalModalBox } from '@/core/globalData.ts'
 import { mapReply, type ResponseData } from '@/core/request/types.ts'
 import { rememberUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
-import { type EntryKind, idFields, written } from '@/form/entryKinds.ts'
+import { type EntryKind, idFields, writtenKind } from '@/form/entryKinds.ts'
 import { untilIdle } from '@/form/entryNews.ts'
 import { type NewEntry, sendOnce } from '@/form/outbox.ts'
 import { rememberPage } from '@/platform/index.ts'
@@ -24,7 +24,7 @@ const among = (approvalId: string) => `approvalId=${quoteLiteral(approvalId)}`
 
 /** `isSingle` for a new application: it was never submitted before, so any submission found is this one. */
 export const submissionOf = (approvalId: string, isSingle: boolean): EntryKind =>
-  ({ ...written('ApprovalHistory', among(approvalId)), isSingle })
+  ({ ...writtenKind('ApprovalHistory', among(approvalId)), isSingle })
 
 /** Nobody decides the same twice in a row: if the last entry says the same, it is this one. */
 export const decisionIn = ({ approvalId, approvalType, nextApproverId = '' }: HistoryEntry): EntryKind => ({

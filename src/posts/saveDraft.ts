@@ -14,7 +14,7 @@ import { answerTo } from '@/core/request/answerTo.ts'
 import { isUnanswered, whyNot } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
-import { written } from '@/form/entryKinds.ts'
+import { writtenKind } from '@/form/entryKinds.ts'
 import { mergeEntry } from '@/form/merge.ts'
 import { tellLooking } from '@/form/entryNews.ts'
 import { NewEntry } from '@/form/outbox.ts'
@@ -117,7 +117,7 @@ async function change(draft: Draft): Promise<string | undefined | null> {
     draft.stored = { id, draft: before, sentInVain: sent }
     recordChanged({ entity: entityOf(kind), id, how: 'updated' })
     tellLooking()
-    await answerTo(() => written(entityOf(kind)).read!(id, ['content']))
+    await answerTo(() => writtenKind(entityOf(kind)).read!(id, ['content']))
     const found = await readPresent(kind, id)
     if (!found) return null
     // One that was withdrawn may go out again without any other change.

@@ -5,7 +5,7 @@ import { itemType } from './itemType.ts'
 import { stepsIn } from './progress.ts'
 import { blankWriting } from './writing.ts'
 import { storage } from '@/core/storage.ts'
-import { written } from '@/form/entryKinds.ts'
+import { writtenKind } from '@/form/entryKinds.ts'
 import { NewEntry } from '@/form/outbox.ts'
 import type { FeedMenu } from '@/services/event/lookups.ts'
 import type { Named } from '@/utils/choosePeople.ts'
@@ -15,7 +15,7 @@ export function blankDraft(kind: FeedKind, type: string, title: string): Draft {
   const { asksSuperior, start } = itemType({ kind, type })
   return reactive<Draft>({
     ...blankWriting(),
-    entry: new NewEntry<SentDraft>(written(entityOf(kind))),
+    entry: new NewEntry<SentDraft>(writtenKind(entityOf(kind))),
     kind,
     // Servers send it as a number, too.
     type: String(type),

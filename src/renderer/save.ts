@@ -2,9 +2,9 @@ import { mistakesIn, type TypedLine, typedLines, valuesOf } from './draft.ts'
 import type { DrawnForm } from './drawnForm.ts'
 import { lackingText, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
-import { firstTexts } from '@/form/controls.ts'
-import { mayGoOut } from '@/form/mayGoOut.ts'
-import { savedRecord } from '@/form/entryKinds.ts'
+import { shownWords } from '@/form/controls.ts'
+import { mayGoOut } from '@/form/goOut.ts'
+import { recordKind } from '@/form/entryKinds.ts'
 import { tellStored } from '@/form/entryNews.ts'
 import { NewEntry } from '@/form/outbox.ts'
 import type { SentContent } from '@/form/sameContent.ts'
@@ -84,7 +84,7 @@ export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<
   }
   outcome.isOutdated ||= typedLines(form).some(({ line }) => !line.id)
   // Nobody wants approval for what they have corrected since.
-  if (!outcome.isOutdated && mayBeApproved(entity)) await submitNewRecord(entity, outcome.id!)
+  if (!outcome.isOutdated && mayBeApproved(entity)) await submitNewRecord(outcome.entries.get('')!, outcome.id!)
   for (const entry of outcome.entries.values()) if (entry.id) entry.finish()
   return true
 }
@@ -92,7 +92,7 @@ export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<
 /** The user goes on in the record itself: nothing may close the page that shows it. */
 export async function tellCorrected({ drawn: { entity = '' } }: DrawnForm, { id }: Outcome): Promise<true> {
   const next = mayBeApproved(entity) ? '，再提交审批' : ''
-  await tellStored(savedRecord(entity), id, `之前提交的内容已经保存，此后的修改没有保存。请在记录中修改${next}`)
+  await tellStored(recordKind(entity), id, `之前提交的内容已经保存，此后的修改没有保存。请在记录中修改${next}`)
   return true
 }
 
@@ -102,7 +102,7 @@ function recordDraft(form: DrawnForm, outcome: Outcome, entity: string): Draft {
   const read = () => ({
     values: valuesOf(form, form.drawn.root.form),
     lines: missingLines(form, true).map(({ group, line }) => valuesOf(form, group.material.children, line.key, true)),
-    words: firstTexts(form.controls()),
+    words: shownWords(form.controls()),
     next: `${others && `${others}可能没有保存，请核对。`}${mayBeApproved(entity) ? '如需审批，请打开它提交' : ''}`,
   })
   const { values, lines } = read()
@@ -117,7 +117,7 @@ function recordDraft(form: DrawnForm, outcome: Outcome, entity: string): Draft {
 }
 
 function lineDraft(form: DrawnForm, outcome: Outcome, { group: { entity, material }, line: { key, controls } }: TypedLine): Draft {
-  const read = () => ({ values: valuesOf(form, material.children, key), words: firstTexts(controls) })
+  const read = () => ({ values: valuesOf(form, material.children, key), words: shownWords(controls) })
   const { values } = read()
   return {
     keys: [key],
@@ -135,7 +135,7 @@ export function beginEntries(form: DrawnForm, outcome: Outcome, line?: string) {
 }
 
 function entryFor(outcome: Outcome, key: string, entity: string): NewEntry {
-  const entry = outcome.entries.get(key) ?? new NewEntry(savedRecord(entity), outcome)
+  const entry = outcome.entries.get(key) ?? new NewEntry(recordKind(entity), outcome)
   outcome.entries.set(key, entry)
   return entry
 }

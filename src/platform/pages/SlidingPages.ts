@@ -14,6 +14,10 @@ async function slide(frame: HTMLElement, path: Keyframe[]) {
   frame.toggleAttribute('data-slides', false)
 }
 
+export async function slideOut(frame: HTMLElement) {
+  if (motion.value === 'closes') await slide(frame, [inPlace, aside])
+}
+
 const hooks: TransitionHooks<HTMLElement> = {
   mode: 'default',
   persisted: false,
@@ -27,7 +31,7 @@ const hooks: TransitionHooks<HTMLElement> = {
   async leave(frame, remove) {
     // Vue does not update a leaving page any more.
     frame.ariaHidden = 'true'
-    if (motion.value === 'closes') await slide(frame, [inPlace, aside])
+    await slideOut(frame)
     remove()
   },
   clone: () => hooks,

@@ -3,14 +3,14 @@ export { openAddresses } from './history.ts'
 export { isAtText, wordsCountAtOnce } from './keyboard.ts'
 export { closeOnBack, closeOutside } from './layers.ts'
 export {
-  askOn, onBackPress, onHide, onLoad, onPullDownRefresh, onReachBottom, onReady, onShow, onTabTap, onTitleButton, onUnload,
+  askOn, findPage, onBackPress, onceShown, onHide, onLoad, onPullDownRefresh, onReachBottom, onReady, onShow, onTabTap, onTitleButton, onUnload,
   type Page, usePage, useSubWindow,
 } from './page.ts'
 export { default as PageHost } from './PageHost.vue'
 export type { RouteEntry, SubWindow, TabItem, TitleButton } from './route.ts'
 export {
-  currentPage, navigateBack, navigateTo, pageBelow, pressBack, redirectTo, reLaunch, rememberPage, startPages,
-  switchTab,
+  closePage, currentPage, keepPage, navigateBack, navigateTo, pageBelow, pressBack, redirectTo, reLaunch, rememberPage, startPages,
+  switchTab, untilGone,
 } from './stack.ts'
 export { setTabBar } from './tabBar.ts'
 export { default as TitleBar } from './TitleBar.vue'

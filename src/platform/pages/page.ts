@@ -1,4 +1,4 @@
-import { type Component, inject, type InjectionKey, onBeforeMount, onScopeDispose, reactive, watch } from 'vue'
+import { type Component, hasInjectionContext, inject, type InjectionKey, onBeforeMount, onScopeDispose, reactive, watch } from 'vue'
 import { type Query, writeAddress } from './address.ts'
 import type { RouteEntry, SubWindow, TitleButton } from './route.ts'
 
@@ -59,6 +59,17 @@ export async function askOn<Answer>(page: Page, question: () => Promise<Answer>)
   }
 }
 
+/** For what a page does once an answer is there: at once if its user is there, otherwise when they come back. */
+export function onceShown(page: Page, act: () => void) {
+  if (page.visible) return act()
+  const all = listeners.get(page)!.show ??= new Set()
+  const listener = () => {
+    all.delete(listener)
+    act()
+  }
+  all.add(listener)
+}
+
 type Listeners = { [E in PageEvent]?: Set<PageEvents[E]> }
 
 const listeners = new WeakMap<Page, Listeners>()
@@ -101,6 +112,9 @@ export function usePage<Fields extends object = Record<string, unknown>>(): Page
   if (!page) throw new Error('usePage() is for components on a page')
   return page as unknown as Page<Fields>
 }
+
+/** For what may also be made without a page around it. */
+export const findPage = (): Page | undefined => hasInjectionContext() ? inject(pageKey, undefined) : undefined
 
 export function useSubWindow(id: string): SubWindowState {
   return usePage().subWindows.find(window => window.id === id)!

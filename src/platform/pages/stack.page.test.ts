@@ -2,8 +2,8 @@ import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { createApp, defineComponent, h, nextTick, ref } from 'vue'
 import {
-  currentPage, navigateBack, navigateTo, onBackPress, onHide, onLoad, onShow, onTitleButton, onUnload, pageBelow, PageHost, redirectTo,
-  reLaunch, startPages, switchTab, usePage, useSubWindow,
+  closePage, currentPage, keepPage, navigateBack, navigateTo, onBackPress, onHide, onLoad, onShow, onTitleButton, onUnload, pageBelow, PageHost, redirectTo,
+  reLaunch, startPages, switchTab, untilGone, usePage, useSubWindow,
 } from './index.ts'
 import { modal } from '../questions/index.ts'
 
@@ -206,6 +206,31 @@ test('a history that lost its oldest entries follows at once', async () => {
   reLaunch({ path: 'my' })
   await settled('#/my')
   expect(open()).toBe('#/my')
+})
+
+test('what was begun on a page ends there, also after it was closed; a page that is done closes itself, not the one above', async () => {
+  const moves = vi.spyOn(MediaQueryList.prototype, 'matches', 'get').mockReturnValue(false)
+  onTestFinished(() => moves.mockRestore())
+  const field = page.getByLabelText('record1')
+  navigateTo({ path: 'record?id=1' })
+  await expect.element(field).toBeVisible()
+  let finish = () => {}
+  const work = keepPage(currentPage.value!, new Promise<void>(resolve => { finish = resolve }))
+  navigateBack()
+  const gone = untilGone(currentPage.value!)
+  await expect.poll(() => seen().length).toBe(1)
+  expect(document.querySelector('[aria-label=record1]')).toBeTruthy()
+  finish()
+  await work
+  await expect.element(field).not.toBeInTheDocument()
+
+  for (const id of [1, 2]) navigateTo({ path: `record?id=${id}` })
+  closePage(pageBelow()!)
+  expect(open()).toBe('#/record?id=2')
+  navigateBack()
+  expect(open()).toBe('#/home')
+  reLaunch({ path: 'my' })
+  await gone
 })
 
 test('a page that wants to stay keeps its address too', async () => {

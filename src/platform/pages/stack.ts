@@ -1,9 +1,9 @@
-import { type Component, computed, shallowReactive, shallowRef } from 'vue'
+import { type Component, computed, shallowReactive, shallowRef, watch } from 'vue'
 import { onEvent } from '../events.ts'
 import { type Query, readAddress, type Target, textQuery } from './address.ts'
 import { alignHistory, type Place, placesOf, startHistory } from './history.ts'
 import { layersOver } from './layers.ts'
-import { createPage, emitPage, type Page } from './page.ts'
+import { createPage, emitPage, onceShown, type Page } from './page.ts'
 import type { RouteEntry } from './route.ts'
 
 /** Tab pages stay once they were opened. The stack holds the present tab or first page, and what was opened above it. */
@@ -16,7 +16,10 @@ export const motion = shallowRef<Motion>('changes')
 
 const allPages = () => [...new Set([...tabs.values(), ...stack.value])]
 
-export const pages = computed(() => allPages().filter(page => page.opened))
+/** What was begun on a page ends there, also once its user has closed it. */
+const works = shallowReactive(new Map<Promise<unknown>, Page>())
+
+export const pages = computed(() => [...new Set([...allPages().filter(page => page.opened), ...works.values()])])
 export const currentPage = computed(() => stack.value.at(-1))
 
 export interface StartOptions {
@@ -58,10 +61,11 @@ export function redirectTo(target: Target) {
   else if (found) show([...stack.value.slice(0, -1), enter(found)], 'changes')
 }
 
-/** Closes every page, tabs included, and opens this one. */
+/** Closes every page, tabs included, and opens this one. What they had begun ends, too: somebody else may be signed in by then. */
 export function reLaunch(target: Target) {
   const found = resolve(target)
   if (!found) return
+  works.clear()
   const closed = allPages()
   tabs.clear()
   show([enter(found)], 'changes', closed)
@@ -72,12 +76,30 @@ export function switchTab(target: Target) {
   if (found) show([enter(found)], stack.value.length > 1 ? 'closes' : 'changes')
 }
 
-/** From the lowest page it leads to the home page. */
+/** Keeps a page with all its parts until `work` has ended. Whoever closes it meanwhile does not see it any more. */
+export async function keepPage<Result>(page: Page, work: Promise<Result>): Promise<Result> {
+  works.set(work, page)
+  try {
+    return await work
+  } finally {
+    works.delete(work)
+  }
+}
+
+/** Settles when a page is closed, and all that was begun there has ended. */
+export async function untilGone(page: Page) {
+  while (pages.value.includes(page)) await new Promise(resolve => watch(pages, resolve, { once: true }))
+}
+
+/** For taps: it closes the page that the user is at. From the lowest page it leads to the home page. */
 export function navigateBack(delta = 1) {
   if (stack.value.length > 1) return show(stack.value.slice(0, Math.max(1, stack.value.length - delta)), 'closes')
   const path = options.home()
   if (path !== currentPage.value?.route.path) redirectTo({ path })
 }
+
+/** For a page that is done: it closes now, or when its user comes back to it, and never the one that lies above. */
+export const closePage = (page: Page, delta = 1) => onceShown(page, () => navigateBack(delta))
 
 export const canGoBack = (page: Page) => page !== stack.value[0] || page.route.path !== options.home()
 

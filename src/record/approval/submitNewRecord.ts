@@ -1,23 +1,33 @@
 import { newEntry } from './approval.ts'
-import { isUnanswered } from '@/core/request/types.ts'
-import { actionSheet, notice, whileLoading } from '@/platform/index.ts'
+import { isLost, isUnanswered } from '@/core/request/types.ts'
+import { askAt, noticeAt, whileLoadingAt } from '@/form/atPage.ts'
+import type { NewEntry } from '@/form/outbox.ts'
+import { actionSheet, type Page } from '@/platform/index.ts'
 import { req_AuditFlow, req_ShowAudit, req_SubmitAudit } from '@/services/universal/approval.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
+const notSubmitted = '记录已经保存，但没有提交审批。如需审批，请打开它提交'
+
 /** A new record goes into approval by itself; the user chooses among several flows, or none. */
-export async function submitNewRecord(entity: string, entityId: string) {
-  const { success, data: flows, msg } = await req_ShowAudit(entityId)
-  if (!success) return notice(msg)
-  const index = flows.length > 1 ? await actionSheet(flows.map(({ flowName }) => flowName), '选择审批流程') : 0
+export async function submitNewRecord({ page, kind: { entity }, isLate }: NewEntry, entityId: string): Promise<void> {
+  // Another form may have made the record, and gone on with it.
+  if (isLate && await isSubmitted(entityId, page)) return
+  let offered = await req_ShowAudit(entityId)
+  if (isLost(offered)) offered = await req_ShowAudit(entityId)
+  if (!offered.success) return noticeAt(page, isLost(offered) ? notSubmitted : offered.msg)
+  const { data: flows } = offered
+  const index = flows.length > 1
+    ? await askAt(page, () => actionSheet(flows.map(({ flowName }) => flowName), '选择审批流程'), '有多个审批流程，如需审批，请打开它提交')
+    : 0
   const flow = index !== null && flows[index]
   if (!flow) return
   const reply = await req_SubmitAudit({ entityId, flowId: flow.flowId })
   const isInDoubt = isUnanswered(reply)
-  if (reply.success || isInDoubt && await isSubmitted(entityId)) recordChanged({ entity, id: entityId, how: 'updated' })
-  else await notice(isInDoubt ? '记录已经保存，但不确定是否已提交审批，请在记录中查看' : reply.msg)
+  if (reply.success || isInDoubt && await isSubmitted(entityId, page)) recordChanged({ entity, id: entityId, how: 'updated' })
+  else await noticeAt(page, isInDoubt ? '记录已经保存，但不确定是否已提交审批，请在记录中查看' : reply.msg || notSubmitted)
 }
 
-async function isSubmitted(entityId: string): Promise<boolean> {
-  const { success, data } = await whileLoading('正在核对', () => req_AuditFlow(entityId))
+async function isSubmitted(entityId: string, page?: Page): Promise<boolean> {
+  const { success, data } = await whileLoadingAt(page, '正在核对', () => req_AuditFlow(entityId))
   return success && newEntry([0])(data.his, new Set())
 }

@@ -11,8 +11,8 @@ import { User } from '@/services/universal/records.ts'
 const settled = ['email', 'mobilePhone', 'password', 'businessUnitId']
 
 /** New users need one of the two to sign in. */
-const canBeReached: SaveCheck = async ({ id, values }) =>
-  !!id || !!(values.email || values.mobilePhone) || refuse('号码和邮箱必须填一个')
+const canBeReached: SaveCheck = async ({ id, values }, form) =>
+  !!id || !!(values.email || values.mobilePhone) || refuse(form, '号码和邮箱必须填一个')
 
 export const user: RecordFamily = {
   ...universal,

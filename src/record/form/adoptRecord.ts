@@ -3,11 +3,11 @@ import { renewNumbers, withNumbers } from './serialNumbers.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { sentText, showField, typeOf } from '@/fields/fieldType.ts'
 import { adoptDocument } from '@/form/adoptDocument.ts'
+import { noticeAt, whileLoadingAt } from '@/form/atPage.ts'
 import { isChanged, isSent, valuesOf } from '@/form/controls.ts'
 import type { FormLine } from '@/form/lines.ts'
 import { adoptStored } from '@/form/merge.ts'
 import { readDocument } from '@/form/storedLines.ts'
-import { notice, whileLoading } from '@/platform/index.ts'
 
 export const sentControls = ({ family, purpose }: OpenForm, controls: readonly FormControl[], inLine: boolean) =>
   controls.filter(control => isSent(control) || family.form.sendsLocked?.(control, purpose, inLine))
@@ -22,7 +22,7 @@ export async function adoptRecord(form: OpenForm): Promise<true | null> {
   let isUnseen = false
   const news = await adoptDocument(form, {
     async read() {
-      const [stored, layout] = await whileLoading('正在提交', () => Promise.all([
+      const [stored, layout] = await whileLoadingAt(form.page, '正在提交', () => Promise.all([
         readDocument(entity, storedId, lines.entity, {
           lines: lines.list.flatMap(({ id, controls }) => id && sentControls(form, controls, true).some(mayDiffer) ? id : []),
           unread: [...form.knownLines ?? [], ...lines.list].map(({ id }) => id),
@@ -52,7 +52,7 @@ export async function adoptRecord(form: OpenForm): Promise<true | null> {
     },
   })
   if (!news?.length) return news && true
-  await notice(news.join('\n'))
+  await noticeAt(form.page, news.join('\n'))
   return isUnseen ? null : adoptRecord(form)
 }
 

@@ -1,5 +1,6 @@
 import type { SaveCheck } from './saveForm.ts'
-import { askPart, notice, whileLoading } from '@/platform/index.ts'
+import { askAt, noticeAt, whileLoadingAt } from '@/form/atPage.ts'
+import { askPart } from '@/platform/index.ts'
 import { checkRepeat, type RepeatCheck } from '@/services/universal/records.ts'
 
 export interface Double {
@@ -10,16 +11,17 @@ export interface Double {
   isPooled: boolean
 }
 
-export const isNoDouble = (of: 'values' | 'changes'): SaveCheck => async (draft, { entity, family }) => {
+export const isNoDouble = (of: 'values' | 'changes'): SaveCheck => async (draft, { page, entity, family }) => {
   const { id, idField, [of]: values } = draft
   const record = { ...values, ...id && { ...family.form.sendsId && { [idField]: id }, recordId: id } }
-  const { success, data, msg } = await whileLoading('正在提交', () => checkRepeat(entity, record))
+  const { success, data, msg } = await whileLoadingAt(page, '正在提交', () => checkRepeat(entity, record))
   if (!success || !data) {
-    void notice(msg || '没有查到是否重复，请重试')
+    void noticeAt(page, msg || '没有查到是否重复，请重试')
     return false
   }
   if (data.isRepeat === false) return true
-  const answer = await askPart<Double | 'anyway'>(() => import('./DoublesSheet.vue'), { doubles: doublesIn(data), canSave: !!data.save })
+  const answer = await askAt(page, () =>
+    askPart<Double | 'anyway'>(() => import('./DoublesSheet.vue'), { doubles: doublesIn(data), canSave: !!data.save }), '发现重复数据')
   if (answer === null) return false
   if (answer !== 'anyway') Object.assign(draft, { id: answer.id, idField: answer.idField })
   draft.isForced = true

@@ -21,11 +21,11 @@ import { presentPlace } from '@/fields/location/presentPlace.ts'
 import { causes } from '@/form/causes.ts'
 import { createForm, extendForm, type Place } from '@/form/form.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
-import { savedRecord } from '@/form/entryKinds.ts'
+import { recordKind } from '@/form/entryKinds.ts'
 import { NewEntry } from '@/form/outbox.ts'
 import type { TypedDocument } from '@/form/sentLines.ts'
 import { readDocument, readRecord, type StoredLine } from '@/form/storedLines.ts'
-import { pause, usePage } from '@/platform/index.ts'
+import { pause } from '@/platform/index.ts'
 import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 
@@ -205,7 +205,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     ...address, state, failure, layout, lines, idField, load,
     storedId: purpose === 'edit' ? id : '',
     sentLines: [],
-    entry: new NewEntry<SentForm>(step?.kind ?? savedRecord(entity), { page: usePage() }),
+    entry: new NewEntry<SentForm>(step?.kind ?? recordKind(entity), form),
     onSave: (check: SaveCheck) => void checks.push(check),
     async save() {
       await form.settle()

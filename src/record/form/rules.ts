@@ -7,6 +7,7 @@ import { isLost } from '@/core/request/types.ts'
 import { onSessionReset } from '@/core/session.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { sentText, typeOf } from '@/fields/fieldType.ts'
+import { tellAt } from '@/form/atPage.ts'
 import { isBlank } from '@/form/lines.ts'
 import { toast } from '@/platform/index.ts'
 import type { EntityLayout } from '@/services/universal/entities.ts'
@@ -172,8 +173,7 @@ export function followRules(form: OpenForm): FormRules {
     const actions = await Promise.all(asked.map(line => ask(0, line)))
     const [own, ...ofLines] = actions.map((fired, index) => obey(fired ?? [], asked[index]))
     const message = own || ofLines.map((text, index) => text && `第${index + 1}条明细：${text} `).join('')
-    toast(message, 2500)
-    return !message
+    return !message || !!tellAt(form.page, message)
   }
 
   return { read, opened, agree }

@@ -1,22 +1,20 @@
 import { settings } from '../entity/entities.ts'
 import { adoptRecord, sentControls } from './adoptRecord.ts'
 import type { OpenForm } from './openForm.ts'
-import { communalModalBox } from '@/core/globalData.ts'
 import { answerTo } from '@/core/request/answerTo.ts'
 import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
-import { tell } from '@/core/tell.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { isEmpty, sentText } from '@/fields/fieldType.ts'
-import { firstTexts, isChanged, sentInLine, valuesOf } from '@/form/controls.ts'
+import { noticeAt, tellAt, whileLoadingAt } from '@/form/atPage.ts'
+import { isChanged, sentInLine, shownWords, valuesOf } from '@/form/controls.ts'
 import type { FormLine } from '@/form/lines.ts'
-import { mayGoOut } from '@/form/mayGoOut.ts'
 import { continueFrom, sendChanges } from '@/form/merge.ts'
 import { findMistakes } from '@/form/mistakes.ts'
-import { changedSince, nameOf, tellLooking, tellStored, untilIdle } from '@/form/entryNews.ts'
+import { changedSince, tellLooking } from '@/form/entryNews.ts'
+import { goOut, mayGoOut } from '@/form/goOut.ts'
 import type { SentContent } from '@/form/sameContent.ts'
 import { type SentLine, sentLines } from '@/form/sentLines.ts'
 import { linesOf, readRecord } from '@/form/storedLines.ts'
-import { currentPage, whileLoading } from '@/platform/index.ts'
 import type { SavedRecord } from '@/services/types.ts'
 import { req_add, req_addWithDetail, req_universalEntityUpdate, req_updateWithDetail } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
@@ -51,9 +49,11 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   const { family, step, purpose } = form
   const { demands } = step ? family.step : family.form
   const [mistake] = findMistakes(form, demands === 'all' || demands === 'new' && purpose !== 'edit')
-  if (mistake) return tell(mistake)
+  return mistake ? tellAt(form.page, mistake) : goOut(form, () => store(form, checks))
+}
 
-  const hadNews = purpose !== 'edit' || hasNews(form)
+async function store(form: OpenForm, checks: readonly SaveCheck[]): Promise<SavedForm | null> {
+  const hadNews = form.purpose !== 'edit' || hasNews(form)
   const isStored = isEntry(form) ? await form.entry.find(snapshotOf(form)) : undefined
   if (isStored === null) return null
   const earlier = isStored && await entered(form)
@@ -65,7 +65,7 @@ export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Pr
   if (!await mayGoOut(form)) return null
   const draft = draftOf(form)
   for (const check of checks) if (!await check(draft, form)) return null
-  // While the user answered, colleagues may have changed the record, and they themselves may have gone on typing.
+  // While the user answered, colleagues may have changed the record.
   if (draft.isForced && form.storedId && draft.id === form.storedId && !await adoptRecord(form)) return null
   const { values, changes } = draftOf(form)
   Object.assign(draft, { values, changes })
@@ -90,11 +90,11 @@ function draftOf(form: OpenForm): Draft {
 async function sendEntry(form: OpenForm, draft: Draft): Promise<SavedForm | null> {
   const { entry, purpose, step } = form
   const transmit = () => step ? step.send(draft.changes, detailOf(form, draft)) : send(form, draft)
-  const reply = await whileLoading('正在提交', () => entry.send(snapshotOf(form), transmit))
-  if (reply.success) return await entered(form) ?? tell(changedSince)
+  const reply = await whileLoadingAt(form.page, '正在提交', () => entry.send(snapshotOf(form), transmit))
+  if (reply.success) return await entered(form) ?? tellAt(form.page, changedSince)
   // A colleague may have taken the step meanwhile.
   if (step && reply.reason === 'refused') recordChanged({ ...step.record, how: 'updated' })
-  return refuse(reply, purpose === 'edit' ? '更新数据失败' : '创建数据失败')
+  return refuse(form, reply, purpose === 'edit' ? '更新数据失败' : '创建数据失败')
 }
 
 /** It is stored. Null when something was typed since: from now on the form changes the record that it has made. */
@@ -116,11 +116,11 @@ async function changeRecord(form: OpenForm, draft: Draft): Promise<SavedForm | n
   const { id, idField } = draft
   const isOther = id !== form.storedId
   const other = isOther && lines.entity ? await readRecord(entity, id) : undefined
-  if (other && !other.success) return tell(other.msg)
+  if (other && !other.success) return tellAt(form.page, other.msg)
 
-  const [added, page] = [addedLines(form, isOther), currentPage.value]
-  const reply = await whileLoading('正在提交', () => sendChanges(form, () => send(form, draft)))
-  if (!isUnanswered(reply)) return reply.success ? saved(form, id, isOther) : refuse(reply, '更新数据失败')
+  const added = addedLines(form, isOther)
+  const reply = await whileLoadingAt(form.page, '正在提交', () => sendChanges(form, () => send(form, draft)))
+  if (!isUnanswered(reply)) return reply.success ? saved(form, id, isOther) : refuse(form, reply, '更新数据失败')
   form.sentLines = added
   if (isOther) {
     // From now on, the form changes that record. Its lines are new there, unless this save has stored them.
@@ -128,19 +128,17 @@ async function changeRecord(form: OpenForm, draft: Draft): Promise<SavedForm | n
     for (const line of lines.list) line.id = ''
     for (const control of form.controls().filter(isEmpty)) control.sentBefore = sentText(control)
   }
-  tellLooking()
+  if (form.page?.opened !== false) tellLooking()
   await answerTo(() => readRecord(entity, id))
   if (!await adoptRecord(form)) return null
   if (!hasNews(form)) return saved(form, id)
-  if (page?.opened !== false) return reply.code === undefined ? tell('还有修改没有保存，请再次提交') : refuse(reply, '还有修改没有保存')
-  await untilIdle()
-  await tellStored(form.entry.kind, id, `${nameOf({ values: {}, words: firstTexts(form.controls()) })}的修改没有保存`)
-  return null
+  if (reply.code !== undefined) return refuse(form, reply, '还有修改没有保存')
+  return tellAt(form.page, form.page?.opened === false ? '修改没有保存' : '还有修改没有保存，请再次提交')
 }
 
 function saved(form: OpenForm, id = '', isOther = false): SavedForm {
   const how = form.purpose === 'edit' || isOther || form.overwrites ? 'updated' : 'created'
-  form.entry.finish()
+  form.entry.complete()
   tellPages(form, id || undefined, how)
   return { id, how }
 }
@@ -150,10 +148,10 @@ function tellPages({ entity, purpose, step }: OpenForm, id: string | undefined, 
   recordChanged({ entity, id, how }, ...step && purpose !== 'edit' ? [{ ...step.record, how: 'updated' as const }] : [])
 }
 
-function refuse({ msg, isUnsent }: ResponseData, title: string): null {
-  if (isUnsent) return tell(msg)
+function refuse({ page }: OpenForm, { msg, isUnsent }: ResponseData, title: string): null {
+  if (isUnsent) return tellAt(page, msg)
   // Without a message, the user was told already.
-  if (msg) void communalModalBox({ title, content: msg, showCancel: false })
+  if (msg) void noticeAt(page, msg, title)
   return null
 }
 
@@ -165,10 +163,13 @@ const addedLines = (form: OpenForm, areAll = false) =>
 const mayBeApproved = ({ step, family, entity }: OpenForm) =>
   !step && family.form.submits && settings[entity]?.isUseAuditFlow !== false
 
+export const wordsIn = ({ controls, lines }: OpenForm) =>
+  shownWords([...controls(), ...lines.list.flatMap(line => line.controls)])
+
 const snapshotOf = (form: OpenForm): SentForm => ({
   values: draftOf(form).changes,
   lines: form.lines.list.map(lineValues(form)),
-  words: firstTexts(form.controls()),
+  words: wordsIn(form),
   next: mayBeApproved(form) ? '如需审批，请打开它提交' : '',
   held: valuesOf(form.controls()),
   added: addedLines(form),

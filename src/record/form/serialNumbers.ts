@@ -3,9 +3,9 @@ import type { OpenForm } from './openForm.ts'
 import { ResponseData } from '@/core/request/types.ts'
 import { serialDocuments } from '@/fields/serialNumbers/documents.ts'
 import { repeatedIn } from '@/fields/serialNumbers/entries.ts'
+import { tellAt } from '@/form/atPage.ts'
 import { causes } from '@/form/causes.ts'
 import type { StoredLine } from '@/form/storedLines.ts'
-import { toast } from '@/platform/index.ts'
 import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
 import { isSerial } from '@/services/universal/trade.ts'
 import { replaceSpecialChar } from '@/utils/tools/serverTexts.ts'
@@ -38,8 +38,7 @@ export function countSerialNumbers(form: OpenForm) {
   if (!form.family.lines.numbers) return
   form.onSave(async () => {
     const repeated = repeatedIn(form.lines.list.flatMap(({ controls }) => controls))
-    if (repeated) toast(`序列号${repeated}在明细中重复`)
-    return !repeated
+    return !repeated || !!tellAt(form.page, `序列号${repeated}在明细中重复`)
   })
   form.onChange(change => {
     const { line, control, cause } = change

@@ -8,7 +8,7 @@ import { failUnforeseen } from '@/core/request/gwRequest.ts'
 import { mapReply, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import type { FormSection } from '@/form/form.ts'
-import { type EntryKind, savedRecord } from '@/form/entryKinds.ts'
+import { type EntryKind, recordKind } from '@/form/entryKinds.ts'
 import { askOn, keepInTab, navigateTo, type Page, rememberPage, toast, whileLoading } from '@/platform/index.ts'
 import type { SavedRecord } from '@/services/types.ts'
 import { req_dealWorkFlow, req_GetStep, req_GetStepData, type WorkflowStep, type WorkflowStepData } from '@/services/universal/approval.ts'
@@ -139,7 +139,7 @@ function formOfStep(address: StepAddress, data: WorkflowStepData, lines: readonl
     send: (values, sentLines) => req_dealWorkFlow(isCreate, flowStepId, entityName, entityId, {
       ...values, ...sentLines.length && { detailData: JSON.stringify(sentLines) },
     }),
-    kind: isCreate ? savedRecord(entityName) : finishedStep(address),
+    kind: isCreate ? recordKind(entityName) : finishedStep(address),
   }
 }
 

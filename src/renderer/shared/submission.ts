@@ -9,13 +9,13 @@ import { wholeLetters } from '@/core/wholeLetters.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { isEmpty, sentText, showField, typeOf } from '@/fields/fieldType.ts'
 import { adoptDocument } from '@/form/adoptDocument.ts'
-import { firstTexts, isChanged, isSent, sentInLine, valuesOf } from '@/form/controls.ts'
+import { shownWords, isChanged, isSent, sentInLine, valuesOf } from '@/form/controls.ts'
 import { extendForm } from '@/form/form.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
 import { lineSummary } from '@/form/lineSummary.ts'
-import { mayGoOut } from '@/form/mayGoOut.ts'
+import { mayGoOut } from '@/form/goOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
-import { type EntryKind, savedRecord } from '@/form/entryKinds.ts'
+import { type EntryKind, recordKind } from '@/form/entryKinds.ts'
 import { changedSince } from '@/form/entryNews.ts'
 import { NewEntry } from '@/form/outbox.ts'
 import { sentLines, type TypedDocument } from '@/form/sentLines.ts'
@@ -76,7 +76,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
   const lineValues = ({ controls }: FormLine) => valuesOf(controls.filter(isSent), true)
 
   const snapshot = (): SentForm => ({
-    values: draftOf(true).entityData, lines: typedLines().map(lineValues), words: firstTexts(ownControls()), held: valuesOf(form.controls()), added: addedLines(),
+    values: draftOf(true).entityData, lines: typedLines().map(lineValues), words: shownWords(ownControls()), held: valuesOf(form.controls()), added: addedLines(),
   })
 
   const addedLines = () => sentLines(typedLines().filter(({ id }) => !id), lineValues)
@@ -123,7 +123,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     },
   }
 
-  const entry = new NewEntry<SentForm>(isVisit() ? ownEntries : savedRecord(address.entity))
+  const entry = new NewEntry<SentForm>(isVisit() ? ownEntries : recordKind(address.entity))
   if (!isVisit()) form.onEntered(() => { if (!recordId.value) void entry.begin() })
 
   /** Authors may not always read what they entered. */

@@ -1,7 +1,7 @@
 import type { SaveCheck } from '../../form/saveForm.ts'
 import { stockQuestions } from './stockQuestions.ts'
 import type { FormControl } from '@/fields/control.ts'
-import { toast, whileLoading } from '@/platform/index.ts'
+import { tellAt, whileLoadingAt } from '@/form/atPage.ts'
 import { getStatelessDictDataSsdb } from '@/services/universal/records.ts'
 import { inventoryAvailableNumber } from '@/services/universal/trade.ts'
 
@@ -11,7 +11,7 @@ export const isInStock: SaveCheck = async (_draft, form) => {
     !!(form.lines.list.find(line => line.controls === controls)?.id ?? form.storedId)
   const questions = stockQuestions(form.entity, form.controls(), form.lines.list.map(({ controls }) => controls), isStored)
   if (questions.every(({ num }) => num <= 0)) return true
-  const messages = await whileLoading('正在提交', async () => {
+  const messages = await whileLoadingAt(form.page, '正在提交', async () => {
     const { success, data } = await getStatelessDictDataSsdb('Inventory', 'OverSelling')
     if (success && Number(data?.[0]?.dictvalue)) return []
     const replies = await Promise.all(questions.map(({ num, productId, warehouseId }) =>
@@ -25,6 +25,5 @@ export const isInStock: SaveCheck = async (_draft, form) => {
       return `第${index + 1}条明细${mistake}`
     })
   })
-  toast(messages.join('\n'))
-  return !messages.length
+  return !messages.length || !!tellAt(form.page, messages.join('\n'))
 }

@@ -10,7 +10,7 @@ import { plainText } from '@/fields/control.ts'
 import { causes } from '@/form/causes.ts'
 import { newSection } from '@/form/controls.ts'
 import { createForm, type Form } from '@/form/form.ts'
-import { savedRecord } from '@/form/entryKinds.ts'
+import { recordKind } from '@/form/entryKinds.ts'
 import { NewEntry } from '@/form/outbox.ts'
 import type { ListRecord } from '@/services/advQuery.ts'
 import { req_GetEntityFieldMappingManager } from '@/services/universal/forms.ts'
@@ -39,7 +39,7 @@ export interface MoneyForm {
 /** A money record that is typed: a new one, or the stored one with that id. */
 export function createMoneyForm(kind: MoneyKind, accounts: () => readonly ListRecord[], id = ''): MoneyForm {
   const form = createForm()
-  const entry = new NewEntry(savedRecord(kind.entity))
+  const entry = new NewEntry(recordKind(kind.entity))
   const state = ref<'blank' | 'loading' | 'shown' | 'failed'>('blank')
   const refusal = ref<string>()
   /** What the record has. */

@@ -1,0 +1,63 @@
+import { takeUnsaid } from './atPage.ts'
+import { nameOf, untilIdle } from './entryNews.ts'
+import { askBeforeLeaving, type Way } from './leaving.ts'
+import { outbox } from './outbox.ts'
+import { rememberUser } from '@/core/session.ts'
+import { closePage, keepPage, notice, onceShown, pause, toast, usePage } from '@/platform/index.ts'
+import { useBusy } from '@/utils/busy.ts'
+
+interface Sending<Result> {
+  /** Null while something is left to do, and the user knows what. It tells and asks with `tellAt`, `noticeAt` and `askAt`. */
+  send(): Promise<Result | null | undefined | void>
+  /** By which the user knows it again, wherever they are by then. Without this, it is the title of the page. */
+  words?(): string
+  /** Whether something would be lost if the user left now. */
+  asks?(by: Way): boolean
+  /** What the user reads once it is done. */
+  done?(result: Result): string
+  /** In milliseconds: for so long they read that on the page. */
+  stays?: number
+  /** What the page does then. Without this, it closes. */
+  next?(result: Result): void
+}
+
+/**
+ * For pages that send something. It goes out complete and ends, wherever its user is by then: the page with its form stays until
+ * that is so, out of sight if it was closed. What needs the user waits for them there.
+ */
+export function useSending<Result>({ send, words, asks = () => false, done = () => '', stays = 0, next }: Sending<Result>) {
+  const page = usePage()
+  let isDone = false
+
+  const { isBusy, run } = useBusy(async () => {
+    // Whoever comes back to a page that is done sees it close, and does not send it twice.
+    if (isDone) return
+    const isSameUser = rememberUser()
+    const result = await send()
+    if (!isSameUser()) return
+    isDone = !!result
+    await tellOutcome(result ? done(result) : null)
+    if (result) onceShown(page, () => next ? next(result) : closePage(page))
+  })
+
+  /** Null while something is left to do. */
+  async function tellOutcome(success: string | null) {
+    const unsaid = takeUnsaid(page)
+    if (page.visible) {
+      if (unsaid.length) void notice(unsaid.join('\n'))
+      if (!success) return
+      toast(success, 1500, 'success')
+      return pause(stays)
+    }
+    const followed = [...outbox].find(entry => entry.page === page && entry.isFollowed())
+    if (followed && (success !== null || unsaid.length)) followed.content.next = unsaid.join('。')
+    if (followed || success === '' && !unsaid.length) return
+    const name = nameOf({ words: words?.() || page.bar.title, values: {} })
+    if (success && !unsaid.length) return toast(`${name}${success}`)
+    await untilIdle()
+    void notice([`${name}${success ?? '没有提交成功'}`, ...unsaid].join('：'))
+  }
+
+  askBeforeLeaving(by => !isDone && asks(by), isBusy)
+  return { isBusy, submit: () => keepPage(page, run()) }
+}
