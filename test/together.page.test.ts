@@ -4,7 +4,7 @@ import { clerk, isAsked, loseAnswer, manager, prepareReply, releaseReply, startA
 import { openForm } from './openForm.ts'
 import { type DocumentValue, type FieldFile, plainText } from '@/fields/control.ts'
 import { entriesIn, entryOf } from '@/fields/serialNumbers/entries.ts'
-import { pause } from '@/platform/index.ts'
+import { keepPage, navigateBack, pause } from '@/platform/index.ts'
 import { createApproval } from '@/record/approval/approval.ts'
 import { customer } from '@/record/families/customer.ts'
 import { trade } from '@/record/families/trade/index.ts'
@@ -44,6 +44,20 @@ async function saveSlowly(form: OpenForm, path: string, meanwhile: () => unknown
   await releaseReply(path)
   return saving
 }
+
+test.each([true, false])('a save without an answer has stored a price in the server\'s words, and a discount that was set back by hand (page closed: %s)', async isClosed => {
+  const form = await openForm('SalesOrder', { purpose: 'edit', id: order, isSecond: true })
+  const { id } = (await req_advReferenceList('Account', 'c__jiagebiao', 1, [])).data.data.find(({ c__jiagebiao }) => c__jiagebiao === '战略价')!
+  form.change({ field: 'accountId' }, { g_value: '新选择', g_fieldValue: id }, { cause: 'chosen' })
+  await form.settle()
+  form.change({ field: 'c__youhui' }, '0')
+  form.change({ field: 'c__danjia', line: form.lines.list[0]!.key }, '900')
+  const saving = saveSlowly(form, '/gw/entity/updateWithDetail', () => {
+    if (isClosed) navigateBack()
+    return req_universalEntityUpdate('SalesOrder', order, { description: '同事写的' })
+  })
+  expect(await keepPage(form.page!, saving)).toMatchObject({ id: order })
+})
 
 test('an equal contact from before is not the lost one, and stays as it is', async () => {
   const { accountId = '' } = await read(order)
