@@ -310,7 +310,15 @@ test('a granted punch whose answer got lost counts as granted', async () => {
   const { screen, shows, window } = await openClient('views/communal/opinion?entity=AttendanceAppeal&type=032-100100001')
   await screen.getByRole('button', { name: '同意' }).click()
   await screen.getByRole('textbox', { name: '意见' }).fill('可以')
+  const decide = screen.getByRole('button', { name: '确定' })
+  let online = false
+  Object.defineProperty(window().navigator, 'onLine', { get: () => online })
+  await decide.click()
+  await screen.getByRole('button', { name: '确认' }).click()
+  // Without a network, the page is its user's all the same.
+  await expect.element(decide).toBeEnabled()
+  online = true
   loseAnswer(window(), '/gw/attendance/handleAttendanceAppeal')
-  await screen.getByRole('button', { name: '确定' }).click()
+  await decide.click()
   await shows('处理成功')
 })

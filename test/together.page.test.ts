@@ -75,6 +75,33 @@ test('an equal contact from before is not the lost one, and stays as it is', asy
   expect(data.data.filter(({ contactName }) => contactName === contact.contactName).map(({ jobTitle }) => jobTitle).sort()).toEqual(['', '采购经理'])
 })
 
+const outOfTime = { status: 504, reply: { error_code: 504, error_msg: 'Gateway Time-out' } }
+
+test('a contact that was stored behind a proxy that did not wait for it is there once', async () => {
+  const { accountId = '' } = await read(order)
+  const form = await openForm('Contact')
+  form.change({ field: 'contactName' }, '沈若兰')
+  form.change({ field: 'accountId' }, { g_value: '客户', g_fieldValue: accountId })
+  await form.entry.begin()
+  const path = '/gw/customentity/add'
+  await prepareReply({ path, held: true, ...outOfTime })
+  const saving = form.save()
+  await isAsked(path)
+  await req_add('Contact', { contactName: '沈若兰', accountId })
+  await releaseReply(path)
+  expect(await saving).toMatchObject({ how: 'created' })
+})
+
+test('a change that a server in trouble did not store stays in its form, and its user reads what the server said', async () => {
+  const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
+  form.change({ field: 'description' }, '加急')
+  await prepareReply({ path: '/gw/entity/updateWithDetail', ...outOfTime })
+  expect(await form.save()).toBeNull()
+  await expect.element(page.getByRole('dialog', { name: '还有修改没有保存' })).toHaveTextContent('Gateway Time-out')
+  await page.getByRole('button', { name: '确认' }).click()
+  expect(await form.save()).toMatchObject({ how: 'updated' })
+})
+
 test('what two people change in one order stays, and what one deletes is gone', async () => {
   const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
   const before = await read(order)
@@ -556,4 +583,20 @@ test('a decision whose answer got lost is not made again for the next step', asy
   expect(await agree()).toBe(true)
   expect(approval.flow!.his).toHaveLength(length + 1)
   expect(approval.awaitsUser).toBe(true)
+})
+
+test('a decision goes out although the page reads the approval again meanwhile', async () => {
+  const { data: { data: orders } } = await req_advReferenceList('SalesOrder', 'auditState', 1, [])
+  const approval = createApproval('SalesOrder', orders.find(({ auditState }) => auditState === '审核提交')!.id, universal.approval)
+  await approval.load()
+  const path = '/gw/auditFlow/GetAuditFlowV2'
+  await prepareReply({ path, held: true })
+  const deciding = approval.decide({
+    state: 1, remark: '同意', nextAuditers: '', attachments: '', photos: '', transferAuditors: '', end_audit: false, backId: '',
+  })
+  await isAsked(path)
+  const reading = approval.load()
+  await releaseReply(path)
+  expect(await deciding).toBe(true)
+  await reading
 })

@@ -11,7 +11,7 @@ import { copyOf, draftOf } from './startDraft.ts'
 import { audienceOf, mistakeIn, toldBy } from './writing.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { answerTo } from '@/core/request/answerTo.ts'
-import { isUnanswered } from '@/core/request/types.ts'
+import { isUnanswered, whyNot } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { wholeLetters } from '@/core/wholeLetters.ts'
@@ -124,7 +124,7 @@ async function change(draft: Draft): Promise<string | undefined | null> {
     if (!found) return null
     // One that was withdrawn may go out again without any other change.
     const isClosed = kind === 'Approval' && ['2', '-1'].includes(found.finished)
-    if (isClosed || !isStoredIn(draftOf(found), { ...sent, stored: draft.stored }, Date.now())) return tell('修改没有保存，请再次提交')
+    if (isClosed || !isStoredIn(draftOf(found), { ...sent, stored: draft.stored }, Date.now())) return tell(`修改没有保存${whyNot(reply)}`)
   } else if (!reply.success) {
     return tell(reply.msg)
   }

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { choiceOf } from './choices.ts'
-import { failure, isUnanswered, type ResponseData } from '@/core/request/types.ts'
+import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { actionSheet, notice, toast, whileLoading } from '@/platform/index.ts'
@@ -66,7 +66,8 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules,
   const isOutdated = ref(false)
   const failed = ref(false)
   const isRefused = ref(false)
-  let lastReading = 0
+  /** Absent after an action: what was asked before it does not count any more. */
+  let newest: Promise<ResponseData | undefined> | undefined
   /** What got no answer; until it is known what became of it, nothing else is sent. */
   let inDoubt: (() => boolean) | undefined
 
@@ -82,11 +83,15 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules,
     return state === 2 && isSubmitter.value || rules.resubmits.includes(state!) ? '重新提交' : undefined
   })
 
-  /** Returns why it could not be read. */
-  async function read(): Promise<ResponseData | undefined> {
-    const mine = ++lastReading
+  /** Returns why it could not be read. A reading that was overtaken waits for the newest. */
+  function read(): Promise<ResponseData | undefined> {
+    const reading = ask(() => reading === newest)
+    return newest = reading
+  }
+
+  async function ask(isNewest: () => boolean): Promise<ResponseData | undefined> {
     const [history, present] = await Promise.all([req_AuditFlow(id), req_CurrentAuditFlow(id)])
-    if (mine !== lastReading) return failure('http')
+    if (!isNewest()) return newest ?? read()
     const failures = [history, present].filter(({ success }) => !success)
     const isUnknown = !flow.value || isOutdated.value
     isRefused.value = isUnknown && failures.some(({ reason }) => reason === 'refused')
@@ -133,8 +138,7 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules,
     toast(done, 1200, 'success')
     inDoubt = undefined
     isOutdated.value = true
-    // What was asked before does not count any more.
-    lastReading++
+    newest = undefined
     recordChanged({ entity, id, how: 'updated' })
     return true
   }

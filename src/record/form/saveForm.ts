@@ -132,6 +132,7 @@ async function changeRecord(form: OpenForm, draft: Draft): Promise<SavedForm | n
   await answerTo(() => readRecord(entity, id))
   if (!await adoptRecord(form)) return null
   if (!hasNews(form)) return saved(form, id)
+  if (reply.code !== undefined) return refuse(form, reply, '还有修改没有保存')
   return tellAt(form.page, form.page?.opened === false ? '修改没有保存' : '还有修改没有保存，请再次提交')
 }
 
