@@ -92,6 +92,18 @@ test('a contact that was stored behind a proxy that did not wait for it is there
   expect(await saving).toMatchObject({ how: 'created' })
 })
 
+test('a new contact that a server in trouble did not store goes out again, after its user has read what the server said', async () => {
+  const form = await openForm('Contact')
+  form.change({ field: 'contactName' }, '沈若兰')
+  form.change({ field: 'accountId' }, { g_value: '客户', g_fieldValue: (await read(order)).accountId })
+  await form.entry.begin()
+  await prepareReply({ path: '/gw/customentity/add', ...outOfTime })
+  expect(await form.save()).toBeNull()
+  await expect.element(page.getByRole('dialog', { name: '创建数据失败' })).toHaveTextContent('Gateway Time-out')
+  await page.getByRole('button', { name: '确认' }).click()
+  expect(await form.save()).toMatchObject({ how: 'created' })
+})
+
 test('a change that a server in trouble did not store stays in its form, and its user reads what the server said', async () => {
   const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
   form.change({ field: 'description' }, '加急')

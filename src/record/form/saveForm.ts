@@ -133,7 +133,7 @@ async function changeRecord(form: OpenForm, draft: Draft): Promise<SavedForm | n
   if (!await adoptRecord(form)) return null
   if (!hasNews(form)) return saved(form, id)
   if (reply.code !== undefined) return refuse(form, reply, '还有修改没有保存')
-  return tellAt(form.page, form.page?.opened === false ? '修改没有保存' : '还有修改没有保存，请再次提交')
+  return tellAt(form.page, '还有修改没有保存，请再次提交')
 }
 
 function saved(form: OpenForm, id = '', isOther = false): SavedForm {
