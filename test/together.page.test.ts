@@ -589,10 +589,10 @@ test('a decision whose answer got lost is not made again for the next step', asy
     state: 1, remark: '同意', nextAuditers: userId, attachments: '', photos: '', transferAuditors: '', end_audit: false, backId: '',
   })
   loseAnswer(window, '/gw/auditFlow/doAudit')
-  // Nobody can say what became of it.
-  await prepareReply({ path: '/gw/auditFlow/GetAuditFlowV2', status: 502 })
+  // It is read before the decision; after that, nobody can say what became of it.
+  for (const status of [200, 502]) await prepareReply({ path: '/gw/auditFlow/GetAuditFlowV2', status })
   expect(await agree()).toBeNull()
-  expect(await agree()).toBe(true)
+  expect(await agree()).toBe('上次的操作已经生效')
   expect(approval.flow!.his).toHaveLength(length + 1)
   expect(approval.awaitsUser).toBe(true)
 })
@@ -609,6 +609,6 @@ test('a decision goes out although the page reads the approval again meanwhile',
   await isAsked(path)
   const reading = approval.load()
   await releaseReply(path)
-  expect(await deciding).toBe(true)
+  expect(await deciding).toBe('成功')
   await reading
 })
