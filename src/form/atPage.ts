@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { communalModalBox } from '@/core/globalData.ts'
-import { isUnanswered, type ResponseData, unansweredText } from '@/core/request/types.ts'
+import { doubtText, isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { notice, type Page, whileLoading, withdrawQuestions } from '@/platform/index.ts'
 
@@ -39,7 +39,7 @@ export async function noticeAt(page: Page | undefined, content: string, title?: 
 /** Some changes add up if they are made twice: without an answer, whoever tries again is asked to look first. */
 export function tellFailureAt(page: Page | undefined, reply: ResponseData): null {
   if (!isUnanswered(reply)) return tellAt(page, reply.msg)
-  void noticeAt(page, unansweredText)
+  void noticeAt(page, doubtText(reply))
   return null
 }
 
