@@ -216,7 +216,7 @@ test('a decision whose answer got lost stands in the history once; one from anot
   const told = late('晚了')
   await vi.waitUntil(() => questionThatSays('申请已在别处处理'))
   withdrawQuestions()
-  expect(await told).toBe(true)
+  expect(await told).toBe('elsewhere')
   expect(await entries(second!)).toMatchObject([{ content: '同意' }])
 })
 
@@ -282,7 +282,7 @@ test('whoever has left a withdrawal that never arrived learns which one it was',
   await isAsked(path)
   window().location.hash = '#/views/my/my'
   await releaseReply(path)
-  await shows(`对“${item!.content}”的撤回没有生效`)
+  await shows(`“${item!.content}”没有提交成功：撤回没有生效`)
 })
 
 test('a withdrawn application counts as submitted only once it waits for its decision', async () => {

@@ -94,8 +94,11 @@ export class NewEntry<Content extends SentContent = SentContent> {
     return isSameUser() ? undefined : null
   }
 
-  /** Sends it, unless it is stored already. A failure without words means that its user knows, or has left and is told by `follow`. */
-  async send(content: Content, transmit: () => Promise<ResponseData>): Promise<ResponseData> {
+  /**
+   * Sends it, unless it is stored already. A failure without words means that its user knows, or has left and is told by `follow`.
+   * A form that `goesOn` with it has to know where it is; otherwise, a yes of the server is enough.
+   */
+  async send(content: Content, transmit: () => Promise<ResponseData>, goesOn = !!this.kind.hasPage): Promise<ResponseData> {
     const isStored = await this.find(content)
     if (isStored) return new ResponseData().setData(undefined)
     if (isStored === null) return unsent()
@@ -116,11 +119,10 @@ export class NewEntry<Content extends SentContent = SentContent> {
     else if (!this.isFollowed()) tellLooking()
     // Looking may take long: meanwhile, its user can go on with the form.
     if (this.isLate) this.form.isOut = false
-    // Nobody has to know where something is that has no page, unless one like it is still looked for.
-    if (reply.success && !kind.hasPage && !isSecondTry) {
-      if (!this.id && [...outbox].some(other => other !== this && other.kind.entity === kind.entity)) await this.look()
-      return reply
-    }
+    const ends = reply.success && !goesOn
+    // Another one that is still looked for must not be taken for this one.
+    const isAlone = ![...outbox].some(other => other !== this && other.kind.entity === kind.entity)
+    if (ends && !isSecondTry && (this.id || isAlone)) return reply
 
     const fate = await this.look()
     if (fate === 'stored') {
@@ -128,6 +130,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
       if (isSecondTry) followAlone(kind, { content: sentBefore, before: [...this.before ?? [], { id: this.id! }], isToldMissing: true })
       return new ResponseData().setData(undefined)
     }
+    if (ends) return reply
     if (this.isFollowed()) return unsent()
     this.tellMissing(fate === 'missing')
     return unsent(this.isToldMissing ? `${nameOf(content)}没有保存，请再次提交` : '暂时查不到是否已经保存，再次提交时会先核对')
@@ -190,9 +193,11 @@ export class NewEntry<Content extends SentContent = SentContent> {
 
 /** Sends what nobody can change here once it is stored. */
 export async function sendOnce<Content extends SentContent>(entry: NewEntry<Content>, now: Content, transmit: () => Promise<ResponseData>) {
-  const reply = await entry.send(now, transmit)
+  const reply = await entry.send(now, transmit, false)
   if (!reply.success) return reply
-  entry.complete()
+  // What the server said in time, its page tells.
+  if (entry.isLate) entry.complete()
+  else entry.finish()
   await entry.tellOutdated(now)
   return reply
 }
