@@ -39,7 +39,7 @@ export const decisionIn = ({ approvalId, approvalType, nextApproverId = '' }: Hi
 
 /**
  * Null once the user knows why the entry was not written. With `isOnly`, they are asked at once whether to try again, for
- * the page has no button for it afterwards.
+ * the page has no button for it afterwards. Whoever has closed the page reads that it may be missing.
  */
 export async function addHistory(entry: NewEntry, history: HistoryEntry, isOnly: boolean): Promise<true | null> {
   const { approvalType, nextApproverId = '' } = history
@@ -49,7 +49,7 @@ export async function addHistory(entry: NewEntry, history: HistoryEntry, isOnly:
   if (success || !msg || !isSameUser()) return success || null
   // Whoever reads only that something is missing would start anew.
   const content = `申请已经更新，但${reason === 'refused' ? `审批历史没有保存：${msg}` : msg}`
-  if (!isOnly) return tellAt(entry.page, content)
-  const again = await askAt(entry.page, () => communalModalBox({ content, confirmText: '再次提交' }), content)
+  if (!isOnly && entry.page?.opened !== false) return tellAt(entry.page, content)
+  const again = await askAt(entry.page, () => communalModalBox({ content, confirmText: '再次提交' }), '审批历史可能没有保存')
   return again ? addHistory(entry, history, isOnly) : null
 }
