@@ -4,6 +4,7 @@ type Values = Record<string, string>
 
 /** What went out, as plain data. */
 export interface SentContent {
+  /** Under the server's own field names: what it does not name counts as equal. */
   values: Values
   lines?: readonly Values[]
   /** By which the user knows it again. */

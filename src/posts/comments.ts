@@ -1,6 +1,7 @@
 import type { Writing } from './draft.ts'
 import type { Entry } from './entries.ts'
 import { audienceOf, blankWriting, sentUploads } from './writing.ts'
+import { wholeLetters } from '@/core/wholeLetters.ts'
 import { missingFiles } from '@/fields/files.ts'
 import { tellAt } from '@/form/atPage.ts'
 import { writtenKind } from '@/form/entryKinds.ts'
@@ -20,7 +21,8 @@ export const blankComment = (objectId: string, answered?: Entry, page?: Page): C
 
 /** Null once the user knows why the comment was not posted. */
 export async function postComment(comment: Comment): Promise<true | null> {
-  const { page, objectId, answered, text, pictures, files } = comment
+  const { page, objectId, answered, pictures, files } = comment
+  const text = wholeLetters(comment.text)
   const isEmpty = !text.trim() && !pictures.length && !files.length
   const mistake = isEmpty ? '内容不能为空' : missingFiles([...pictures, ...files])
   if (mistake) return tellAt(page, mistake)

@@ -2,7 +2,7 @@ import { rereadItem } from './feedQuery.ts'
 import { addHistory, decisionIn } from './history.ts'
 import type { CostLine, Item } from './item.ts'
 import { answerTo } from '@/core/request/answerTo.ts'
-import { isUnanswered } from '@/core/request/types.ts'
+import { isUnanswered, whyNot } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { noticeAt, tellAt } from '@/form/atPage.ts'
 import { tellLooking } from '@/form/entryNews.ts'
@@ -88,7 +88,7 @@ export function createDecision(item: Item, decision: Decision, page?: Page, isAs
     // Looked up at once: a withdrawn application has no button for another try.
     const arrived = sent ? await hasArrived(next) : false
     if (arrived !== false) return arrived
-    return tellAt(page, sent ? `${name}没有生效，请再试一次` : reply.msg)
+    return tellAt(page, sent ? `${name}没有生效${whyNot(reply, '请再试一次')}` : reply.msg)
   }
 
   /** Whether a decision without an answer counts, or was made elsewhere; null when nobody can say, and the user knows. */

@@ -11,8 +11,9 @@ import { copyOf, draftOf } from './startDraft.ts'
 import { audienceOf, mistakeIn, toldBy } from './writing.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { answerTo } from '@/core/request/answerTo.ts'
-import { isUnanswered } from '@/core/request/types.ts'
+import { isUnanswered, whyNot } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
+import { wholeLetters } from '@/core/wholeLetters.ts'
 import { askAt, noticeAt, tellAt } from '@/form/atPage.ts'
 import { writtenKind } from '@/form/entryKinds.ts'
 import { mergeEntry } from '@/form/merge.ts'
@@ -36,6 +37,7 @@ export function draftMistake(draft: Draft): string | undefined {
 export async function saveDraft(draft: Draft): Promise<true | 'decided' | null> {
   // A progress may be required: without its steps, nobody knows.
   if (draft.progress.isUnknown) await loadProgress(draft, !draft.edited)
+  for (const name of ['text', 'plan'] as const) draft[name] = wholeLetters(draft[name])
   const mistake = draftMistake(draft)
   if (mistake) return tellAt(draft.page, mistake)
   await completeRelated(draft)
@@ -118,7 +120,7 @@ async function change(draft: Draft): Promise<string | undefined | null> {
     if (!found) return null
     // One that was withdrawn may go out again without any other change.
     const isClosed = kind === 'Approval' && ['2', '-1'].includes(found.finished)
-    if (isClosed || !isStoredIn(draftOf(found), { ...sent, stored: draft.stored }, Date.now())) return tellAt(page, '修改没有保存，请再次提交')
+    if (isClosed || !isStoredIn(draftOf(found), { ...sent, stored: draft.stored }, Date.now())) return tellAt(page, `修改没有保存${whyNot(reply)}`)
   } else if (!reply.success) {
     return tellAt(page, reply.msg)
   }

@@ -132,7 +132,8 @@ async function changeRecord(form: OpenForm, draft: Draft): Promise<SavedForm | n
   await answerTo(() => readRecord(entity, id))
   if (!await adoptRecord(form)) return null
   if (!hasNews(form)) return saved(form, id)
-  return tellAt(form.page, form.page?.opened === false ? '修改没有保存' : '还有修改没有保存，请再次提交')
+  if (reply.code !== undefined) return refuse(form, reply, '还有修改没有保存')
+  return tellAt(form.page, '还有修改没有保存，请再次提交')
 }
 
 function saved(form: OpenForm, id = '', isOther = false): SavedForm {
