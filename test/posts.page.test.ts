@@ -127,6 +127,9 @@ test.each(['lost', 'broken'])('a comment and a reward are there once after a %s 
   for (const list of ['comments', 'rewards'] as const) {
     expect((await loadEntries(list, post!.id))!.filter(({ content }) => content === '辛苦了')).toHaveLength(1)
   }
+  // Another reward of the same is another one.
+  await prepareReply({ path: '/gw/event/addGoldReward', status: 502 })
+  expect(await give('5', '辛苦了')).toBeNull()
 })
 
 test('half an emoji, as it stands where texts were cut, is not stored', async () => {
@@ -216,7 +219,7 @@ test('a decision whose answer got lost stands in the history once; one from anot
   loseAnswer(window, '/gw/event/updateActivityAndShare')
   // It takes a moment until the server can say what became of it.
   await prepareReply({ path: '/gw/event/GetQueryListView', times: 2, status: 502 })
-  expect(await decide('好')).toBe(true)
+  expect([await decide('好'), await decide('好')]).toEqual([true, true])
   expect(await entries(first!)).toMatchObject([{ content: '好' }])
 
   const late = createDecision(second!, 1)

@@ -76,7 +76,9 @@ export function draftOf(item: Item, costs: readonly CostLine[] = []): Draft {
 }
 
 /** A draft as it is now, to tell later what has changed. */
-export const copyOf = (draft: Draft): Draft => deepClone({ ...draft, page: undefined, entry: undefined, submission: undefined, edited: undefined, stored: undefined, storedCosts: undefined })
+export const copyOf = (draft: Draft): Draft => deepClone({
+  ...draft, page: undefined, entry: undefined, submission: undefined, edited: undefined, stored: undefined, storedCosts: undefined,
+})
 
 /** The place of a visit is where the user is; nobody can choose or remove it. */
 export const isCustomerVisit = ({ title }: Pick<Draft, 'title'>) => title === '拜访'
