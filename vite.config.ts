@@ -7,7 +7,7 @@ import { vantIconFont, vantStyles } from './scripts/vantStyles.ts'
 const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
 /** What visitors without an account need too is merged by itself: the record engine does not come with a button or a field. */
-const forVisitors = /node_modules|src\/(platform|core|utils|components|services|fields|form|views\/previewInfo)\//
+const forVisitors = /node_modules|src\/(platform|core|utils|components|services|fields|form|renderer|views\/previewInfo)\//
 
 /** Larger parts stay apart: where too much is merged, each page ends up loading nearly everything. */
 const shared = { minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 10_000 }
@@ -65,7 +65,9 @@ export default defineConfig({
         strictExecutionOrder: true,
         codeSplitting: {
           groups: [
-            { name: 'start', tags: ['$initial'], priority: 3 },
+            { name: 'start', tags: ['$initial'], priority: 4 },
+            // Small parts would be merged into it, and bring it along.
+            { name: 'markdown', test: /src\/utils\/markdown/, priority: 3 },
             { ...shared, name: 'shared-visitors', test: forVisitors, priority: 2 },
             { ...shared, name: 'shared', priority: 1 },
           ],

@@ -129,20 +129,23 @@ async function saveVisit({ window, screen, button }: Awaited<ReturnType<typeof o
   await button('保存').click()
 }
 
-test('a new record that went into approval without an answer is there, and nobody reads of a failure', async () => {
+test.each(['GetAudits', 'auditFlowSubmit'])('a new record goes into approval although the answer of %s got lost, and nobody reads of a failure', async path => {
   const client = await openOrders(clerk)
-  loseAnswer(client.window(), '/gw/auditFlow/auditFlowSubmit')
+  loseAnswer(client.window(), `/gw/auditFlow/${path}`)
   await saveVisit(client)
   await client.shows('创建数据成功')
   await expect.element(client.screen.getByRole('listitem').last()).toHaveTextContent('陈思远待审批')
 })
 
-test('a new record goes into approval by itself; that this failed is read before anything else is said', async () => {
+test.each([
+  ['the server refused', { path: '/gw/auditFlow/auditFlowSubmit', reply: { error_code: 1, error_msg: '审批服务忙' } }, '审批服务忙'],
+  ['nobody knows the approvals', { path: '/gw/auditFlow/GetAudits', status: 502, times: 2 }, '记录已经保存，但没有提交审批'],
+])('a new record goes into approval by itself; that this failed, as %s, is read before anything else is said', async (_name, situation, told) => {
   const client = await openOrders(clerk)
   const { screen, shows, button } = client
-  await prepareReply({ path: '/gw/auditFlow/auditFlowSubmit', reply: { error_code: 1, error_msg: '审批服务忙' } })
+  await prepareReply(situation)
   await saveVisit(client)
-  await shows('审批服务忙')
+  await shows(told)
   await button('确认').click()
   await shows('创建数据成功')
   await button('提交审批').click()

@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
-import { clerk, loseAnswer, openClient, prepareReply, teaShop } from './client.ts'
+import { clerk, loseAnswer, manager, openClient, prepareReply, startAfresh, teaShop } from './client.ts'
+import { storage } from '@/core/storage.ts'
 import { advQuery } from '@/services/advQuery.ts'
+import { Add_CALL_RECORD, fileCalls, keepCall } from '@/store/modules/universal/detail/detail/callRecords.ts'
+import { newCall } from '@/utils/calls/call.ts'
 
 const addressBook = 'views/callLog/callLog-home?entity=Account'
 
@@ -99,4 +102,26 @@ test('a call whose answer got lost is filed once, also by a client that starts a
   window().location.hash = '#/views/callLog/CallRecordList'
   await shows('11.通讯记录上传成功')
   expect((await advQuery({ entity: 'CallRecord', fields: 'startTime', page: 1 })).data.data).toHaveLength(1)
+})
+
+test('a call of which nobody can say whether it was filed holds up no other, and is filed once', async () => {
+  await startAfresh(manager)
+  document.body.innerHTML = '<div id="phone"></div>'
+  const numbers = ['13900000001', '13900000002', '13900000003']
+  const [lost, ...later] = numbers.map((number, index) => ({ ...newCall(number), id: index }))
+  const filed = async () => (await advQuery({ entity: 'CallRecord', fields: 'cdpn', page: 1 })).data.data.map(({ cdpn }) => cdpn).sort()
+  keepCall(lost!)
+  loseAnswer(window, '/gw/customentity/add')
+  await Add_CALL_RECORD(lost!)
+  // The user may not see the list of calls; then, that comes without data.
+  for (const situation of [{ times: 2, reply: { error_code: 1, error_msg: '没有权限' } }, { reply: { data: null } }]) {
+    await prepareReply({ path: '/gw/entity/adv-queryZn', ...situation })
+    const call = later.shift()!
+    keepCall(call)
+    await Add_CALL_RECORD(call)
+    expect(await filed()).toContain(call.number)
+  }
+  await fileCalls()
+  expect(await filed()).toEqual(numbers)
+  expect(storage.get('waitingCalls')).toEqual([])
 })

@@ -140,7 +140,7 @@ test('a follow-up stays to be done when its labels are chosen; one whose answer 
   await comment_modifyTheModule('Activity', [], [], [], '', { activityId: stored!.id, systemTypeCode: '1', content: '周五回访设备运行情况' })
   await releaseReply(path)
   await shows('周五回访')
-  await screen.getByRole('button', { name: '是，就是刚才那条' }).click()
+  await screen.getByRole('button', { name: '是同一条' }).click()
   await shows('创建数据成功')
   await expect.poll(() => window().location.hash).not.toContain('add-communal')
   await shows('周五回访设备运行情况')

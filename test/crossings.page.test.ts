@@ -134,6 +134,38 @@ test('of two customers, the last one stays, with all that belongs to it', async 
 })
 
 test.each([
+  ['chose the same records', async (form: OpenForm, customer: string, product: string) => {
+    await choose(form, 'accountId', customer)
+    await choose(form, 'productId', product, lineOf(form))
+  }],
+  ['entered something else there', async (form: OpenForm, _customer: string, _product: string) => {
+    await choose(form, 'c__jiagebiao', (await list('e__jgb', 'c__mingcheng')).find(({ c__mingcheng }) => c__mingcheng === '协议价')!.id)
+    form.change({ field: 'c__danwei', line: lineOf(form) }, { g_value: '另一个单位', g_fieldValue: '2' }, { cause: 'chosen' })
+  }],
+])('what a user sets back by hand after a record has changed it stays, though a colleague %s', async (_what, theirs) => {
+  const { lines: [line], c__jiagebiao = '', c__youhui = '' } = await read('SalesOrder', order)
+  const customer = (await list('Account', 'c__jiagebiao')).find(each => each.c__jiagebiao === '战略价')!.id
+  const products = await list('Product', 'c__danwei')
+  const product = products.find(({ c__danwei }) => c__danwei !== products.find(({ id }) => id === line!.productId)!.c__danwei)!.id
+  const after = await cross(order, {
+    theirs: form => theirs(form, customer, product),
+    async ours(form) {
+      await choose(form, 'accountId', customer)
+      await choose(form, 'c__jiagebiao', c__jiagebiao)
+      form.change({ field: 'c__youhui' }, c__youhui)
+      await choose(form, 'productId', product, lineOf(form))
+      await choose(form, 'c__danwei', line!.c__danwei!, lineOf(form))
+      form.change({ field: 'c__danjia', line: lineOf(form) }, line!.c__danjia!)
+    },
+  })
+  expect(after).toMatchObject({ accountId: customer, c__jiagebiao, c__youhui })
+  const { c__danwei, c__danjia, c__jine } = line!
+  expect(after.lines[0]).toMatchObject({ productId: product, c__danwei, c__danjia, c__jine })
+  // Some servers store the amount as they get it.
+  expect(after.second.control({ field: 'c__jine', line: lineOf(after.second) })!.g_fieldValue).toBe(c__jine)
+})
+
+test.each([
   ['SalesOrder', 'productId', undefined, undefined],
   ['e__cgdd', 'c__chanpinmingcheng', teaShop, trade],
 ])('of two products in a line of %s, the last one stays, with unit, rate and price as its user saw them', async (entity, field, company, family) => {
@@ -153,6 +185,43 @@ test.each([
   })
   expect(seen).toMatchObject({ [field]: second!.id })
   expect(after.lines[0]).toMatchObject(seen)
+})
+
+test('a line that was copied is taxed as the invoice that a colleague chose meanwhile; one that a colleague taxed stays so', async () => {
+  await startAfresh(manager, teaShop)
+  const { id } = (await list('e__cgdd', 'createdOn'))[0]!
+  const { lines } = await read('e__cgdd', id)
+  const after = await cross(id, {
+    entity: 'e__cgdd',
+    family: trade,
+    async theirs(form) {
+      form.change({ field: 'c__fapiaoleixing' }, '不开票')
+      await form.settle()
+      form.change({ field: 'c__shuilv', line: lineOf(form) }, '9')
+    },
+    ours: form => form.lines.copy(form.lines.list[0]!),
+  })
+  expect(after.lines.map(({ c__shuilv }) => c__shuilv)).toEqual(['9', ...lines.map(() => '0')])
+})
+
+test('an invoice that came with a supplier taxes the lines, whatever rate a colleague left there', async () => {
+  await startAfresh(manager, teaShop)
+  const [{ id } = { id: '' }] = await list('e__cgdd', 'createdOn')
+  const { c__gongyingshang, lines } = await read('e__cgdd', id)
+  const [supplier] = (await list('e__gys', 'createdOn')).filter(each => each.id !== c__gongyingshang)
+  const invoice = { destName: 'c__fapiaoleixing', destValue: '1', destLabel: '不开票' }
+  const after = await cross(id, {
+    entity: 'e__cgdd',
+    family: trade,
+    theirs: form => form.change({ field: 'c__fapiaoleixing' }, '普通发票'),
+    async ours(form) {
+      await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', reply: { error_code: 0, data: [invoice] } })
+      await choose(form, 'c__gongyingshang', supplier!.id)
+    },
+    told: '供应商以您的为准，同事填写的发票类型没有保留',
+  })
+  expect(after).toMatchObject({ c__gongyingshang: supplier!.id, c__fapiaoleixing: '1' })
+  expect(after.lines.map(({ c__shuilv }) => c__shuilv)).toEqual(lines.map(() => '0'))
 })
 
 test('a price that was typed for one product waits for a look at the other, which a colleague chose', async () => {
@@ -309,8 +378,8 @@ test('a receipt keeps the customer and the order that a colleague chose, and non
   const change = ({ orderId, accountId }: Partial<StoredRow>) => req_universalEntityUpdate('ReturnMoneyRecord', receipt, { orderId: String(orderId), accountId: String(accountId) })
 
   // Companies with the older fields have both.
-  await prepareReply({ path: '/gw/metadata/field', times: 4, reply: { data: [] } })
-  const [remark, order] = [await open(), await open()]
+  await prepareReply({ path: '/gw/metadata/field', times: 6, reply: { data: [] } })
+  const [remark, order, customer] = [await open(), await open(), await open()]
   await change(one!)
   remark.form.change({ field: 'remark' }, '加急')
   expect(await saveMoney(remark)).toBe(true)
@@ -321,4 +390,11 @@ test('a receipt keeps the customer and the order that a colleague chose, and non
   await readNotice('关联客户已被同事更换，您填写的关联订单没有保存')
   expect(await saving).toBe(true)
   expect(await now()).toMatchObject({ orderId: one!.orderId, accountId: one!.accountId, remark: '加急' })
+
+  // Who chose another customer by mistake, and went back, leaves the order that a colleague chose.
+  for (const accountId of [other!.accountId, one!.accountId]) {
+    customer.form.change({ field: 'accountId' }, { g_value: '新选择', g_fieldValue: String(accountId) }, { cause: 'chosen' })
+  }
+  expect(await saveMoney(customer)).toBe(true)
+  expect(await now()).toMatchObject({ orderId: one!.orderId, accountId: one!.accountId })
 })

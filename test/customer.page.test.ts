@@ -43,11 +43,11 @@ test('a company is taken over from the registry and saved; entered again, it cha
   await shows('更新数据成功')
   expect(await valuesOf(id)).toMatchObject({ c__suoshuhangye: '自动化设备', c__yuangongshu: '126', phone: '0571-80001111' })
 
-  // What is talked about with a part of a group belongs to the group.
+  // What is talked about with a part of a group is found there, where it was written.
   await screen.getByRole('navigation').getByRole('button', { name: '跟进' }).click()
   await screen.getByRole('button', { name: '更多操作' }).click()
   await screen.getByRole('button', { name: '电话沟通' }).click()
-  await expect.element(screen.getByRole('button', { name: '关联客户' })).toHaveTextContent(parent)
+  await expect.element(screen.getByRole('button', { name: '关联客户' })).toHaveTextContent('杭州启源智能装备有限公司')
 })
 
 test('a copy that nobody changed but the registry is saved as usual', async () => {

@@ -128,6 +128,16 @@ test.each(['lost', 'broken'])('a comment and a reward are there once after a %s 
   }
 })
 
+test('half an emoji, as it stands where texts were cut, is not stored', async () => {
+  const texts = { text: '拜访三家客户😀\ud83d', plan: '回访\ud83d' }
+  const draft = Object.assign(blankDraft('Fresh', '6', '日报'), texts, { person: { id: '027-100100001', name: '' } })
+  await saveDraft(draft)
+  const report = await reread({ ...draft, id: draft.stored!.id } as unknown as Item)
+  expect(report).toMatchObject({ content: '拜访三家客户😀', plan: '回访' })
+  await postComment(Object.assign(blankComment(report.id), { text: '辛苦了\ud83d' }))
+  expect(await loadEntries('comments', report.id)).toMatchObject([{ content: '辛苦了' }])
+})
+
 test('a to-do that was handed to a colleague stays theirs when it is done', async () => {
   const { screen, shows, window } = await openClient()
   const [item] = (await readItems('Task', { condition: "systemTypeCode='4' and finished='0'", order: 'createdOn' }))!
@@ -300,7 +310,15 @@ test('a granted punch whose answer got lost counts as granted', async () => {
   const { screen, shows, window } = await openClient('views/communal/opinion?entity=AttendanceAppeal&type=032-100100001')
   await screen.getByRole('button', { name: '同意' }).click()
   await screen.getByRole('textbox', { name: '意见' }).fill('可以')
+  const decide = screen.getByRole('button', { name: '确定' })
+  let online = false
+  Object.defineProperty(window().navigator, 'onLine', { get: () => online })
+  await decide.click()
+  await screen.getByRole('button', { name: '确认' }).click()
+  // Without a network, the page is its user's all the same.
+  await expect.element(decide).toBeEnabled()
+  online = true
   loseAnswer(window(), '/gw/attendance/handleAttendanceAppeal')
-  await screen.getByRole('button', { name: '确定' }).click()
+  await decide.click()
   await shows('处理成功')
 })

@@ -59,6 +59,9 @@ interface Case {
 
 const cases: Record<string, Case> = {
   'an expired token is renewed once': { renewals: 1 },
+  'an expired token is renewed, whatever the HTTP status': {
+    isValid: true, replies: [{ ...expired, status: 500 }, { path: renewal, held: true }], renewals: 1,
+  },
   'without a password the token renews itself': { user: { mode: 'message' }, renewals: 1 },
   'a renewal that does not help is not tried again': { replies: [{ ...expired, times: 10 }], renewals: 1, reason: 'refused' },
   'nobody can renew without a remembered password': { user: { memory: false }, reason: 'refused', leaves: true, says: '登录已过期' },

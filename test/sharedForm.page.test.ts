@@ -87,7 +87,7 @@ test('a customer corrects their data where a colleague is signed in, who stays s
 test('a link opens no other record; without a network the form can be tried again', async () => {
   const client = await openClient('', { user: null })
   const { link } = await shareForm('更正资料', 'Account', customer)
-  await prepareReply({ path: '/gw/entity/GetEntityLayout', status: 500 })
+  await prepareReply({ path: '/gw/entity/GetEntityLayout', status: 503, reply: { error_code: 503, error_msg: 'Service Unavailable' } })
   await follow(client, link)
   await client.screen.getByRole('button', { name: '重新加载' }).click()
   await client.shows('请核对并更正贵公司的资料')

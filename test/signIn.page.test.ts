@@ -36,10 +36,17 @@ test('a first sign-in: consent, the company, a wrong password; a restart goes on
   await shows('待办')
 })
 
-test('without a remembered password a restart asks again', async () => {
-  const { signIn, shows, restart } = await openClient('', { user: null })
+test('without a remembered password a restart asks again, but not one by the client itself', async () => {
+  const { screen, signIn, shows, restart, window } = await openClient('', { user: null })
   await signIn(clerk)
   await shows('待办')
+  await screen.getByRole('button', { name: '我的' }).click()
+
+  const light = window().document
+  await screen.getByRole('switch', { name: '黑夜模式' }).click()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await expect.poll(() => window().document !== light).toBe(true)
+  await shows('退出登录')
 
   await restart()
   await shows('记住密码')

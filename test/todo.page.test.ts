@@ -19,6 +19,8 @@ test('two visits are decided at once; ticks survive the next page and a refusal'
   window().document.querySelector('.record-list .pull-list__scroller')!.scrollTop = 9000
   await shows('全部已加载')
   await shows('选中2项')
+  const { scrollHeight, clientHeight } = window().document.querySelector('.page__body')!
+  expect(scrollHeight).toBe(clientHeight)
   window().document.querySelector('.record-list .pull-list__scroller')!.scrollTop = 0
   await expect.poll(ticked).toBe(2)
 

@@ -4,7 +4,7 @@ import { clerk, isAsked, loseAnswer, manager, prepareReply, releaseReply, startA
 import { openForm } from './openForm.ts'
 import { type DocumentValue, type FieldFile, plainText } from '@/fields/control.ts'
 import { entriesIn, entryOf } from '@/fields/serialNumbers/entries.ts'
-import { pause } from '@/platform/index.ts'
+import { keepPage, navigateBack, pause } from '@/platform/index.ts'
 import { createApproval } from '@/record/approval/approval.ts'
 import { customer } from '@/record/families/customer.ts'
 import { trade } from '@/record/families/trade/index.ts'
@@ -45,6 +45,20 @@ async function saveSlowly(form: OpenForm, path: string, meanwhile: () => unknown
   return saving
 }
 
+test.each([true, false])('a save without an answer has stored a price in the server\'s words, and a discount that was set back by hand (page closed: %s)', async isClosed => {
+  const form = await openForm('SalesOrder', { purpose: 'edit', id: order, isSecond: true })
+  const { id } = (await req_advReferenceList('Account', 'c__jiagebiao', 1, [])).data.data.find(({ c__jiagebiao }) => c__jiagebiao === '战略价')!
+  form.change({ field: 'accountId' }, { g_value: '新选择', g_fieldValue: id }, { cause: 'chosen' })
+  await form.settle()
+  form.change({ field: 'c__youhui' }, '0')
+  form.change({ field: 'c__danjia', line: form.lines.list[0]!.key }, '900')
+  const saving = saveSlowly(form, '/gw/entity/updateWithDetail', () => {
+    if (isClosed) navigateBack()
+    return req_universalEntityUpdate('SalesOrder', order, { description: '同事写的' })
+  })
+  expect(await keepPage(form.page!, saving)).toMatchObject({ id: order })
+})
+
 test('an equal contact from before is not the lost one, and stays as it is', async () => {
   const { accountId = '' } = await read(order)
   const contact = { contactName: '沈若兰', accountId }
@@ -59,6 +73,45 @@ test('an equal contact from before is not the lost one, and stays as it is', asy
   expect(await form.save()).toMatchObject({ how: 'created' })
   const { data } = await req_advReferenceList('Contact', 'contactName,jobTitle', 1, [])
   expect(data.data.filter(({ contactName }) => contactName === contact.contactName).map(({ jobTitle }) => jobTitle).sort()).toEqual(['', '采购经理'])
+})
+
+const outOfTime = { status: 504, reply: { error_code: 504, error_msg: 'Gateway Time-out' } }
+
+test('a contact that was stored behind a proxy that did not wait for it is there once', async () => {
+  const { accountId = '' } = await read(order)
+  const form = await openForm('Contact')
+  form.change({ field: 'contactName' }, '沈若兰')
+  form.change({ field: 'accountId' }, { g_value: '客户', g_fieldValue: accountId })
+  await form.entry.begin()
+  const path = '/gw/customentity/add'
+  await prepareReply({ path, held: true, ...outOfTime })
+  const saving = form.save()
+  await isAsked(path)
+  await req_add('Contact', { contactName: '沈若兰', accountId })
+  await releaseReply(path)
+  expect(await saving).toMatchObject({ how: 'created' })
+})
+
+test('a new contact that a server in trouble did not store goes out again, after its user has read what the server said', async () => {
+  const form = await openForm('Contact')
+  form.change({ field: 'contactName' }, '沈若兰')
+  form.change({ field: 'accountId' }, { g_value: '客户', g_fieldValue: (await read(order)).accountId })
+  await form.entry.begin()
+  await prepareReply({ path: '/gw/customentity/add', ...outOfTime })
+  expect(await form.save()).toBeNull()
+  await expect.element(page.getByRole('dialog', { name: '创建数据失败' })).toHaveTextContent('Gateway Time-out')
+  await page.getByRole('button', { name: '确认' }).click()
+  expect(await form.save()).toMatchObject({ how: 'created' })
+})
+
+test('a change that a server in trouble did not store stays in its form, and its user reads what the server said', async () => {
+  const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
+  form.change({ field: 'description' }, '加急')
+  await prepareReply({ path: '/gw/entity/updateWithDetail', ...outOfTime })
+  expect(await form.save()).toBeNull()
+  await expect.element(page.getByRole('dialog', { name: '还有修改没有保存' })).toHaveTextContent('Gateway Time-out')
+  await page.getByRole('button', { name: '确认' }).click()
+  expect(await form.save()).toMatchObject({ how: 'updated' })
 })
 
 test('what two people change in one order stays, and what one deletes is gone', async () => {
@@ -369,7 +422,7 @@ test('an order and its line that a colleague corrects before the client sees the
     await req_universalEntityUpdate('SalesOrderDetail', lines[0]!.salesOrderDetailId!, { c__shuliang: '999' })
     form.change({ field: 'c__youhui' }, '7')
   })
-  await page.getByRole('button', { name: '是，就是刚才那条' }).click()
+  await page.getByRole('button', { name: '是同一条' }).click()
   expect(await saving).toBeNull()
   expect(await form.save()).toMatchObject({ id })
   expect((await idsOf('SalesOrder')).filter(each => !known.includes(each))).toEqual([id])
@@ -536,10 +589,26 @@ test('a decision whose answer got lost is not made again for the next step', asy
     state: 1, remark: '同意', nextAuditers: userId, attachments: '', photos: '', transferAuditors: '', end_audit: false, backId: '',
   })
   loseAnswer(window, '/gw/auditFlow/doAudit')
-  // Nobody can say what became of it.
-  await prepareReply({ path: '/gw/auditFlow/GetAuditFlowV2', status: 502 })
+  // It is read before the decision; after that, nobody can say what became of it.
+  for (const status of [200, 502]) await prepareReply({ path: '/gw/auditFlow/GetAuditFlowV2', status })
   expect(await agree()).toBeNull()
-  expect(await agree()).toBe(true)
+  expect(await agree()).toBe('上次的操作已经生效')
   expect(approval.flow!.his).toHaveLength(length + 1)
   expect(approval.awaitsUser).toBe(true)
+})
+
+test('a decision goes out although the page reads the approval again meanwhile', async () => {
+  const { data: { data: orders } } = await req_advReferenceList('SalesOrder', 'auditState', 1, [])
+  const approval = createApproval('SalesOrder', orders.find(({ auditState }) => auditState === '审核提交')!.id, universal.approval)
+  await approval.load()
+  const path = '/gw/auditFlow/GetAuditFlowV2'
+  await prepareReply({ path, held: true })
+  const deciding = approval.decide({
+    state: 1, remark: '同意', nextAuditers: '', attachments: '', photos: '', transferAuditors: '', end_audit: false, backId: '',
+  })
+  await isAsked(path)
+  const reading = approval.load()
+  await releaseReply(path)
+  expect(await deciding).toBe('成功')
+  await reading
 })

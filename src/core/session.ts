@@ -4,7 +4,7 @@ import { getWXcode } from './globalData.ts'
 import type { Credentials, ResponseData } from './request/types.ts'
 import { storage } from './storage.ts'
 import type { UserInfo } from './userinfo.ts'
-import { emitEvent, modal, muteNotices, reLaunch, setAppBadge, toast, withdrawQuestions } from '@/platform/index.ts'
+import { emitEvent, isRestart, modal, muteNotices, reLaunch, setAppBadge, toast, withdrawQuestions } from '@/platform/index.ts'
 
 declare module '@/platform/events.ts' {
   interface GlobalEvents {
@@ -84,10 +84,13 @@ export function clearDate() {
   storage.remove('userinfo')
 }
 
-/** Whether the last user is still signed in when the client starts; outside the messenger that takes a remembered password. */
+/**
+ * Whether the last user is still signed in when the client starts; outside the messenger that takes a remembered password,
+ * unless the client itself started anew.
+ */
 export function resumeSession(): boolean {
   const last = storage.get('cache_loginParams')
-  const isKnown = last && last.userpass || getWXcode()
+  const isKnown = last && last.userpass || getWXcode() || isRestart
   if (signedInUser()?.loginToken && isKnown) return true
   storage.remove('userinfo')
   return false

@@ -1,4 +1,4 @@
-import { isUnanswered, type ResponseData, unansweredText } from './request/types.ts'
+import { doubtText, isUnanswered, type ResponseData } from './request/types.ts'
 import { notice, toast } from '@/platform/index.ts'
 
 /** Tells the user why an operation ends here; operations return null when that is done. */
@@ -10,6 +10,6 @@ export function tell(message: string): null {
 /** Some changes add up if they are made twice: without an answer, whoever tries again is asked to look first. */
 export function tellFailure(reply: ResponseData): null {
   if (!isUnanswered(reply)) return tell(reply.msg)
-  void notice(unansweredText)
+  void notice(doubtText(reply))
   return null
 }

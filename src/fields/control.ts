@@ -100,6 +100,8 @@ export interface FormControl extends LayoutCell {
   sentInVain?: string
   /** The field with the chosen record that filled this one, even if that changed nothing. What the user enters is their own. */
   filledBy?: FormControl
+  /** It is stored, and the user replaced what a record had filled in: that counts as a change, also back to what was there before. */
+  isCorrected?: boolean
   /** Looks the company of that name up in the public register. */
   onLookUp?: (name: string) => Promise<unknown>
   /** The user misses a record among those that are offered, and wants to make it. */

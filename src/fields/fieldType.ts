@@ -48,7 +48,10 @@ export interface FieldType {
    * Null when it means nothing here.
    */
   understand?(text: string, control: FormControl): FieldValue | string | Promise<FieldValue | null>
-  /** What the server gets; without this, the stored value. Lines of documents have some ways of their own. */
+  /**
+   * What the server gets; without this, the stored value. Lines of documents have some ways of their own. It has to read the
+   * same when it comes back, or a lost answer doubles the record.
+   */
   send?(control: FormControl, inLine: boolean): string
   /** Without this, an empty value is one of which nothing is sent. */
   isEmpty?(control: FormControl): boolean

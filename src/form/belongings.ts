@@ -40,8 +40,11 @@ export function belongings(versions: readonly Version[]) {
     const { control, text } = version
     const owner = ownerOf(version, above)
     if (owner) return staysMine(versionOf(owner), [...above, owner])
-    // What came with a record that both chose gives way to what the colleague made of it.
-    const isTyped = !control.filledBy || owners.includes(control.filledBy)
+    // What came with a record that both chose gives way to what the colleague made of it. The fields around a line are up to date
+    // before it: those that still differ are this user's.
+    const { filledBy } = control
+    const isAround = !versions.some(each => each.control === filledBy)
+    const isTyped = !filledBy || (isAround ? isChanged(filledBy) : owners.includes(filledBy))
     return isChanged(control) && (isTyped || text === control.sentBefore)
   }
 

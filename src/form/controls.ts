@@ -24,7 +24,7 @@ export const eachField = <Field, Made>(fields: readonly Field[], make: (field: F
 export const newSection = (title: string, controls: FormControl[]): FormSection =>
   shallowReactive({ id: title, title, isOpen: true, controls })
 
-export const isChanged = (control: FormControl) => sentText(control) !== control.sentBefore
+export const isChanged = (control: FormControl) => !!control.isCorrected || sentText(control) !== control.sentBefore
 
 /** The user may write it but not read it, and has not written it. */
 export const isUnknown = (control: FormControl) => !!control.isUnread && !isChanged(control)
@@ -34,6 +34,7 @@ export const isSent = ({ access }: FormControl) => access !== 'locked'
 export const valuesOf = (controls: readonly FormControl[], inLine = false): Record<string, string> =>
   Object.fromEntries(controls.map(control => [control.name, sentText(control, inLine)]))
 
+/** By which the user knows an entry again that these hold. */
 export const shownWords = (controls: readonly FormControl[]) =>
   wordsOf(controls.map(control => control.hidden ? '' : showField(control).text))
 

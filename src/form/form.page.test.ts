@@ -30,9 +30,25 @@ test('of a text that ends in half an emoji, a line sends the rest', () => {
   expect(sentInLine(control)).toEqual([['remark', encodeURI('加急😀')]])
 })
 
+test('what a listener changes, at once or with an answer that it planned, came with the record that it heard of', async () => {
+  const customer = newControl({ name: 'customer', label: '客户', type: 'reference' })
+  form.sections = [...form.sections, newSection('客户', [customer])]
+  form.onChange(({ control }) => {
+    if (control !== customer) return
+    form.change({ field: 'name' }, '电机')
+    form.plan('unit', 0, async () => () => form.change({ field: 'unit' }, '台'))
+  })
+  form.change({ field: 'customer' }, { g_value: '启源', g_fieldValue: '1' }, { cause: 'chosen' })
+  await form.settle()
+  const owners = () => ['name', 'unit'].map(field => form.control({ field })!.filledBy)
+  expect(owners()).toEqual([customer, customer])
+  form.change({ field: 'name' }, '泵')
+  expect(owners()).toEqual([undefined, customer])
+})
+
 test('changes that set off one another without end come to one', () => {
   const failures = vi.spyOn(console, 'error').mockImplementation(() => {})
-  form.onChange(change => form.change({ field: change.field }, `${change.control.g_value as string}.`, { after: change }))
+  form.onChange(({ field, control }) => form.change({ field }, `${control.g_value as string}.`))
   form.change({ field: 'name' }, '')
   form.change({ field: 'name' }, '.')
   expect(form.control({ field: 'name' })!.g_value).toHaveLength(21)

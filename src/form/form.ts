@@ -1,6 +1,6 @@
 import { computed, inject, type InjectionKey, onScopeDispose, reactive, shallowRef, type ShallowUnwrapRef } from 'vue'
 import { type Cause, causes } from './causes.ts'
-import { createFollowUps, type FollowUps } from './followUps.ts'
+import { createFollowUps, type Effect, type FollowUps } from './followUps.ts'
 import type { LineGroup } from './lines.ts'
 import { contentOf, type FieldValue, type FormControl } from '@/fields/control.ts'
 import { enterText, sentText } from '@/fields/fieldType.ts'
@@ -54,8 +54,10 @@ export interface Form extends FollowUps {
   /**
    * The one way in for every change. A text enters as if it had been typed; pickers hand over all that the field holds.
    * The same value again changes nothing, and is reported only when the user chose it.
+   * What listeners change, at once or with an answer that they `plan`, follows from what they heard of, unless `after` names
+   * something else; null means the user.
    */
-  change(place: Place, value: FieldValue | string, how?: Partial<Pick<Change, 'cause' | 'isTyped' | 'mapping'>> & { after?: Trigger }): void
+  change(place: Place, value: FieldValue | string, how?: Partial<Pick<Change, 'cause' | 'isTyped' | 'mapping'>> & { after?: Trigger | null }): void
   start(controls: readonly FormControl[], cause: Cause, line?: string): void
   onChange(react: (change: Change) => void): void
   /** Like `onChange`, but of a text that is typed it hears only once the field was left. */
@@ -63,7 +65,7 @@ export interface Form extends FollowUps {
   leaveField(): void
 }
 
-export function createForm(isStored: Form['isStored'] = () => false): Form {
+export function createForm(isRecordStored = () => false): Form {
   const sections = shallowRef<readonly FormSection[]>([])
   const groups = shallowRef<readonly LineGroup[]>([])
   const listeners = new Set<(change: Change) => void>()
@@ -71,6 +73,8 @@ export function createForm(isStored: Form['isStored'] = () => false): Form {
   /** Typed changes of which `onEntered` has not heard yet, by place. */
   const typed = new Map<string, Change>()
   const { plan, answered, settle, outdated } = createFollowUps()
+  /** What is being reacted to. Whatever did not follow from it would count as typed, and replace what a colleague has stored. */
+  let present: Trigger | undefined
   let isClosed = false
   onScopeDispose(() => { isClosed = true })
 
@@ -80,15 +84,20 @@ export function createForm(isStored: Form['isStored'] = () => false): Form {
   const controls = (line?: string): readonly FormControl[] =>
     (line === undefined ? ownControls.value : lineControls.value.get(line)) ?? []
 
+  const isStored = (line?: string): boolean => line === undefined ? isRecordStored()
+    : groups.value.some(({ list }) => list.some(({ key, id }) => key === line && id))
+
   const ownByName = computed(() => new Map(ownControls.value.toReversed().map(each => [each.name, each])))
   const control = ({ field, line }: Place) =>
     line === undefined ? ownByName.value.get(field) : controls(line).find(({ name }) => name === field)
 
-  const change: Form['change'] = (place, value, { cause = 'entered', after, ...how } = {}) => {
+  const change: Form['change'] = (place, value, { cause = 'entered', after = present, ...how } = {}) => {
     const changed = control(place)
     if (!changed || isClosed || after?.kept?.has(changed)) return
     const [chain, source] = [after ? after.chain + 1 : 0, after?.control]
-    changed.filledBy = source === changed ? undefined : source?.type === 'reference' ? source : source?.filledBy
+    const filledBy = source === changed ? undefined : source?.type === 'reference' ? source : source?.filledBy
+    changed.isCorrected = !after && !!causes[cause].isEntered && isStored(place.line) && !!(changed.filledBy || changed.isCorrected)
+    changed.filledBy = filledBy
     const before = contentOf(changed)
     const next = typeof value === 'string' ? enterText(changed, value) : value
     if (holds(before, next) && cause !== 'chosen') return
@@ -98,23 +107,42 @@ export function createForm(isStored: Form['isStored'] = () => false): Form {
     report({ ...place, control: changed, cause, before, chain, kept: after?.kept, ...how })
   }
 
+  function reactTo(trigger: Trigger | undefined, react: () => void | null) {
+    const outer = present
+    present = trigger
+    try {
+      return react()
+    } finally {
+      present = outer
+    }
+  }
+
+  const tell = (reacts: typeof listeners, happened: Change) => reactTo(happened, () => reacts.forEach(react => react(happened)))
+
   function report(happened: Change) {
     const place = `${happened.line} ${happened.field}`
     const begun = typed.get(place)
     typed.delete(place)
-    for (const react of listeners) react(happened)
+    tell(listeners, happened)
     if (happened.isTyped) typed.set(place, { ...happened, before: begun?.before ?? happened.before })
-    else for (const react of patientListeners) react(happened)
+    else tell(patientListeners, happened)
   }
 
   function leaveField() {
     const left = [...typed.values()].filter(control)
     typed.clear()
-    for (const happened of left) for (const react of patientListeners) react(happened)
+    for (const happened of left) tell(patientListeners, happened)
   }
 
   return reactive({
-    page: findPage(), isOut: false, sections, groups, isStored, controls, control, change, plan, answered, outdated, leaveField,
+    page: findPage(), isOut: false, sections, groups, isStored, controls, control, change, answered, outdated, leaveField,
+    plan(key: string, delay: number, ask: () => Promise<Effect | null>, chosen?: string) {
+      const trigger = present
+      plan(key, delay, async () => {
+        const effect = await ask()
+        return effect && (() => reactTo(trigger, effect))
+      }, chosen)
+    },
     start(started: readonly FormControl[], cause: Cause, line?: string) {
       for (const each of started) {
         if (each.g_fieldValue) report({ field: each.name, line, control: each, cause, before: {}, chain: 0 })

@@ -76,4 +76,4 @@ export const causeIn = ({ groups }: Form, line: string | undefined, cause: Cause
   groups.some(({ list }) => list.some(each => each.key === line && isBlank(each))) ? 'mapped' : cause
 
 const copyOf = (control: FormControl): FormControl =>
-  shallowReactive({ ...copyField(control), sentBefore: '', sentInVain: undefined, filledBy: undefined, isUnread: undefined, mistake: undefined })
+  shallowReactive({ ...copyField(control), sentBefore: '', sentInVain: undefined, filledBy: undefined, isCorrected: undefined, isUnread: undefined, mistake: undefined })

@@ -29,6 +29,7 @@ export function adoptStored(form: Form, fields: readonly EntityField[], line?: s
     // is as the server writes it.
     if (control.sentInVain !== undefined && readsSame(control.sentInVain, text)) {
       control.sentBefore = sentText(control) === control.sentInVain ? control.sentInVain : text
+      control.isCorrected = false
     }
     control.sentInVain = undefined
     return { control, now, text }

@@ -231,6 +231,15 @@ test('after a new start, what went out a second time is not taken for the first 
   expect([contents(), told]).toEqual([['35', '12'], []])
 })
 
+test('after a new start, nobody reads again that something is missing, nor takes an equal entry for it', async () => {
+  await tap(await type(), '12', 'broken')
+  await tap(await type(), '12')
+  for (const reset of resets) reset()
+  followKept()
+  await vi.advanceTimersByTimeAsync(100 * second)
+  expect([contents(), told, asked]).toEqual([['35', '12'], [], []])
+})
+
 test.each<[string, Fate, string]>([
   ['is stored', 'unanswered', '“12”已经保存'],
   ['is not there', 'broken', '“12”没有保存'],

@@ -5,7 +5,7 @@ import { nameOf, tellLooking, tellStored, unreadable, untilIdle } from './entryN
 import type { Form } from './form.ts'
 import { holdsContent, isAlike, isEqual, type SentContent, storedWords } from './sameContent.ts'
 import { answerTo } from '@/core/request/answerTo.ts'
-import { isLost, isUnanswered, ResponseData, unsent } from '@/core/request/types.ts'
+import { failure, isLost, isUnanswered, ResponseData, unsent } from '@/core/request/types.ts'
 import { onSessionReset, presentCredentials, rememberUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { actionSheet, notice, pause, toast, untilGone } from '@/platform/index.ts'
@@ -135,6 +135,8 @@ export class NewEntry<Content extends SentContent = SentContent> {
     }
     if (this.isFollowed()) return unsent()
     this.tellMissing(fate === 'missing')
+    // It was looked for: what the server said counts as its no.
+    if (this.isToldMissing && reply.code !== undefined) return failure('refused', reply.msg)
     return unsent(this.isToldMissing ? `${nameOf(content)}没有保存，请再次提交` : '暂时查不到是否已经保存，再次提交时会先核对')
   }
 

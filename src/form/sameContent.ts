@@ -4,6 +4,7 @@ type Values = Record<string, string>
 
 /** What went out, as plain data. */
 export interface SentContent {
+  /** Under the server's own field names: what it does not name counts as equal. */
   values: Values
   lines?: readonly Values[]
   /** By which the user knows it again. */
@@ -35,9 +36,10 @@ export function holdsSent(stored: readonly EntityField[], sent: Values): boolean
 
 /** By which the user knows an entry again: two orders of one customer differ in their amounts and days. */
 export function wordsOf(texts: readonly (string | undefined)[]): string {
-  const [first, ...others] = texts.filter(text => !!text) as string[]
-  const telling = others.filter(text => /^\D?-?\d[\d,]*\.\d\d$|^\d{4}-\d\d/.test(text) && !/^\D?0\.00$/.test(text))
-  return [...new Set([first, ...telling, ...others])].slice(0, 3).join('，')
+  const [first, ...others] = texts.filter(text => !!text)
+  const amount = others.findLast(text => /\d\.\d\d$/.test(text!))
+  const day = others.find(text => isTime(text!))
+  return [...new Set([first, amount, day, ...others])].filter(text => !!text).slice(0, 3).join('，')
 }
 
 /** The same of what is stored. */

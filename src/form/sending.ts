@@ -6,11 +6,11 @@ import { rememberUser } from '@/core/session.ts'
 import { closePage, keepPage, notice, onceShown, pause, toast, usePage } from '@/platform/index.ts'
 import { useBusy } from '@/utils/busy.ts'
 
-interface Sending<Result> {
+interface Sending<Result, Values extends unknown[]> {
   /** Null while something is left to do, and the user knows what. It tells and asks with `tellAt`, `noticeAt` and `askAt`. */
-  send(): Promise<Result | null | undefined | void>
+  send(...values: Values): Promise<Result | null | undefined | void>
   /** By which the user knows it again, wherever they are by then. Without this, it is the title of the page. */
-  words?(): string
+  words?(...values: Values): string
   /** Whether something would be lost if the user left now. */
   asks?(by: Way): boolean
   /** What the user reads once it is done. */
@@ -25,23 +25,31 @@ interface Sending<Result> {
  * For pages that send something. It goes out complete and ends, wherever its user is by then: the page with its form stays until
  * that is so, out of sight if it was closed. What needs the user waits for them there.
  */
-export function useSending<Result>({ send, words, asks = () => false, done = () => '', stays = 0, next }: Sending<Result>) {
+export function useSending<Result, Values extends unknown[] = []>(
+  { send, words, asks = () => false, done = () => '', stays = 0, next }: Sending<Result, Values>,
+) {
   const page = usePage()
   let isDone = false
 
-  const { isBusy, run } = useBusy(async () => {
+  const { isBusy, run } = useBusy(async (...values: Values) => {
     // Whoever comes back to a page that is done sees it close, and does not send it twice.
     if (isDone) return
     const isSameUser = rememberUser()
-    const result = await send()
+    const result = await send(...values)
     if (!isSameUser()) return
     isDone = !!result
-    await tellOutcome(result ? done(result) : null)
-    if (result) onceShown(page, () => next ? next(result) : closePage(page))
+    await tellOutcome(result ? done(result) : null, values)
+    if (!result) return
+    onceShown(page, () => {
+      // It may stay, to send something else.
+      isDone = false
+      if (next) next(result)
+      else closePage(page)
+    })
   })
 
   /** Null while something is left to do. */
-  async function tellOutcome(success: string | null) {
+  async function tellOutcome(success: string | null, values: Values) {
     const unsaid = takeUnsaid(page)
     if (page.visible) {
       if (unsaid.length) void notice(unsaid.join('\n'))
@@ -52,12 +60,12 @@ export function useSending<Result>({ send, words, asks = () => false, done = () 
     const followed = [...outbox].find(entry => entry.page === page && entry.isFollowed())
     if (followed && (success !== null || unsaid.length)) followed.content.next = unsaid.join('。')
     if (followed || success === '' && !unsaid.length) return
-    const name = nameOf({ words: words?.() || page.bar.title, values: {} })
+    const name = nameOf({ words: words?.(...values) || page.bar.title, values: {} })
     if (success && !unsaid.length) return toast(`${name}${success}`)
     await untilIdle()
-    void notice(`${name}：${[success, ...unsaid].filter(Boolean).join('。') || '没有提交，请核对'}`)
+    void notice([`${name}${success ?? '没有提交成功'}`, ...unsaid].join('：'))
   }
 
   askBeforeLeaving(by => !isDone && asks(by), isBusy)
-  return { isBusy, submit: () => keepPage(page, run()) }
+  return { isBusy, submit: (...values: Values) => keepPage(page, run(...values)) }
 }

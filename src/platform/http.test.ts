@@ -10,7 +10,7 @@ test('long numbers keep their digits, and what only looks like one stays', () =>
 test('what breaks off, is no JSON or has very long texts is read at once', () => {
   const card = '{"card":6222020200112230123,"text":"'
   const cut = `${card}${'a'.repeat(100)}`
-  const long = '"'.repeat(5_000_000)
+  const long = 'a"'.repeat(2_500_000)
   for (const text of [cut, `<p>${cut}`, `${card}${'\\"'.repeat(100_000)}`]) expect(readJson(text)).toBe(text)
   expect(readJson(`{"card":6222020200112230123,"text":${JSON.stringify(long)}}`)).toEqual({ card: '6222020200112230123', text: long })
 })

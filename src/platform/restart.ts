@@ -1,5 +1,11 @@
 import { modal } from './questions/index.ts'
-import { storageSettled } from './storage.ts'
+import { keepInTab, storageSettled } from './storage.ts'
+
+/** In milliseconds. Browsers can open a closed tab again, for whoever holds the phone by then. */
+const longestRestart = 60_000
+
+/** The client has just loaded itself anew: whoever used it has not left. */
+export const isRestart = Date.now() - Number(keepInTab('restart', '')) < longestRestart
 
 let isAgreed = false
 // Heard first, as it was here first.
@@ -22,5 +28,6 @@ export async function restart() {
   if (isHeld && !await modal({ title: '温馨提示', content: '重新加载后信息不保存', confirmText: '确认' })) return
   await storageSettled()
   isAgreed = true
+  keepInTab('restart', String(Date.now()))
   location.reload()
 }

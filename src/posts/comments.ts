@@ -3,6 +3,7 @@ import type { Entry } from './entries.ts'
 import { audienceOf, blankWriting, sentUploads } from './writing.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
+import { wholeLetters } from '@/core/wholeLetters.ts'
 import { missingFiles } from '@/fields/files.ts'
 import { writtenKind } from '@/form/entryKinds.ts'
 import { NewEntry, sendOnce } from '@/form/outbox.ts'
@@ -21,7 +22,8 @@ export const blankComment = (objectId: string, answered?: Entry): Comment =>
 
 /** Null once the user knows why the comment was not posted. */
 export async function postComment(comment: Comment): Promise<true | null> {
-  const { objectId, answered, text, pictures, files } = comment
+  const { objectId, answered, pictures, files } = comment
+  const text = wholeLetters(comment.text)
   const isEmpty = !text.trim() && !pictures.length && !files.length
   const mistake = isEmpty ? '内容不能为空' : missingFiles([...pictures, ...files])
   if (mistake) return tell(mistake)

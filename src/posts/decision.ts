@@ -2,7 +2,7 @@ import { rereadItem } from './feedQuery.ts'
 import { addHistory, decisionIn } from './history.ts'
 import type { CostLine, Item } from './item.ts'
 import { answerTo } from '@/core/request/answerTo.ts'
-import { isUnanswered } from '@/core/request/types.ts'
+import { isUnanswered, whyNot } from '@/core/request/types.ts'
 import { rememberUser, signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { nameOf, tellLooking, untilIdle } from '@/form/entryNews.ts'
@@ -89,10 +89,11 @@ export function createDecision(item: Item, decision: Decision, isAsShown = async
     const arrived = sent ? await hasArrived(next) : false
     if (arrived !== false) return arrived
     if (!sent) return tell(reply.msg)
-    if (isStillHere()) return tell('操作没有生效，请再试一次')
+    const outcome = `没有生效${whyNot(reply, '请再试一次')}`
+    if (isStillHere()) return tell(`操作${outcome}`)
     // Whoever has left believes that it counts.
     await untilIdle()
-    if (isSameUser()) await notice(`对${nameOf({ words: item.content, values: {} })}的${decisions[decision].name}没有生效，请再试一次`)
+    if (isSameUser()) await notice(`对${nameOf({ words: item.content, values: {} })}的${decisions[decision].name}${outcome}`)
     return null
   }
 

@@ -38,7 +38,7 @@ interface SubjectRecord extends Named {
 export function draftAbout({ entity, customer, ...record }: SubjectRecord, kind: 'Activity' | 'Approval', { menuURL, menuLabel }: Menu): Draft {
   const draft = blankDraft(kind, menuURL, menuLabel)
   const isCustomer = entity === 'Account' || entity === 'AccountPool'
-  draft.customer = customer ?? (isCustomer ? record : undefined)
+  draft.customer = isCustomer ? record : customer
   if (!isCustomer) draft.related = { ...record, content: '' }
   void completeRelated(draft)
   if (kind === 'Activity') void loadRecordProgress(draft, entity)

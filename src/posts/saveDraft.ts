@@ -11,9 +11,10 @@ import { copyOf, draftOf } from './startDraft.ts'
 import { audienceOf, mistakeIn, toldBy } from './writing.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { answerTo } from '@/core/request/answerTo.ts'
-import { isUnanswered } from '@/core/request/types.ts'
+import { isUnanswered, whyNot } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
+import { wholeLetters } from '@/core/wholeLetters.ts'
 import { writtenKind } from '@/form/entryKinds.ts'
 import { mergeEntry } from '@/form/merge.ts'
 import { tellLooking } from '@/form/entryNews.ts'
@@ -36,6 +37,7 @@ export function draftMistake(draft: Draft): string | undefined {
 export async function saveDraft(draft: Draft): Promise<true | 'decided' | null> {
   // A progress may be required: without its steps, nobody knows.
   if (draft.progress.isUnknown) await loadProgress(draft, !draft.edited)
+  for (const name of ['text', 'plan'] as const) draft[name] = wholeLetters(draft[name])
   const mistake = draftMistake(draft)
   if (mistake) return tell(mistake)
   await completeRelated(draft)
@@ -122,7 +124,7 @@ async function change(draft: Draft): Promise<string | undefined | null> {
     if (!found) return null
     // One that was withdrawn may go out again without any other change.
     const isClosed = kind === 'Approval' && ['2', '-1'].includes(found.finished)
-    if (isClosed || !isStoredIn(draftOf(found), { ...sent, stored: draft.stored }, Date.now())) return tell('修改没有保存，请再次提交')
+    if (isClosed || !isStoredIn(draftOf(found), { ...sent, stored: draft.stored }, Date.now())) return tell(`修改没有保存${whyNot(reply)}`)
   } else if (!reply.success) {
     return tell(reply.msg)
   }

@@ -46,7 +46,7 @@ export const nameRecords = (form: DrawnForm) => form.onEntered(change => {
       if (control.g_fieldValue !== text) return
       const value = valueWith(control, record)
       if (value.g_fieldValue === text) control.g_value = value.g_value
-      else form.change({ field, line }, value, { cause: causeAfter(cause, 'entered'), after: change })
+      else form.change({ field, line }, value, { cause: causeAfter(cause, 'entered') })
     }
   })
 })
@@ -126,13 +126,13 @@ export function bringLines(form: DrawnForm) {
           // If the new lines did not come, those of a former record must go all the same.
           if (!lines && !isOther) return
           group.list.filter(line => brought.includes(line.key) || (lines?.length && isBlank(line))).forEach(group.remove)
-          brought = (lines ?? []).map(fields => addLine(group, fields, change))
+          brought = (lines ?? []).map(fields => addLine(group, fields))
         }
       })
     })
   }
 
-  function addLine({ add, material }: DrawnLines, fields: readonly EntityField[], change: Change): string {
+  function addLine({ add, material }: DrawnLines, fields: readonly EntityField[]): string {
     const { key: line } = add(true)
     for (const { componentid, entityfield } of material.datasource.linkformdata.conditions) {
       const target = form.elements.get(componentid)
@@ -140,7 +140,7 @@ export function bringLines(form: DrawnForm) {
       const field = fields.find(({ fieldName }) => fieldName === entityfield)
       if (!control || !field) continue
       const { g_value, g_fieldValue } = mergeField(control, field)
-      form.change({ field: control.name, line }, { g_value, g_fieldValue }, { cause: 'brought', after: change })
+      form.change({ field: control.name, line }, { g_value, g_fieldValue }, { cause: 'brought' })
     }
     return line
   }

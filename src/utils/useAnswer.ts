@@ -42,9 +42,10 @@ export function useAnswerTo<Question extends unknown[], Answer>(
   const asked = useAnswer(() => {
     const present = question()
     return typeof present === 'string' ? present : ask(...present)
-  }, load => watch(reloads, load))
-  watch(() => JSON.stringify(question()), () => {
-    asked.answer = kept()
+  }, () => {})
+  // A question that changes while it is to be asked anew is asked once.
+  watch([() => JSON.stringify(question()), reloads], ([present], [last]) => {
+    if (present !== last) asked.answer = kept()
     void asked.load()
   }, { immediate: true })
   return asked

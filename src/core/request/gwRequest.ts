@@ -13,11 +13,12 @@ const signInPaths = [
   '/appLogin/updateUserPassword', '/appLogin/findPasswordSecurityCode', '/appLogin/getAllUserByLonin', '/wx/getRequestCodeUrl',
 ]
 
+const signsIn = (path: string) => signInPaths.includes(path) || path.startsWith('/worklogin/')
+
 const permissionPage = 'views/error/permission'
 
 /** Calls without a session, or for one that they name. */
-const isApart = (path: string, { credentials }: RequestOptions) =>
-  signInPaths.includes(path) || path.startsWith('/worklogin/') || !!credentials
+const isApart = (path: string, { credentials }: RequestOptions) => signsIn(path) || !!credentials
 
 let isQuiet = false
 
@@ -57,7 +58,7 @@ async function perform<T>(path: string, options: RequestOptions): Promise<Respon
   for (let repeated = false; ; repeated = true) {
     const sentAs = options.credentials ?? presentCredentials()
     const token = signInPaths.includes(path) ? '' : sentAs.token
-    const result = read<T>(await send(write(sentAs.address + path, token, timed)), options.shape)
+    const result = read<T>(path, await send(write(sentAs.address + path, token, timed)), options.shape)
     if (apart || result.code === undefined) return result
     result.msg ||= failedText
 
@@ -93,15 +94,17 @@ interface Envelope {
   data: unknown
 }
 
-function read<T>({ status, data, failure: cause }: HttpOutcome, shape: unknown): ResponseData<T> {
+function read<T>(path: string, { status, data, failure: cause }: HttpOutcome, shape: unknown): ResponseData<T> {
   if (cause === 'timeout') return failure('timeout', timeoutText)
   if (cause) return failure('offline', networkText)
   const isFine = status >= 200 && status <= 299
-  // Also with an error, the server may say in its own words that it refuses.
+  // Also with an HTTP error, the server may have words of its own.
   if (!isEnvelope(data) || !isFine && (data.error_code === 0 || !data.error_msg)) return failure('http', failedText)
   const result = new ResponseData<T>().setData(data.data as T)
   if (data.error_code === 0) return shape === undefined ? result : complete(result, shape)
-  return Object.assign(result.setSuccess(false).setMsg(data.error_msg ?? ''), { reason: 'refused', code: data.error_code })
+  // A proxy did not wait, or the server broke off: nobody knows what became of the call. Whoever signs in simply tries again.
+  const reason = status < 500 || signsIn(path) ? 'refused' : 'http'
+  return Object.assign(result.setSuccess(false).setMsg(data.error_msg ?? ''), { reason, code: data.error_code })
 }
 
 /** A reply that lacks what it is for counts as failed. */

@@ -25,7 +25,7 @@ export interface Credentials {
   owner: string
 }
 
-/** Why a call failed: the server said no, there was no network, no answer in time, or no proper reply. */
+/** Why a call failed: the server said no, there was no network, no answer in time, or a server in trouble. */
 export type FailureReason = 'refused' | 'offline' | 'timeout' | 'http'
 
 /** What every call of the server resolves to; it never rejects. */
@@ -39,7 +39,7 @@ export class ResponseData<T = unknown> {
   reason?: FailureReason
   /** It never left the phone. */
   isUnsent?: boolean
-  /** The server's own code of a refusal. */
+  /** The server's own code of a failure; `msg` has its own words then. */
   code?: number | string
 
   setData(data: T): this {
@@ -64,7 +64,6 @@ export const failedText = '请求错误'
 export const lackingText = '没有收到完整的数据, 请重试'
 export const networkText = '网络连接失败, 请检查网络状况'
 export const timeoutText = '请求超时, 请检查网络状况'
-export const unansweredText = '没有收到服务器的答复，操作可能已经生效，请核对后再试'
 
 /** A call that failed, for this reason. */
 export const failure = <T = unknown>(reason: FailureReason, msg = ''): ResponseData<T> =>
@@ -80,6 +79,15 @@ export const isLost = ({ success, reason }: Outcome): boolean => !success && rea
 
 /** A write went out, and no clear answer came: nobody knows what became of it. */
 export const isUnanswered = (reply: Outcome): boolean => isLost(reply) && !reply.isUnsent
+
+type Failure = Pick<ResponseData, 'code' | 'msg'>
+
+/** Of a write without a clear answer that nothing looks for. */
+export const doubtText = ({ code, msg }: Failure): string =>
+  `${code === undefined ? '没有收到服务器的答复' : msg}，操作可能已经生效，请核对后再试`
+
+/** Ends the news that such a write did not count: with the server's own words, if it had some. */
+export const whyNot = ({ code, msg }: Failure, advice = '请再次提交'): string => code === undefined ? `，${advice}` : `：${msg}`
 
 /** What became of a call, with something else made of its data. */
 export const mapReply = <From, To>(reply: ResponseData<From>, make: (data: From) => To): ResponseData<To> =>

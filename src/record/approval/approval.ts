@@ -1,9 +1,9 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { choiceOf } from './choices.ts'
-import { failure, isUnanswered, type ResponseData } from '@/core/request/types.ts'
+import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
-import { tell } from '@/core/tell.ts'
-import { actionSheet, notice, toast, whileLoading } from '@/platform/index.ts'
+import { askAt, noticeAt, tellAt, whileLoadingAt } from '@/form/atPage.ts'
+import { actionSheet, type Page } from '@/platform/index.ts'
 import {
   type AuditDecision, type AuditFlow, type AuditHistoryEntry, type AuditState, type CurrentAudit, recorvery, req_AuditFlow,
   req_CurrentAuditFlow, req_doAudit, req_RepealAudit, req_ShowAudit, req_SubmitAudit,
@@ -25,6 +25,8 @@ export type Decision = Omit<AuditDecision, 'entityId' | 'nextStepId'>
 /** The approval of one record, as the signed-in user sees it. */
 export interface Approval {
   readonly rules: ApprovalRules
+  /** Of the record; empty while nobody knows that. */
+  readonly name: string
   /** Absent until it has arrived. */
   readonly flow?: AuditFlow
   /** Absent when the record was never submitted. */
@@ -43,13 +45,15 @@ export interface Approval {
   readonly failed: boolean
   /** The server keeps it from this user. */
   readonly isRefused: boolean
+  /** Where the user acts: on the page of the record, or on one above it. */
+  page?: Page
   load(): Promise<void>
-  // These answer null once the user knows why nothing was done.
-  submit(): Promise<true | null>
-  /** "changed": the record was not what the user decides on any more; now the page shows it as it is. */
-  decide(decision: Decision): Promise<true | 'changed' | null>
-  repeal(): Promise<true | null>
-  takeBack(entry: AuditHistoryEntry): Promise<true | null>
+  // These answer what to tell the user of a success; null once they know why nothing was done.
+  submit(): Promise<string | null>
+  /** Empty: the record was not what the user decides on any more; now the page shows it as it is. */
+  decide(decision: Decision): Promise<string | null>
+  repeal(): Promise<string | null>
+  takeBack(entry: AuditHistoryEntry): Promise<string | null>
 }
 
 /** Something that users do in an approval, and how its history tells afterwards that it was done. */
@@ -60,13 +64,17 @@ interface Action {
 }
 
 /** `isAsShown` tells whether the page shows the record as it is stored; if not, it does from then on. Null when nobody can say now, and the user was told. */
-export function createApproval(entity: string, id: string, rules: ApprovalRules, isAsShown = async (): Promise<boolean | null> => true): Approval {
+export function createApproval(
+  entity: string, id: string, rules: ApprovalRules, isAsShown = async (): Promise<boolean | null> => true, name = () => '',
+): Approval {
   const flow = shallowRef<AuditFlow>()
   const current = shallowRef<CurrentAudit | null>()
   const isOutdated = ref(false)
   const failed = ref(false)
   const isRefused = ref(false)
-  let lastReading = 0
+  const page = shallowRef<Page>()
+  /** Absent after an action: what was asked before it does not count any more. */
+  let newest: Promise<ResponseData | undefined> | undefined
   /** What got no answer; until it is known what became of it, nothing else is sent. */
   let inDoubt: (() => boolean) | undefined
 
@@ -82,11 +90,15 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules,
     return state === 2 && isSubmitter.value || rules.resubmits.includes(state!) ? '重新提交' : undefined
   })
 
-  /** Returns why it could not be read. */
-  async function read(): Promise<ResponseData | undefined> {
-    const mine = ++lastReading
+  /** Returns why it could not be read. A reading that was overtaken waits for the newest. */
+  function read(): Promise<ResponseData | undefined> {
+    const reading = ask(() => reading === newest)
+    return newest = reading
+  }
+
+  async function ask(isNewest: () => boolean): Promise<ResponseData | undefined> {
     const [history, present] = await Promise.all([req_AuditFlow(id), req_CurrentAuditFlow(id)])
-    if (mine !== lastReading) return failure('http')
+    if (!isNewest()) return newest ?? read()
     const failures = [history, present].filter(({ success }) => !success)
     const isUnknown = !flow.value || isOutdated.value
     isRefused.value = isUnknown && failures.some(({ reason }) => reason === 'refused')
@@ -101,21 +113,21 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules,
     await read()
   }
 
-  async function act({ call, done = '成功', isIn }: Action): Promise<true | null> {
+  async function act({ call, done = '成功', isIn }: Action): Promise<string | null> {
     const settled = await settle()
     if (settled !== undefined) return settled
     const before = new Set(flow.value?.his.map(({ historyId }) => historyId))
-    const reply = await whileLoading('正在提交', call)
+    const reply = await whileLoadingAt(page.value, '正在提交', call)
     if (reply.success) return finish(done)
     if (isUnanswered(reply)) {
       inDoubt = () => isIn(flow.value?.his ?? [], before)
       if (await hasCounted()) return finish(done)
     } else void load() // Somebody else was faster. What was written stays, also when the record is refused by now.
-    return tell(reply.msg)
+    return tellAt(page.value, reply.msg)
   }
 
   /** Looks what became of an action without an answer: undefined when there is none, or it did not count. */
-  async function settle(): Promise<true | null | undefined> {
+  async function settle(): Promise<string | null | undefined> {
     if (!inDoubt) return undefined
     const counts = await hasCounted()
     if (counts) return finish('上次的操作已经生效')
@@ -125,39 +137,37 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules,
 
   /** Null when nobody can say now, and the user was told. */
   async function hasCounted(): Promise<boolean | null> {
-    const lost = await whileLoading('正在核对', read)
-    return lost ? tell(lost.msg) : !!inDoubt?.()
+    const lost = await whileLoadingAt(page.value, '正在核对', read)
+    return lost ? tellAt(page.value, lost.msg) : !!inDoubt?.()
   }
 
-  function finish(done: string): true {
-    toast(done, 1200, 'success')
+  function finish(done: string): string {
     inDoubt = undefined
     isOutdated.value = true
-    // What was asked before does not count any more.
-    lastReading++
+    newest = undefined
     recordChanged({ entity, id, how: 'updated' })
-    return true
+    return done
   }
 
-  async function submit(): Promise<true | null> {
+  async function submit(): Promise<string | null> {
     const { success, data: flows, msg } = await req_ShowAudit(id)
-    if (!success) return tell(msg)
-    if (!flows.length) return tell('请添加审批流程')
-    const index = await actionSheet(flows.map(({ flowName }) => flowName), '选择审批流程')
+    if (!success) return tellAt(page.value, msg)
+    if (!flows.length) return tellAt(page.value, '请添加审批流程')
+    const index = await askAt(page.value, () => actionSheet(flows.map(({ flowName }) => flowName), '选择审批流程'))
     return index === null ? null : act({ call: () => req_SubmitAudit({ entityId: id, flowId: flows[index]!.flowId }), isIn: newEntry([0]) })
   }
 
   /** Whoever decides has seen what they decide on. */
-  async function decide(decision: Decision): Promise<true | 'changed' | null> {
+  async function decide(decision: Decision): Promise<string | null> {
     const turn = last.value?.historyId
     const settled = await settle()
     if (settled !== undefined) return settled
-    const [isSame, lost] = await whileLoading('正在核对', () => Promise.all([isAsShown(), read()]))
+    const [isSame, lost] = await whileLoadingAt(page.value, '正在核对', () => Promise.all([isAsShown(), read()]))
     if (isSame === null) return null
-    if (lost) return tell(lost.msg)
+    if (lost) return tellAt(page.value, lost.msg)
     if (!isSame || last.value?.historyId !== turn) {
-      await notice(isSame ? '审批已有新的进展，请查看后再决定' : '这条记录刚被修改，请核对后再决定')
-      return 'changed'
+      await noticeAt(page.value, isSame ? '审批已有新的进展，请查看后再决定' : '这条记录刚被修改，请核对后再决定')
+      return ''
     }
     return act({
       call: () => req_doAudit({ ...decision, entityId: id, nextStepId: flow.value?.nextStepMessage?.nextStepId ?? '' }),
@@ -166,7 +176,7 @@ export function createApproval(entity: string, id: string, rules: ApprovalRules,
   }
 
   return reactive({
-    rules, flow, current, last, isOutdated, failed, isRefused, load, submit, awaitsUser, submission,
+    rules, page, name: computed(name), flow, current, last, isOutdated, failed, isRefused, load, submit, awaitsUser, submission,
     isActionable: computed(() => !isOutdated.value && !failed.value && (awaitsUser.value || !!submission.value)),
     isRepealable: computed(() => {
       const { auditState, auditerId = '' } = last.value ?? {}

@@ -22,9 +22,8 @@ export async function submitNewRecord({ page, kind: { entity }, isLate }: NewEnt
   const flow = index !== null && flows[index]
   if (!flow) return
   const reply = await req_SubmitAudit({ entityId, flowId: flow.flowId })
-  const isInDoubt = isUnanswered(reply)
-  if (reply.success || isInDoubt && await isSubmitted(entityId, page)) recordChanged({ entity, id: entityId, how: 'updated' })
-  else await noticeAt(page, isInDoubt ? '记录已经保存，但不确定是否已提交审批，请在记录中查看' : reply.msg || notSubmitted)
+  if (reply.success || isUnanswered(reply) && await isSubmitted(entityId, page)) recordChanged({ entity, id: entityId, how: 'updated' })
+  else await noticeAt(page, reply.code === undefined ? '记录已经保存，但不确定是否已提交审批，请在记录中查看' : reply.msg || notSubmitted)
 }
 
 async function isSubmitted(entityId: string, page?: Page): Promise<boolean> {

@@ -39,7 +39,7 @@ export async function enterRead(form: Form, items: readonly ReadItem[], details?
     const { field, line, cause, chain } = change
     const value = read.get(`${line} ${field}`)
     if (value === undefined && causes[cause].isEntered && !chain) taken.add(`${line} ${field}`)
-    if (value !== undefined && causes[cause].followsChoice) form.change({ field, line }, value, { after: change })
+    if (value !== undefined && causes[cause].followsChoice) form.change({ field, line }, value)
   })
 
   async function fill(found: readonly ReadItem[], line?: string) {

@@ -26,7 +26,7 @@ export function searchByCode(form: OpenForm) {
     if (cause === 'chosen' && !(success && data)) toast(success ? `没有找到“${code}”` : msg)
     if (!success) return reason === 'refused' ? undefined : null
     if (data) return () => {
-      form.change({ field: assignmentField, line }, { g_value: data.name, g_fieldValue: data.id }, { cause: 'chosen', after: change })
+      form.change({ field: assignmentField, line }, { g_value: data.name, g_fieldValue: data.id }, { cause: 'chosen' })
       const isFilled = ({ key }: FormLine) => form.control({ field: assignmentField, line: key })?.g_fieldValue
       // An empty line waits for the next scan.
       if (line !== undefined && form.lines.list.every(isFilled)) form.lines.add()

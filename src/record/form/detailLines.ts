@@ -52,8 +52,8 @@ export async function deleteLine({ entity, storedId, lines, layout, step, family
   const asks = layout?.hasDetail?.detailInfoAreas?.[0]?.useDeleteTips === 'true' || step || !family.lines.switches
   if (asks && !await communalModalBox({ title: '提示', content: '确定删除吗？' })) return false
   if (!line.id) return true
-  const { success, reason, msg } = await whileLoading('正在删除', () => req_detelt(lines.entity, line.id))
-  const isGone = success || reason === 'refused' && await isMissing(entity, storedId, line.id)
+  const { success, code, msg } = await whileLoading('正在删除', () => req_detelt(lines.entity, line.id))
+  const isGone = success || code !== undefined && await isMissing(entity, storedId, line.id)
   if (isGone) recordChanged({ entity, id: storedId, how: 'updated' })
   else toast(msg)
   return isGone

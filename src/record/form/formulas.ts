@@ -27,7 +27,8 @@ export function runFormulas(form: OpenForm) {
     const isThis = ({ field, line }: Place) => field === change.field && line === change.line
     for (const formula of formulas.value) {
       const plan = (delay: number, ask: () => Promise<Effect | null>) => form.plan(`formula ${formula.line} ${formula.field}`, delay, ask)
-      if (formula.reads.some(isThis)) plan(pause, () => calculate(formula, change))
+      // A colleague's result does not go with what this user has put into the formula.
+      if (formula.reads.some(isThis) || cause === 'adopted' && isThis(formula)) plan(pause, () => calculate(formula, change))
       // What the user types into the field replaces an answer that is on its way.
       else if (causes[cause].isEntered && !chain && isThis(formula)) plan(0, async () => undefined)
     }

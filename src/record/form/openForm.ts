@@ -65,7 +65,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const { entity, id, purpose, step, family } = address
   const { demands } = step ? family.step : family.form
   const keepsSystem = !!step && purpose === 'edit'
-  const form = createForm(line => !!(line === undefined ? open.storedId : open.lines.list.find(({ key }) => key === line)?.id))
+  const form = createForm(() => !!open.storedId)
   const { controls, change } = form
   const state = ref<OpenForm['state']>('loading')
   const failure = shallowRef<ResponseData>()

@@ -132,7 +132,8 @@ async function changeRecord(form: OpenForm, draft: Draft): Promise<SavedForm | n
   await answerTo(() => readRecord(entity, id))
   if (!await adoptRecord(form)) return null
   if (!hasNews(form)) return saved(form, id)
-  return tellAt(form.page, form.page?.opened === false ? '修改没有保存' : '还有修改没有保存，请再次提交')
+  if (reply.code !== undefined) return refuse(form, reply, '还有修改没有保存')
+  return tellAt(form.page, '还有修改没有保存，请再次提交')
 }
 
 function saved(form: OpenForm, id = '', isOther = false): SavedForm {
@@ -162,10 +163,13 @@ const addedLines = (form: OpenForm, areAll = false) =>
 const mayBeApproved = ({ step, family, entity }: OpenForm) =>
   !step && family.form.submits && settings[entity]?.isUseAuditFlow !== false
 
+export const wordsIn = ({ controls, lines }: OpenForm) =>
+  shownWords([...controls(), ...lines.list.flatMap(line => line.controls)])
+
 const snapshotOf = (form: OpenForm): SentForm => ({
   values: draftOf(form).changes,
   lines: form.lines.list.map(lineValues(form)),
-  words: shownWords(form.controls()),
+  words: wordsIn(form),
   next: mayBeApproved(form) ? '如需审批，请打开它提交' : '',
   held: valuesOf(form.controls()),
   added: addedLines(form),

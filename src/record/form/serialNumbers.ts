@@ -55,7 +55,7 @@ export function countSerialNumbers(form: OpenForm) {
       if (!isCounted && !productId) return undefined
       return () => {
         const wanted = productId ? '' : quantity.g_fieldValue
-        form.change(place, '', { after: change })
+        form.change(place, '')
         Object.assign(quantity, isCounted
           ? { productId: product, desc: wanted ? `请添加${wanted}个序列号` : '请添加序列号' }
           : { productId: '', desc: undefined })

@@ -69,7 +69,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   const data = shallowRef<EntityRecordData>()
   const progress = createProgress(entity, id)
   const steps = createSteps(entity, id)
-  const approval = createApproval(entity, id, family.approval, isAsShown)
+  const approval = createApproval(entity, id, family.approval, isAsShown, () => content.value.name)
   const isOutdated = ref(false)
   const lacksSetting = ref(false)
   let setting: ReturnType<typeof settingOf> | undefined

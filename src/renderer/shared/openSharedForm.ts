@@ -65,7 +65,7 @@ export function openSharedForm(address: SharedAddress, params: Query) {
   const isOwnRecord = formType === 'add'
   const author = { openId: readerId(), formId }
   const use = reactive<Use>({ formType, isCorrection: false })
-  const form = createForm()
+  const form = createForm(() => !!recordId.value)
   /** "closed": it is not open to this reader, or not any more. "sent": nothing is left to do. */
   const state: HeldForm['state'] = ref('loading')
   const notice = ref('')
@@ -237,7 +237,8 @@ export function openSharedForm(address: SharedAddress, params: Query) {
     loadChange: () => listed?.next(),
     getOperateLog,
     setValid(isOpen) { state.value = isOpen ? 'shown' : 'closed' },
-    formDataChange: change => form.change({ field: (change as { key: string }).key }, String((change as { value: unknown }).value ?? '')),
+    // It stands for the reader, also where a script calls it.
+    formDataChange: change => form.change({ field: (change as { key: string }).key }, String((change as { value: unknown }).value ?? ''), { after: null }),
     addMx() { form.groups[0]?.add() },
     checkVerify: sending.check,
     submitFormData: sending.submit,

@@ -40,7 +40,7 @@ export function scaleLines(form: OpenForm) {
     if (!need) return
     const quantity = rounded(need.quantity * pieces / need.pieces, 6)
     isScaling = true
-    form.change({ field: part.name, line }, String(quantity), { cause: causeIn(form, line, causeAfter(change.cause, 'entered')), after: change })
+    form.change({ field: part.name, line }, String(quantity), { cause: causeIn(form, line, causeAfter(change.cause, 'entered')) })
     isScaling = false
   }
 }

@@ -16,7 +16,7 @@ export function followInvoiceType(form: OpenForm) {
   let rate: string | undefined
   /** The server has not yet named the rate for this type of invoice. */
   let isOpen = false
-  /** Rates that came with a record stay until the user chooses a type of invoice. */
+  /** Rates that came with a record stay until the user, or a colleague, chooses a type of invoice. */
   let brought = new WeakSet<FormControl>()
 
   const rateOf = ({ key: line }: FormLine) => form.control({ field, line })
@@ -44,7 +44,7 @@ export function followInvoiceType(form: OpenForm) {
     const type = line === undefined && control.type === 'picklist' && invoiceTypes[String(control.g_value)]
     if (!type) return
     isOpen = true
-    form.plan('tax rate', 0, () => ask(control, type, !!causes[cause].isEntered && !chain))
+    form.plan('tax rate', 0, () => ask(control, type, cause === 'adopted' || !!causes[cause].isEntered && !chain))
   })
 
   watch(() => [...form.lines.list], (lines, before) => {

@@ -1,5 +1,5 @@
 import { type CallRecord, callRecordOf } from './callRecord.ts'
-import { failure, isLost, type ResponseData } from '@/core/request/types.ts'
+import { failure, type ResponseData } from '@/core/request/types.ts'
 import { onSessionReset, presentCredentials } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { soundSeconds, toast } from '@/platform/index.ts'
@@ -18,7 +18,7 @@ interface WaitingCall {
   record?: CallRecord
   /** It went out, and may have arrived. */
   isSent?: boolean
-  /** How often the server refused it. */
+  /** How often the server did not file it. */
   refusals?: number
 }
 
@@ -66,14 +66,16 @@ export const fileCalls = () => running ??= sendAll().finally(() => { running = u
 
 async function sendAll() {
   const { owner } = presentCredentials()
-  for (let next = nextOf(owner); next; next = nextOf(owner)) {
+  const triedAgain = new Set<number>()
+  for (let next = nextOf(owner, triedAgain); next; next = nextOf(owner, triedAgain)) {
+    if (next.refusals) triedAgain.add(next.call.id)
     if (owner !== presentCredentials().owner || !await file(next)) return
   }
 }
 
 /** What was refused comes last, so that it holds nothing up. */
-function nextOf(owner: string) {
-  const own = waiting().filter(each => each.owner === owner && !underway.has(each.call.id))
+function nextOf(owner: string, done: ReadonlySet<number>) {
+  const own = waiting().filter(({ owner: theirs, call: { id } }) => theirs === owner && !underway.has(id) && !done.has(id))
   return own.find(({ refusals }) => !refusals) ?? own[0]
 }
 
@@ -89,16 +91,17 @@ async function file(filed: WaitingCall): Promise<boolean> {
     return true
   }
   traceCall(call.index, { key: '11.通讯记录上传失败', value: reply.msg, field: 'uploadCommunication' })
-  if (isLost(reply)) return false
+  // Without a network, nothing else arrives either. Who signed out is answered that nothing counts.
+  if (reply.reason === 'offline' || filed.owner !== presentCredentials().owner) return false
   // The server may only be busy: it is asked once more at once, and again with the next call.
   if (refusals === 1) toast(call.index ? '添加通话记录错误' : '通话记录上传失败')
-  storage.set('waitingCalls', [...without(call.id), { ...filed, record, isSent: false, refusals: refusals + 1 }])
-  return !refusals
+  storage.set('waitingCalls', [...without(call.id), { ...filed, record, isSent: reply.reason !== 'refused', refusals: refusals + 1 }])
+  return true
 }
 
 async function send(id: number, record: CallRecord, isSent: boolean): Promise<ResponseData> {
   const found = isSent ? await findCall(record) : undefined
-  if (found && (!found.success || found.isBlank)) return failure('http', found.msg)
+  if (found && (!found.success || found.isBlank)) return failure(found.reason === 'offline' ? 'offline' : 'http', found.msg)
   if (found?.data.data.length) return found
   // The client may end before the answer comes.
   change(id, { record, isSent: true })

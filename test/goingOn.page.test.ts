@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { isAsked, openClient, prepareReply, releaseReply } from './client.ts'
+import { req_advReferenceList } from '@/services/event/lookups.ts'
+import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+
+/* On a slow network, people go on while something is being saved. */
+
+const formOf = (entity: string, more = '') => `#/views/universal/detail/universal-control?entity=${entity}&name=${entity}${more}`
+
+const newest = async (entity: string, fields: string) => (await req_advReferenceList(entity, fields, 1, [])).data.data[0]!
+
+test('an order whose customer was chosen last is stored with all that this brings, also when its author has gone back', async () => {
+  const { screen, shows, window, goBack } = await openClient('views/home/index')
+  await shows('应用')
+  const [{ accountId }, { productName }] = await Promise.all([newest('Contact', 'accountId'), newest('Product', 'productName')])
+  window().location.hash = formOf('SalesOrder')
+  const choose = async (field: string, name: unknown) => {
+    await screen.getByRole('textbox', { name: field, exact: true }).fill(String(name))
+    await screen.getByRole('button', { name: String(name) }).last().click()
+  }
+  await choose('产品', productName)
+  await screen.getByRole('textbox', { name: '数量' }).fill('3')
+  const path = '/gw/entity/GetEntityFieldMappingManager'
+  await prepareReply({ path, held: true })
+  await choose('客户', accountId)
+  await screen.getByRole('button', { name: '保存' }).click()
+  await isAsked(path)
+  await goBack()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await releaseReply(path)
+  await shows('5,301.00')
+  await shows('已经保存。有多个审批流程，如需审批，请打开它提交')
+  const { data } = await req_genericEntityGetEntityData('SalesOrder', (await newest('SalesOrder', 'c__NOM')).id)
+  const stored = Object.fromEntries(data.entityMessage.map(({ fieldName, label }) => [fieldName, label]))
+  expect(stored).toMatchObject({ accountId, contactId: expect.stringMatching(/./), c__jiagebiao: '协议价', c__youhui: '5', total: '5301.00' })
+})
+
+test('while a record is being saved, keys change nothing; its page closes itself, and not the one that was opened meanwhile', async () => {
+  const { screen, shows, window, goBack } = await openClient('views/home/index')
+  await shows('应用')
+  const { id } = await newest('Product', 'productName')
+  window().location.hash = formOf('Product', `&entityId=${id}`)
+  const model = screen.getByLabelText('规格型号')
+  const path = '/gw/customentity/update'
+  const save = async (typed: string) => {
+    await model.fill(typed)
+    await prepareReply({ path, held: true, ...typed === 'A' && { reply: { error_code: 1, error_msg: '服务器忙' } } })
+    await screen.getByRole('button', { name: '保存' }).click()
+    await isAsked(path)
+    await userEvent.keyboard('9')
+    await expect.element(model).toHaveValue(typed)
+  }
+  await save('A')
+  await releaseReply(path)
+  await shows('服务器忙')
+  await screen.getByRole('button', { name: '确认' }).click()
+  await save('B')
+  window().location.hash = '#/views/my/statistics'
+  await releaseReply(path)
+  await shows('”更新数据成功')
+  expect(window().location.hash).toContain('statistics')
+  await goBack()
+  await expect.poll(() => window().location.hash).toBe('#/views/home/index')
+})
