@@ -141,8 +141,8 @@ export async function beginEntries(form: DrawnForm, outcome: Outcome, line?: str
   void entryFor(form, outcome, '', entity).begin()
   const group = form.groups.find(({ list }) => list.some(({ key }) => key === line))
   if (!line || !group?.entity) return
-  const { success, data } = await moduleOf(entity)
-  if (success && group.entity !== data.detailEntityName) void entryFor(form, outcome, line, group.entity).begin()
+  const module = modules[entity] ?? (await moduleOf(entity)).data
+  if (module && group.entity !== module.detailEntityName) void entryFor(form, outcome, line, group.entity).begin()
 }
 
 function entryFor(form: DrawnForm, outcome: Outcome, key: string, entity: string): NewEntry {

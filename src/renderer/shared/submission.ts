@@ -199,11 +199,10 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
       return !!tellAt(page, changedSince)
     }
     await entry.tellOutdated(snapshot())
-    // Only a payment needs the id.
-    if (money.payButton() && !entry.id) {
+    // Only a payment needs the id. A server that takes one entry of each reader never names it afterwards.
+    if (money.payButton() && !entry.id && address.operationType !== '1') {
       await entry.look()
-      // A server that takes one entry of each reader never names it afterwards.
-      if (!entry.id && address.operationType !== '1') return !!tellAt(page, unreadable)
+      if (!entry.id) return !!tellAt(page, unreadable)
     }
     recordId.value = entry.id ?? ''
     return true
