@@ -264,7 +264,7 @@ test('an entry whose answer got lost is stored once, as it was typed last; anoth
 const onlyOnce = (layouttype: string, entityName: string) =>
   prepareReply({ path: '/gw/entity/adv-queryZn', reply: { data: { data: [{ id: '1', entityName, layouttype, formtype: 'add', operationtype: '1' }] } } })
 
-test.each([['refuses', refusal], ['names the entry', undefined]])('a form for one entry sends nothing before the server answers, which %s that came from another tab', async (_name, reply) => {
+test.each([['only refuses', refusal], ['names it', undefined]])('a form for one entry sends nothing without an answer, and closes once another tab has sent one, if the server %s', async (_name, reply) => {
   const client = await openClient('', { user: null })
   const { link, count } = await shareForm('满意度调查', 'e__bm')
   if (reply) await onlyOnce('survey', 'e__bm')
