@@ -1,7 +1,7 @@
 import { markRaw } from 'vue'
 import { askAt, noticeAt, tellAt } from './atPage.ts'
 import { type EntryKind, kindOf, type ListedEntry } from './entryKinds.ts'
-import { nameOf, tellLooking, tellStored, untilIdle } from './entryNews.ts'
+import { nameOf, tellLooking, tellStored, unreadable, untilIdle } from './entryNews.ts'
 import type { Form } from './form.ts'
 import { holdsContent, isAlike, isEqual, type SentContent, storedWords } from './sameContent.ts'
 import { answerTo } from '@/core/request/answerTo.ts'
@@ -78,7 +78,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
       if (entry !== this && entry.page?.opened === false) await untilGone(entry.page)
       const fate = await entry.look()
       entry.tellMissing(fate === 'missing')
-      if (fate === 'unnamed') return tellAt(page, '内容已经保存，但暂时无法读取，请稍后再试')
+      if (fate === 'unnamed') return tellAt(page, unreadable)
       if (fate === 'stored' && entry === this) return this.isLate = true
       if (entry.isToldMissing) continue
       const choice = await askAt(page, () => fate === 'stored'
@@ -109,9 +109,14 @@ export class NewEntry<Content extends SentContent = SentContent> {
     this.putIn({ content, isToldMissing: false, sentAt: Date.now() })
     const reply = await (this.asked = transmit())
     if (!reply.success && !isUnanswered(reply)) {
-      this.finish()
-      // What its user makes elsewhere until the next try is not it, unless this may still be the first one.
-      if (!isSecondTry) this.noted = this.before = undefined
+      if (isSecondTry) {
+        // The first try may still arrive, or be why the server takes no other.
+        this.putIn({ content: sentBefore, isToldMissing: true })
+      } else {
+        this.finish()
+        // What its user makes elsewhere until the next try is not it.
+        this.noted = this.before = undefined
+      }
       return reply
     }
     this.isLate = !reply.success
@@ -160,7 +165,8 @@ export class NewEntry<Content extends SentContent = SentContent> {
   look(): Promise<Fate> {
     const looking = this.asked.then(async (): Promise<Fate> => {
       const isKnown = !!this.id || !outbox.has(this) || await search(this)
-      if (this.id !== undefined) return this.id ? 'stored' : 'unnamed'
+      // Nobody has to know where something is that has no page.
+      if (this.id !== undefined) return this.id || !this.kind.hasPage ? 'stored' : 'unnamed'
       return isKnown ? 'missing' : 'unknown'
     })
     this.asked = looking
@@ -178,7 +184,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
 
   /** Its user has left the page, and reads what became of it elsewhere. */
   isFollowed() {
-    return !!this.kind.isKept && this.page?.opened === false
+    return !!this.kind.isKept && this.page?.opened === false && !this.isToldMissing
   }
 
   isOutdated(now: Content) {
