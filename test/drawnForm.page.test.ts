@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { clerk, loseAnswer, openClient, prepareReply, releaseReply } from './client.ts'
+import { userEvent } from 'vitest/browser'
+import { clerk, isAsked, loseAnswer, openClient, prepareReply, releaseReply } from './client.ts'
 import { advQuery } from '@/services/advQuery.ts'
 import { req_add, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
@@ -52,6 +53,8 @@ test('an earlier order brings its lines, whose total follows, and the new one ha
   const { screen, shows, text, isUncovered } = await openClient(forms)
   await screen.getByRole('button', { name: '下单' }).click()
   await shows('订单明细1')
+  // Asked with the first line, and before the order goes out.
+  await prepareReply({ path: '/gw/get/entityInfo', times: 2, reply: { data: null } })
   await screen.getByRole('button', { name: '选择客户' }).click()
   await screen.getByText('杭州远科新能源有限公司').click()
   await isUncovered()
@@ -67,7 +70,6 @@ test('an earlier order brings its lines, whose total follows, and the new one ha
   await screen.getByText('下单日期').click()
   await screen.getByRole('button', { name: '确认' }).click()
   await isUncovered()
-  await prepareReply({ path: '/gw/get/entityInfo', reply: { data: null } })
   await prepareReply({ path: '/gw/entity/addWithDetail', reply: { data: null } })
   await screen.getByRole('button', { name: '提交' }).click()
   await shows('没有收到完整的数据')
@@ -79,16 +81,56 @@ test('an earlier order brings its lines, whose total follows, and the new one ha
   expect(order.lines).toHaveLength(10)
 })
 
-test('a record that was corrected while its answer was late is shown to its user, and waits for no approval', async () => {
-  const { screen, shows, text, window } = await openClient('views/my/my')
-  const form = Object.entries({ c__zhuti: '回访', c__kehu: '', c__baifangfangshi: '2', c__baifangshijian: '2026-03-05 10:00' })
+/** Opens a form that lacks nothing but its changes: a visit to the first customer. */
+async function openVisit({ window, screen }: Awaited<ReturnType<typeof openClient>>) {
+  const [{ id }] = (await advQuery({ entity: 'Account', fields: 'accountName', page: 1, size: 1 })).data.data as [{ id: string }]
+  const form = Object.entries({ c__zhuti: '回访', c__kehu: id, c__baifangfangshi: '2', c__baifangshijian: '2026-03-05 10:00' })
     .map(([field, defaultvalue]) => ({ type: 'ConfigInput', gid: field, visible: true, label: { text: field }, datasource: { field, defaultvalue } }))
   const datasource = [{ name: 'main', type: 'entity', ismain: true, entityname: 'e__bfjl' }]
   const content = JSON.stringify({ datajson: [{ type: 'ConfigContainerForm', gid: 'form', usesubmit: true, datasource, form }] })
   await prepareReply({ path: '/gw/entity/GetEntityLayoutById', times: 9, reply: { data: { content } } })
   window().location.hash = forms
-  const [{ id }] = (await advQuery({ entity: 'Account', fields: 'accountName', page: 1, size: 1 })).data.data as [{ id: string }]
-  await screen.getByLabelText('c__kehu').fill(id)
+  await expect.element(screen.getByLabelText('c__zhuti')).toBeVisible()
+}
+
+test('whoever goes on while a record is on its way is asked on its own page, or reads that it is saved; keys change nothing', async () => {
+  const client = await openClient('views/home/index')
+  const { screen, shows, text, window, isUncovered, goBack } = client
+  await shows('应用')
+  await openVisit(client)
+  const path = '/gw/customentity/add'
+  const submit = async (subject: string) => {
+    await screen.getByLabelText('c__zhuti').fill(subject)
+    await prepareReply({ path, held: true })
+    await screen.getByRole('button', { name: '提交' }).click()
+    await isAsked(path)
+    await userEvent.keyboard('9')
+    await expect.element(screen.getByLabelText('c__zhuti')).toHaveValue(subject)
+  }
+  await submit('看样机')
+  window().location.hash = 'views/my/about'
+  await releaseReply(path)
+  await shows('”添加成功')
+  expect([window().location.hash, text()]).toEqual([expect.stringContaining('about'), expect.not.stringContaining('继续添加')])
+  await goBack()
+  await screen.getByRole('button', { name: '继续添加' }).click()
+  await isUncovered()
+  await expect.element(screen.getByLabelText('c__zhuti')).toHaveValue('回访')
+
+  await submit('谈价格')
+  await goBack()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await releaseReply(path)
+  await shows('”已经保存')
+  expect([window().location.hash, text()]).toEqual(['#/views/home/index', expect.not.stringMatching(/如需审批|继续添加/)])
+  expect(await newest('e__bfjl')).toMatchObject({ c__zhuti: '谈价格', auditState: '0' })
+})
+
+test('a record that was corrected while its answer was late is shown to its user, and waits for no approval', async () => {
+  const client = await openClient('views/my/my')
+  const { screen, shows, text, window } = client
+  await openVisit(client)
+  await screen.getByLabelText('c__zhuti').fill('回访客户')
   // The first one tells what the user had before.
   const search = '/gw/entity/adv-queryZn'
   await prepareReply({ path: search, delay: 1 })
@@ -100,9 +142,9 @@ test('a record that was corrected while its answer was late is shown to its user
   await releaseReply(search)
   await screen.getByRole('button', { name: '查看' }).click()
   await expect.poll(() => window().location.hash).toContain('e__bfjl')
-  await shows('回访')
+  await shows('回访客户')
   expect(text()).not.toContain('数据添加成功')
-  expect(await newest('e__bfjl')).toMatchObject({ c__zhuti: '回访', auditState: '' })
+  expect(await newest('e__bfjl')).toMatchObject({ c__zhuti: '回访客户', auditState: '' })
 })
 
 test('a clerk fills in what the rights leave them, and nothing else', async () => {

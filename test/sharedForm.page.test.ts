@@ -48,6 +48,10 @@ function pullDown(phone: Window, selector: string) {
   }
 }
 
+/** Tells what somebody has entered with a form. */
+const entered = '/gw/share/GetShareFormLogByOpenId'
+const refusal = { error_code: 1, error_msg: '您已提交过' }
+
 const customer = '001-100100001'
 const order = '005-100100400'
 
@@ -241,17 +245,70 @@ test('an entry whose answer got lost is stored once, as it was typed last; anoth
   await prepareReply({ path: '/gw/customentity/add', status: 502 })
   await submit.click()
   await shows('没有保存，请再次提交')
-  await prepareReply({ path: '/gw/customentity/add', held: true })
+  // The first one tells that it is not there so far.
+  await prepareReply({ path: entered, delay: 1 })
+  await prepareReply({ path: entered, held: true })
   loseAnswer(client.window(), '/gw/customentity/add')
   await submit.click()
-  await isAsked('/gw/customentity/add')
+  await isAsked(entered)
   await screen.getByRole('textbox', { name: '公司名称' }).fill('苏州大客户')
-  await releaseReply('/gw/customentity/add')
+  await releaseReply(entered)
   await shows('请再次提交此后的修改')
   await submit.click()
   await shows('提交成功')
   expect([await count(), await count('苏州大客户')]).toEqual([before + 2, 1])
   expect(await read(record_id, 'phone')).toBe('0510-88880000')
+})
+
+/** A form that people fill in once, and whose server tells them no more than that. */
+const onlyOnce = (layouttype: string, entityName: string) =>
+  prepareReply({ path: '/gw/entity/adv-queryZn', reply: { data: { data: [{ id: '1', entityName, layouttype, formtype: 'add', operationtype: '1' }] } } })
+
+test.each([['only refuses', refusal], ['names it', undefined]])('a form for one entry sends nothing without an answer, and closes once another tab has sent one, if the server %s', async (_name, reply) => {
+  const client = await openClient('', { user: null })
+  const { link, count } = await shareForm('满意度调查', 'e__bm')
+  if (reply) await onlyOnce('survey', 'e__bm')
+  await follow(client, link)
+  const { screen, shows, isUncovered } = client
+  await screen.getByRole('textbox', { name: '姓名' }).fill('李雷')
+  await screen.getByRole('textbox', { name: '手机' }).fill('13800138000')
+  await screen.getByText('满意度').last().click()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await isUncovered()
+  const before = await count()
+  const submit = screen.getByRole('button', { name: '提交' })
+  await prepareReply({ path: entered, status: 502 })
+  await submit.click()
+  await shows('请求错误')
+  expect(await count()).toBe(before)
+
+  const openId = JSON.parse(client.window().localStorage.getItem('openId')!) as string
+  await ask('/gw/customentity/add', { loginToken: tokenIn(link), openId, entity: 'e__bm' }, { c__xingming: '韩梅梅', c__shouji: '13800138000', c__manyidu: '1' })
+  if (reply) await prepareReply({ path: entered, reply })
+  await submit.click()
+  await shows('您已提交过')
+  await expect.element(submit).not.toBeInTheDocument()
+  expect(await count()).toBe(before + 1)
+})
+
+test('whoever may sign up once, and gets no answer, reads that this is done, and that they cannot pay here', async () => {
+  const client = await openClient('', { user: null })
+  const { link, count } = await shareForm('活动报名', 'e__bm')
+  const before = await count()
+  await onlyOnce('enrolment', 'e__bm')
+  await follow(client, link)
+  const { screen, shows, isUncovered } = client
+  await screen.getByRole('textbox', { name: '姓名' }).fill('李雷')
+  await screen.getByRole('textbox', { name: '手机' }).fill('13800138000')
+  await screen.getByText('报名类型').click()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await isUncovered()
+  await prepareReply({ path: entered, delay: 1 })
+  await prepareReply({ path: entered, reply: refusal })
+  loseAnswer(client.window(), '/gw/customentity/add')
+  await screen.getByRole('button', { name: '支付并提交' }).click()
+  await shows('提交成功，但无法在此支付')
+  expect(await count()).toBe(before + 1)
 })
 
 test('who may not read what they entered is done once it has arrived', async () => {

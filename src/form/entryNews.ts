@@ -13,6 +13,7 @@ declare module '@/platform/events.ts' {
 }
 
 export const changedSince = '之前提交的内容已经保存，请再次提交此后的修改'
+export const unreadable = '内容已经保存，但暂时无法读取，请稍后再试'
 
 export const nameOf = ({ words }: SentContent) => words ? `“${words.slice(0, 40)}”` : '刚才的内容'
 

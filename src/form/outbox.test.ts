@@ -322,6 +322,22 @@ test('a search without data proves nothing: the user decides whether the entry g
   expect(await tap(entry, '1')).toBe(true)
 })
 
+test('a first try that arrives after the second one was refused is found by the next tap', async () => {
+  const entry = await type()
+  await tap(entry, '12', 'late')
+  await entry.send({ values: { name: '13' } }, async () => failure('refused'))
+  await vi.advanceTimersByTimeAsync(20 * second)
+  expect(await tap(entry, '12')).toBe(true)
+  expect(contents()).toEqual(['35', '12'])
+})
+
+test('what has no page is done once the server has said that it is stored, whatever that names', async () => {
+  const entry = await type(undefined, { ...kind, hasPage: false, list: async () => answer([]) })
+  await tap(entry, '12', 'broken')
+  const { success } = await entry.send({ values: { name: '12' } }, async () => new ResponseData().setData(null))
+  expect(success).toBe(true)
+})
+
 test('what never left the phone, or was refused, is not looked for', async () => {
   for (const reply of [unsent(), failure('refused')]) {
     const entry = await type()

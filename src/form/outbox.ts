@@ -1,7 +1,7 @@
 import { markRaw } from 'vue'
 import { askAt, noticeAt, tellAt } from './atPage.ts'
 import { type EntryKind, kindOf, type ListedEntry } from './entryKinds.ts'
-import { nameOf, tellLooking, tellStored, untilIdle } from './entryNews.ts'
+import { nameOf, tellLooking, tellStored, unreadable, untilIdle } from './entryNews.ts'
 import type { Form } from './form.ts'
 import { holdsContent, isAlike, isEqual, type SentContent, storedWords } from './sameContent.ts'
 import { answerTo } from '@/core/request/answerTo.ts'
@@ -78,7 +78,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
       if (entry !== this && entry.page?.opened === false) await untilGone(entry.page)
       const fate = await entry.look()
       entry.tellMissing(fate === 'missing')
-      if (fate === 'unnamed') return tellAt(page, '内容已经保存，但暂时无法读取，请稍后再试')
+      if (fate === 'unnamed') return tellAt(page, unreadable)
       if (fate === 'stored' && entry === this) return this.isLate = true
       if (entry.isToldMissing) continue
       const choice = await askAt(page, () => fate === 'stored'
@@ -94,8 +94,11 @@ export class NewEntry<Content extends SentContent = SentContent> {
     return isSameUser() ? undefined : null
   }
 
-  /** Sends it, unless it is stored already. A failure without words means that its user knows, or has left and is told by `follow`. */
-  async send(content: Content, transmit: () => Promise<ResponseData>): Promise<ResponseData> {
+  /**
+   * Sends it, unless it is stored already. A failure without words means that its user knows, or has left and is told by `follow`.
+   * A form that `goesOn` with it has to know where it is; otherwise, a yes of the server is enough.
+   */
+  async send(content: Content, transmit: () => Promise<ResponseData>, goesOn = !!this.kind.hasPage): Promise<ResponseData> {
     const isStored = await this.find(content)
     if (isStored) return new ResponseData().setData(undefined)
     if (isStored === null) return unsent()
@@ -106,9 +109,14 @@ export class NewEntry<Content extends SentContent = SentContent> {
     this.putIn({ content, isToldMissing: false, sentAt: Date.now() })
     const reply = await (this.asked = transmit())
     if (!reply.success && !isUnanswered(reply)) {
-      this.finish()
-      // What its user makes elsewhere until the next try is not it, unless this may still be the first one.
-      if (!isSecondTry) this.noted = this.before = undefined
+      if (isSecondTry) {
+        // The first try may still arrive, or be why the server takes no other.
+        this.putIn({ content: sentBefore, isToldMissing: true })
+      } else {
+        this.finish()
+        // What its user makes elsewhere until the next try is not it.
+        this.noted = this.before = undefined
+      }
       return reply
     }
     this.isLate = !reply.success
@@ -116,11 +124,10 @@ export class NewEntry<Content extends SentContent = SentContent> {
     else if (!this.isFollowed()) tellLooking()
     // Looking may take long: meanwhile, its user can go on with the form.
     if (this.isLate) this.form.isOut = false
-    // Nobody has to know where something is that has no page, unless one like it is still looked for.
-    if (reply.success && !kind.hasPage && !isSecondTry) {
-      if (!this.id && [...outbox].some(other => other !== this && other.kind.entity === kind.entity)) await this.look()
-      return reply
-    }
+    const ends = reply.success && !goesOn
+    // Another one that is still looked for must not be taken for this one.
+    const isAlone = ![...outbox].some(other => other !== this && other.kind.entity === kind.entity)
+    if (ends && !isSecondTry && (this.id || isAlone)) return reply
 
     const fate = await this.look()
     if (fate === 'stored') {
@@ -128,6 +135,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
       if (isSecondTry) followAlone(kind, { content: sentBefore, before: [...this.before ?? [], { id: this.id! }], isToldMissing: true })
       return new ResponseData().setData(undefined)
     }
+    if (ends) return reply
     if (this.isFollowed()) return unsent()
     this.tellMissing(fate === 'missing')
     // It was looked for: what the server said counts as its no.
@@ -157,7 +165,8 @@ export class NewEntry<Content extends SentContent = SentContent> {
   look(): Promise<Fate> {
     const looking = this.asked.then(async (): Promise<Fate> => {
       const isKnown = !!this.id || !outbox.has(this) || await search(this)
-      if (this.id !== undefined) return this.id ? 'stored' : 'unnamed'
+      // Nobody has to know where something is that has no page.
+      if (this.id !== undefined) return this.id || !this.kind.hasPage ? 'stored' : 'unnamed'
       return isKnown ? 'missing' : 'unknown'
     })
     this.asked = looking
@@ -175,7 +184,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
 
   /** Its user has left the page, and reads what became of it elsewhere. */
   isFollowed() {
-    return !!this.kind.isKept && this.page?.opened === false
+    return !!this.kind.isKept && this.page?.opened === false && !this.isToldMissing
   }
 
   isOutdated(now: Content) {
@@ -192,9 +201,11 @@ export class NewEntry<Content extends SentContent = SentContent> {
 
 /** Sends what nobody can change here once it is stored. */
 export async function sendOnce<Content extends SentContent>(entry: NewEntry<Content>, now: Content, transmit: () => Promise<ResponseData>) {
-  const reply = await entry.send(now, transmit)
+  const reply = await entry.send(now, transmit, false)
   if (!reply.success) return reply
-  entry.complete()
+  // Of small things, such as comments, a toast tells also those who have left, unless they came late.
+  if (entry.isLate || entry.kind.hasPage) entry.complete()
+  else entry.finish()
   await entry.tellOutdated(now)
   return reply
 }

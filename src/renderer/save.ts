@@ -1,14 +1,13 @@
 import { mistakesIn, type TypedLine, typedLines, valuesOf } from './draft.ts'
 import type { DrawnForm } from './drawnForm.ts'
 import { lackingText, type ResponseData } from '@/core/request/types.ts'
-import { tell } from '@/core/tell.ts'
+import { noticeAt, tellAt, whileLoadingAt } from '@/form/atPage.ts'
 import { shownWords } from '@/form/controls.ts'
-import { mayGoOut } from '@/form/goOut.ts'
+import { goOut, mayGoOut } from '@/form/goOut.ts'
 import { recordKind } from '@/form/entryKinds.ts'
 import { tellStored } from '@/form/entryNews.ts'
 import { NewEntry } from '@/form/outbox.ts'
 import type { SentContent } from '@/form/sameContent.ts'
-import { notice, type Page, whileLoading } from '@/platform/index.ts'
 import { submitNewRecord } from '@/record/approval/submitNewRecord.ts'
 import { moduleOf, modules, settingOf, settings } from '@/record/entity/entities.ts'
 import { addEntityData, addWithDetail } from '@/services/rendererMetadata.ts'
@@ -23,7 +22,6 @@ export interface Outcome {
   id?: string
   /** By the key of the line; that of the record itself is "". */
   entries: Map<string, NewEntry>
-  page: Page
   /** The user has changed something after it went out, which cannot be saved here any more. */
   isOutdated?: boolean
 }
@@ -39,6 +37,7 @@ interface Draft {
 }
 
 const mayBeApproved = (entity: string) => settings[entity]?.isUseAuditFlow !== false
+const approvalHint = (entity: string) => mayBeApproved(entity) ? '如需审批，请打开它提交' : ''
 
 /** What is not stored yet: details belong to the record, other lines are records of their own. */
 const missingLines = (form: DrawnForm, areDetails: boolean) => typedLines(form).filter(({ group, line }) =>
@@ -46,30 +45,34 @@ const missingLines = (form: DrawnForm, areDetails: boolean) => typedLines(form).
 
 /** Saves the record, then the lines that are records of their own. Null once the user knows what is not saved, and why. */
 export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<true | null> {
-  const { entity, root } = form.drawn
-  if (!entity) return tell('缺少"主要数据源"定义')
+  const { page, drawn: { entity } } = form
+  if (!entity) return tellAt(page, '缺少"主要数据源"定义')
   const asked = Promise.all([form.groups.length ? moduleOf(entity) : undefined, settingOf(entity)])
   await form.settle()
   const [mistake] = mistakesIn(form)
-  if (mistake) return tell(mistake)
+  return mistake ? tellAt(page, mistake) : goOut(form, () => store(form, outcome, entity, asked))
+}
+
+async function store(form: DrawnForm, outcome: Outcome, entity: string, asked: Promise<[ResponseData | undefined, unknown]>): Promise<true | null> {
+  const { page, drawn: { root } } = form
   if (await form.call(root, 'onSubmitBefore') === false) return null
   // The method may have changed what formulas read.
   await form.settle()
   if (!await mayGoOut(form)) return null
 
   const [module] = await asked
-  if (module && !module.success) return tell(module.msg)
+  if (module && !module.success) return tellAt(page, module.msg)
   // Nobody knows which lines belong to the record: these would be stored apart from it.
-  if (module?.isBlank) return tell(lackingText)
+  if (module?.isBlank) return tellAt(page, lackingText)
 
   // The record's own lines can only be stored together with it.
   const late = outcome.id ? missingLines(form, true).map(({ title }) => `${title}：请删除，并在已保存的记录中添加`) : []
-  const failures = await whileLoading('正在提交', async () => {
+  const failures = await whileLoadingAt(page, '正在提交', async () => {
     if (!outcome.id) {
       const record = recordDraft(form, outcome, entity)
       const { success, msg } = await send(form, outcome, record)
       // What follows needs its id.
-      if (!success) return tell(msg)
+      if (!success) return tellAt(page, msg)
       outcome.id = record.entry.id
     }
     return (await Promise.all(missingLines(form, false).map(async typed => {
@@ -79,21 +82,25 @@ export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<
   })
   if (!failures) return null
   if (late.length || failures.length) {
-    await notice(`记录已经保存，请处理以下内容后再次提交：\n${[...late, ...failures].join('\n')}`)
+    const left = [...late, ...failures].join('\n')
+    await noticeAt(page, page?.opened === false ? `请核对：\n${left}\n${approvalHint(entity)}` : `记录已经保存，请处理以下内容后再次提交：\n${left}`)
     return null
   }
   outcome.isOutdated ||= typedLines(form).some(({ line }) => !line.id)
   // Nobody wants approval for what they have corrected since.
   if (!outcome.isOutdated && mayBeApproved(entity)) await submitNewRecord(outcome.entries.get('')!, outcome.id!)
-  for (const entry of outcome.entries.values()) if (entry.id) entry.finish()
+  for (const [key, entry] of outcome.entries) {
+    if (!key) entry.complete()
+    else if (entry.id) entry.finish()
+  }
+  if (outcome.isOutdated) await tellCorrected(form, outcome)
   return true
 }
 
-/** The user goes on in the record itself: nothing may close the page that shows it. */
-export async function tellCorrected({ drawn: { entity = '' } }: DrawnForm, { id }: Outcome): Promise<true> {
-  const next = mayBeApproved(entity) ? '，再提交审批' : ''
-  await tellStored(recordKind(entity), id, `之前提交的内容已经保存，此后的修改没有保存。请在记录中修改${next}`)
-  return true
+async function tellCorrected({ page, drawn: { entity = '' } }: DrawnForm, { id }: Outcome) {
+  const left = `此后的修改没有保存。请在记录中修改${mayBeApproved(entity) ? '，再提交审批' : ''}`
+  if (page?.visible === false) await noticeAt(page, left)
+  else await tellStored(recordKind(entity), id, `之前提交的内容已经保存，${left}`)
 }
 
 function recordDraft(form: DrawnForm, outcome: Outcome, entity: string): Draft {
@@ -103,14 +110,14 @@ function recordDraft(form: DrawnForm, outcome: Outcome, entity: string): Draft {
     values: valuesOf(form, form.drawn.root.form),
     lines: missingLines(form, true).map(({ group, line }) => valuesOf(form, group.material.children, line.key, true)),
     words: shownWords(form.controls()),
-    next: `${others && `${others}可能没有保存，请核对。`}${mayBeApproved(entity) ? '如需审批，请打开它提交' : ''}`,
+    next: `${others && `${others}可能没有保存，请核对。`}${approvalHint(entity)}`,
   })
   const { values, lines } = read()
   const entityData = bodyOf(form, values)
   const detailData = lines.map((line, index) => bodyOf(form, encoded(line), details[index]!.line.key))
   return {
     keys: ['', ...details.map(({ line }) => line.key)],
-    entry: entryFor(outcome, '', entity),
+    entry: entryFor(form, outcome, '', entity),
     read,
     add: () => details.length ? addWithDetail(entity, { entityData, detailData }) : addEntityData(entity, entityData),
   }
@@ -121,21 +128,25 @@ function lineDraft(form: DrawnForm, outcome: Outcome, { group: { entity, materia
   const { values } = read()
   return {
     keys: [key],
-    entry: entryFor(outcome, key, entity),
+    entry: entryFor(form, outcome, key, entity),
     read,
     add: () => addEntityData(entity, bodyOf(form, values, key)),
   }
 }
 
 /** With the first change, the phone notes what the user has made before. Lines of the record itself go out with it. */
-export function beginEntries(form: DrawnForm, outcome: Outcome, line?: string) {
+export async function beginEntries(form: DrawnForm, outcome: Outcome, line?: string) {
+  const { entity } = form.drawn
+  if (!entity) return
+  void entryFor(form, outcome, '', entity).begin()
   const group = form.groups.find(({ list }) => list.some(({ key }) => key === line))
-  if (form.drawn.entity) void entryFor(outcome, '', form.drawn.entity).begin()
-  if (line && group?.entity) void entryFor(outcome, line, group.entity).begin()
+  if (!line || !group?.entity) return
+  const module = modules[entity] ?? (await moduleOf(entity)).data
+  if (module && group.entity !== module.detailEntityName) void entryFor(form, outcome, line, group.entity).begin()
 }
 
-function entryFor(outcome: Outcome, key: string, entity: string): NewEntry {
-  const entry = outcome.entries.get(key) ?? new NewEntry(recordKind(entity), outcome)
+function entryFor(form: DrawnForm, outcome: Outcome, key: string, entity: string): NewEntry {
+  const entry = outcome.entries.get(key) ?? new NewEntry(recordKind(entity), form)
   outcome.entries.set(key, entry)
   return entry
 }

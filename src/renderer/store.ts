@@ -2,7 +2,8 @@ import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
 import { onSessionReset } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
-import { whileLoading } from '@/platform/index.ts'
+import { tellAt, whileLoadingAt } from '@/form/atPage.ts'
+import type { Page } from '@/platform/index.ts'
 import {
   getRememberlayout, getUserRememberlayout, type RememberedLayout, req_getUserAndBusinessUnit, saveUserRememberlayout,
 } from '@/services/rendererMetadata.ts'
@@ -37,12 +38,12 @@ export const useRenderer = defineStore('renderer', () => {
     return list.value
   }
 
-  /** Saves how the user arranged the forms. */
-  async function SET_LAYOUT(arranged: readonly FormEntry[]): Promise<true | null> {
+  /** Saves how the user arranged the forms, on this page. */
+  async function SET_LAYOUT(arranged: readonly FormEntry[], page?: Page): Promise<true | null> {
     const rememberContext = arranged.map(({ show, layoutIcon, layoutId, layoutName }): RememberedLayout =>
       ({ layoutIcon, layoutId, layoutName, state: show ? 1 : 0 }))
-    const { success, msg } = await whileLoading('提交中...', () => saveUserRememberlayout({ rememberContext }))
-    if (!success) return tell(msg)
+    const { success, msg } = await whileLoadingAt(page, '提交中...', () => saveUserRememberlayout({ rememberContext }))
+    if (!success) return tellAt(page, msg)
     list.value = arranged
     return true
   }

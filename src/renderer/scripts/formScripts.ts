@@ -37,12 +37,13 @@ export interface FormScripts {
 
 /** The company's formulas and methods, in a machine of the form's own, which starts with the first of them. */
 export function createFormScripts(form: DrawnForm): FormScripts {
-  const { query } = usePage()
+  const page = usePage()
   let machine: Promise<Sandbox | null> | undefined
   let running: Run = { chain: 0 }
   let isClosed = false
 
   const scripted = scriptedForm(form, {
+    page,
     setValue(id, value) {
       const control = form.nearestControl(id, running.line)
       if (control) change(control.name, String(value ?? ''))
@@ -71,7 +72,7 @@ export function createFormScripts(form: DrawnForm): FormScripts {
       getFullPinyin: (value: unknown) => read(value, 'pinyin'),
       getCurAccountUserInfo: () => user,
       getCurAccountDepartment: () => department,
-      getLocationParam: (name: string) => query[name],
+      getLocationParam: (name: string) => page.query[name],
     }), { isAwaited: false })
     if (isClosed) sandbox?.dispose()
     // Without a network it could not be loaded.

@@ -1,12 +1,17 @@
 import { scriptApi } from './scriptApi.ts'
 import { done, fail, missing, wrong } from './scriptResult.ts'
 import { scriptStorage } from './scriptStorage.ts'
-import { communalModalBox } from '@/core/globalData.ts'
-import { hideLoading, navigateBack, navigateTo, type Offered, redirectTo, reLaunch, showLoading, switchTab, toast } from '@/platform/index.ts'
+import { communalModalBox, type ModalBox } from '@/core/globalData.ts'
+import { askAt } from '@/form/atPage.ts'
+import {
+  closePage, hideLoading, navigateTo, type Offered, onceShown, type Page, redirectTo, reLaunch, showLoading, switchTab, toast,
+} from '@/platform/index.ts'
 import { randomString } from '@/utils/tools/texts.ts'
 
 /** The form that a script belongs to: each open form has an interface of its own. Elements reach scripts as copies. */
 export interface ScriptedForm {
+  /** By the time that a script opens, asks or closes something, its user may be elsewhere. */
+  page: Page
   /** Elements by their id, also those within others. */
   item(id: string): object | undefined
   valueOf(id: string): unknown
@@ -36,6 +41,11 @@ export function scriptInterface(form: ScriptedForm): Offered {
     if (wrongCall) return wrongCall
     return form.item(id) ? done(act()) : fail(`can not find item by:${id}`)
   }
+  /** Whoever has left the page cannot agree any more. */
+  async function ask(box: ModalBox) {
+    if (form.page.visible || await askAt(form.page, async () => true, '')) await communalModalBox(box)
+    else box.cancelCallback?.()
+  }
   const positionOf = (position: unknown) => typeof position === 'number' && position <= form.ids().length ? position : undefined
 
   return {
@@ -45,23 +55,23 @@ export function scriptInterface(form: ScriptedForm): Offered {
       return done()
     },
     $confirm(title: string, content = '', confirm: Callback = undefined, cancel: Callback = undefined, labels: { cancel?: string; affirm?: string } = {}) {
-      void communalModalBox({
+      void ask({
         title, content, cancelText: labels.cancel || '取消', confirmText: labels.affirm || '确认',
         confirmCallback: confirm, cancelCallback: cancel,
       })
     },
     $dialogue(title: string, content = '', confirm: Callback = undefined, confirmText = '') {
-      void communalModalBox({ title, content, showCancel: false, confirmText: confirmText || '知道了', confirmCallback: confirm })
+      void ask({ title, content, showCancel: false, confirmText: confirmText || '知道了', confirmCallback: confirm })
     },
     $msg: (icon = '', title = '', duration = 1500) => toast(title, duration, icon === 'success' ? 'success' : 'text'),
     $page: {
       open(mode: keyof typeof ways, page = '', query: Record<string, string> = {}) {
         if (!Object.hasOwn(ways, mode)) return wrong('$page.open', 'not match param', 'mode')
         if (!page) return wrong('$page.open', 'miss param', 'url')
-        ways[mode]({ path: `/views/${page}`, query: mode === 'switchTab' ? {} : query })
+        onceShown(form.page, () => ways[mode]({ path: `/views/${page}`, query: mode === 'switchTab' ? {} : query }))
         return undefined
       },
-      close: () => navigateBack(),
+      close: () => closePage(form.page),
     },
     $getPageMethod: (name: string, argument: unknown) => Object.hasOwn(form.methods, name) ? form.methods[name]!(argument) : undefined,
     ...scriptStorage,

@@ -4,16 +4,16 @@ import { sentText } from '@/fields/fieldType.ts'
 import { generateID, type Material } from '@/material/index.ts'
 
 /** What a drawn form does for scripts. They know its elements by their gids. */
-export function scriptedForm(form: DrawnForm, { setValue, extract }: Pick<ScriptedForm, 'setValue' | 'extract'>): ScriptedForm {
+export function scriptedForm(form: DrawnForm, own: Pick<ScriptedForm, 'page' | 'setValue' | 'extract'>): ScriptedForm {
   const find = (id: string) => form.elements.get(id)
 
   return {
+    ...own,
     item: find,
     valueOf(id) {
       const control = form.controlOf(find(id)!)
       return control && sentText(control)
     },
-    setValue,
     /** `name` is a path, as in "label.text". */
     setAttribute(id, name, value) {
       const keys = name.split('.')
@@ -34,7 +34,6 @@ export function scriptedForm(form: DrawnForm, { setValue, extract }: Pick<Script
       const control = form.controlOf(find(id)!)
       if (control) control.mistake = message || undefined
     },
-    extract,
     methods: {},
   }
 }

@@ -7,14 +7,14 @@ import { readerId } from './reader.ts'
 import type { runSharedScripts } from './sharedScripts.ts'
 import { submission } from './submission.ts'
 import { company } from '@/core/company.ts'
-import { isLost, type ResponseData } from '@/core/request/types.ts'
+import { isLost, mapReply, type ResponseData } from '@/core/request/types.ts'
 import { isVisit } from '@/core/session.ts'
 import { eachField, newSection } from '@/form/controls.ts'
 import { createForm, type Form } from '@/form/form.ts'
 import { createLines } from '@/form/lines.ts'
 import { adoptStored } from '@/form/merge.ts'
 import { followReferences, naming } from '@/form/references.ts'
-import { loadPart, type Query } from '@/platform/index.ts'
+import { loadPart, type Page, type Query, usePage } from '@/platform/index.ts'
 import { recordAnswers } from '@/record/form/references.ts'
 import { linesOf } from '@/form/storedLines.ts'
 import { rq_multilist, rq_picklist } from '@/services/metadata.ts'
@@ -60,6 +60,7 @@ const titles: Partial<Record<FormType, string>> = { add: '填写', pay: '支付'
 
 /** A form that was shared with people outside, or that a colleague opened by its code. */
 export function openSharedForm(address: SharedAddress, params: Query) {
+  const page = usePage()
   const { formType, operationType, layoutType, formId } = address
   const isOwnRecord = formType === 'add'
   const author = { openId: readerId(), formId }
@@ -140,23 +141,27 @@ export function openSharedForm(address: SharedAddress, params: Query) {
     if (formType === 'share' && isVisit()) void req_ShareReadingLogAdd({ formId, entityId })
   }
 
+  /** What this reader entered with the form so far. */
+  const readEntries = async () =>
+    mapReply(await req_getOperateLog({ ...author, entityId: address.entityId }), entries => entries.filter(({ openId }) => openId === author.openId))
+
   /** Whether the form is closed to this reader, by what they did with it before. */
   async function getOperateLog(): Promise<boolean> {
-    const log = await req_getOperateLog({ ...author, entityId: address.entityId })
-    if (isDone(log)) return true
-    if (!log.success) fail(log)
-    return !log.success
-  }
-
-  /** Whether there is nothing more to do for this reader; whoever may correct their entry gets it back. */
-  function isDone({ success, reason, data, msg }: ResponseData<Submission[]>): boolean {
-    const own = success ? data?.find(({ openId }) => openId === author.openId) : undefined
-    const isRefused = reason === 'refused' && operationType === '1'
-    if (own && operationType === '2' && isOwnRecord) {
-      recordId.value = own.entityId
+    const entered = await readEntries()
+    if (closes(entered)) return true
+    if (!entered.success) fail(entered)
+    else if (entered.data[0] && operationType === '2' && isOwnRecord) {
+      // Whoever may correct their entry gets it back.
+      recordId.value = entered.data[0].entityId
       use.isCorrection = true
     }
-    if (!isRefused && !(own && operationType === '3')) return false
+    return !entered.success
+  }
+
+  /** A form that takes one entry of each reader closes once that is there. */
+  function closes({ success, reason, data, msg }: ResponseData<Submission[]>): boolean {
+    const isRefused = reason === 'refused' && operationType === '1'
+    if (!isRefused && !(success && data.length && operationType === '3')) return false
     notice.value = isRefused ? msg : '您已提交过'
     state.value = 'closed'
     return true
@@ -223,7 +228,7 @@ export function openSharedForm(address: SharedAddress, params: Query) {
     })
   })
 
-  const held = { address, author, use, form, state, notice, layout, items, recordId, record, renew, changeItems } satisfies HeldForm
+  const held = { page, address, author, use, form, state, notice, layout, items, recordId, record, readEntries, closes, renew, changeItems } satisfies HeldForm
   const listed = formType === 'list' ? listRecords(held) : undefined
   const sending = submission(held, next => scripts ? scripts.beforeSubmit(next) : next())
   const startScripts = async () => (await import('./sharedScripts.ts')).runSharedScripts(held, params, sending.extract, {
@@ -244,6 +249,7 @@ export function openSharedForm(address: SharedAddress, params: Query) {
 
 /** What the parts of a shared form work with. */
 export interface HeldForm {
+  page: Page
   address: SharedAddress
   author: { openId: string; formId?: string }
   use: Use
@@ -254,10 +260,11 @@ export interface HeldForm {
   items: Readonly<Ref<readonly ShareFormItem[]>>
   recordId: Ref<string>
   record: Ref<EntityRecordData | undefined>
+  readEntries(): Promise<ResponseData<Submission[]>>
+  closes(entered: ResponseData<Submission[]>): boolean
   renew(stored: EntityRecordData): void
   changeItems(items: readonly ShareFormItem[]): void
 }
-
 
 const hasScripts = ({ pageScript, fields = [] }: ShareFormLayout) => !!pageScript
   || fields.some(item => [item, ...partsOf(item)].some(part => handlers.some(handler => isWritten(part[handler]))))

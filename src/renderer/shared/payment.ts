@@ -1,14 +1,14 @@
 import { ref } from 'vue'
 import { isFilledIn, partsOf } from './items.ts'
 import type { HeldForm } from './openSharedForm.ts'
-import { tell } from '@/core/tell.ts'
-import { messengerApp, notice } from '@/platform/index.ts'
+import { noticeAt, tellAt } from '@/form/atPage.ts'
+import { messengerApp } from '@/platform/index.ts'
 import { req_GetEntityData, req_SubmitPay, req_SubmitUpdate } from '@/services/shareForm.ts'
 import { amountIn } from '@/utils/tools/numbers.ts'
 import { $symbol } from '@/utils/tools/texts.ts'
 
 /** The money that a shared form asks for. */
-export function payment({ address, author, use, items, recordId, record, layout, renew }: HeldForm) {
+export function payment({ page, address, author, use, items, recordId, record, layout, renew }: HeldForm) {
   const isPaid = ref(false)
 
   const payButton = () => items.value.flatMap(item => [item, ...partsOf(item)]).find(({ __config__ }) => __config__.button_type === 'pay')
@@ -33,22 +33,22 @@ export function payment({ address, author, use, items, recordId, record, layout,
     if (!payButton() || !recordId.value || isPaid.value || !seen && wasPaid()) return seen
     const { success, data, reason, msg } = await req_GetEntityData(address.entity, recordId.value, author)
     if (reason === 'refused' && isFilledIn(use)) return seen
-    if (!success) return tell(msg)
+    if (!success) return tellAt(page, msg)
     record.value = data
     const due = amountDue()
     if (amountIn(due) === amountIn(seen)) return due
     renew(data)
     const change = seen ? `已由 ¥${$symbol(seen)} 变为` : '为'
-    await notice(due ? `应付金额${change} ¥${$symbol(due)}，请核对后支付` : wasPaid() ? '已经支付，无需再次支付' : '现在无需支付')
+    await noticeAt(page, due ? `应付金额${change} ¥${$symbol(due)}，请核对后支付` : wasPaid() ? '已经支付，无需再次支付' : '现在无需支付')
     return due || !isFilledIn(use) ? null : undefined
   }
 
   async function payFor({ moneyTotal, body }: { moneyTotal: string; body: string }): Promise<boolean> {
     const app = messengerApp()
-    if (!app) return !!tell('请在微信中打开后支付')
+    if (!app) return !!tellAt(page, '请在微信中打开后支付')
     const order = await req_SubmitPay({ moneyTotal, body })
-    if (!order.success) return !!tell(order.msg)
-    return await app.pay(order.data) || !!tell('支付没有完成')
+    if (!order.success) return !!tellAt(page, order.msg)
+    return await app.pay(order.data) || !!tellAt(page, '支付没有完成')
   }
 
   /** The record is stored before its payment, so that no money lacks its record. A second try neither stores nor pays again. */
@@ -59,7 +59,7 @@ export function payment({ address, author, use, items, recordId, record, layout,
     if (!field) return true
     const { success, reason } = await req_SubmitUpdate({ data: { [field]: value }, entity: address.entity, record_id: recordId.value, ...author })
     // Some readers may not mark the record as paid. The server does so, too, when it hears of the money.
-    return success || reason === 'refused' || !!tell('已支付，请点击“完成”')
+    return success || reason === 'refused' || !!tellAt(page, '已支付，请点击“完成”')
   }
 
   return { isPaid, payButton, wasPaid, amountDue, amountNow, payFor, pay }

@@ -14,7 +14,7 @@ const byScript: Trigger = { chain: 0 }
 
 /** Runs the scripts of a shared form, the page script first. Their errors never stop the form. */
 export async function runSharedScripts(
-  { form, items, layout, changeItems }: HeldForm, params: Query, extract: () => object | undefined, methods: ScriptedForm['methods'],
+  { page, form, items, layout, changeItems }: HeldForm, params: Query, extract: () => object | undefined, methods: ScriptedForm['methods'],
 ) {
   const find = (id: string) => items.value.flatMap(item => [item, ...partsOf(item)]).find(item => idOf(item) === id)
   const controlOf = (item?: ShareFormItem) => item?.__vModel__ ? form.control({ field: item.__vModel__ }) : undefined
@@ -29,6 +29,7 @@ export async function runSharedScripts(
     changeItems(changeEach(items.value, item => idOf(item) === id ? change(item) : item))
 
   const scripted: ScriptedForm = {
+    page,
     item: id => { const item = find(id); return item && withValue(item) },
     valueOf(id) {
       const { __field__, __fieldLabel__ } = withValue(find(id)!)

@@ -2,39 +2,38 @@ import { computed, ref } from 'vue'
 import { isFilledIn, isList, partsOf, patternMistake } from './items.ts'
 import type { HeldForm } from './openSharedForm.ts'
 import { payment } from './payment.ts'
-import { isUnanswered, mapReply, type ResponseData } from '@/core/request/types.ts'
+import { isUnanswered, mapReply, ResponseData, unsent } from '@/core/request/types.ts'
 import { isVisit } from '@/core/session.ts'
-import { tell } from '@/core/tell.ts'
 import { wholeLetters } from '@/core/wholeLetters.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { isEmpty, sentText, showField, typeOf } from '@/fields/fieldType.ts'
 import { adoptDocument } from '@/form/adoptDocument.ts'
+import { askAt, noticeAt, tellAt, whileLoadingAt } from '@/form/atPage.ts'
 import { shownWords, isChanged, isSent, sentInLine, valuesOf } from '@/form/controls.ts'
 import { extendForm } from '@/form/form.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
 import { lineSummary } from '@/form/lineSummary.ts'
-import { mayGoOut } from '@/form/goOut.ts'
+import { goOut, mayGoOut } from '@/form/goOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { type EntryKind, recordKind } from '@/form/entryKinds.ts'
-import { changedSince } from '@/form/entryNews.ts'
+import { changedSince, unreadable } from '@/form/entryNews.ts'
 import { NewEntry } from '@/form/outbox.ts'
+import { useSending } from '@/form/sending.ts'
 import { sentLines, type TypedDocument } from '@/form/sentLines.ts'
 import { linesOf } from '@/form/storedLines.ts'
-import { notice as explain, whileLoading } from '@/platform/index.ts'
 import type { SentForm } from '@/record/form/saveForm.ts'
 import {
-  req_addWithDetail, req_GetEntityData, req_getOperateLog, req_SubmitAdd, req_SubmitUpdate, req_updateWithDetail,
+  req_addWithDetail, req_GetEntityData, req_SubmitAdd, req_SubmitUpdate, req_updateWithDetail, type Submission,
 } from '@/services/shareForm.ts'
 import type { SavedRecord } from '@/services/types.ts'
 import type { EntityField } from '@/services/universal/records.ts'
-import { useBusy } from '@/utils/busy.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
 const isFilled = (control: FormControl) => !isEmpty(control)
 
 /** Checks a shared form, sends it once, and takes the payment that belongs to it. */
 export function submission(shared: HeldForm, beforeSubmit: (next: () => void) => void) {
-  const { address, author, use, form, items, recordId, record, state, notice, layout } = shared
+  const { page, address, author, use, form, items, recordId, record, state, notice, layout, readEntries, closes } = shared
   const document: TypedDocument = extendForm(form, {
     lines: computed(() => ({ entity: layout.value.hasDetail ?? '', list: form.groups[0]?.list ?? [] })),
     sentLines: [],
@@ -64,7 +63,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     for (const control of form.controls()) control.mistake = mistakeOf(control, false)
     for (const control of lines) control.mistake = mistakeOf(control, true)
     const mistake = [...form.controls(), ...lines].find(control => control.mistake)?.mistake
-    return !mistake || !!tell(mistake)
+    return !mistake || !!tellAt(page, mistake)
   }
 
   /** All that the form holds, for scripts. */
@@ -109,21 +108,21 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     return record_id ? req_SubmitUpdate({ data, entity, record_id, ...author }) : req_SubmitAdd({ data, entity, ...author })
   }
 
+  const idsOf = (entered: readonly Submission[]) => entered.map(({ entityId }) => ({ id: entityId }))
+
   /** What people outside entered is found by who they are. Whatever is new is it, also when a colleague has corrected it. */
   const ownEntries: EntryKind = {
     entity: address.entity,
     async list() {
-      const log = await req_getOperateLog({ ...author, entityId: address.entityId })
-      if (log.reason === 'refused' && address.operationType === '1') {
-        notice.value = log.msg
-        state.value = 'closed'
-        log.msg = ''
-      }
-      return mapReply(log, entries => entries.filter(({ openId }) => openId === author.openId).map(({ entityId }) => ({ id: entityId })))
+      const entered = await readEntries()
+      if (entered.reason !== 'refused' || address.operationType !== '1') return mapReply(entered, idsOf)
+      // Something has gone out: so it has arrived, and the server names nothing more.
+      entry.id ??= ''
+      return new ResponseData<[]>().setData([])
     },
   }
 
-  const entry = new NewEntry<SentForm>(isVisit() ? ownEntries : recordKind(address.entity))
+  const entry = new NewEntry<SentForm>(isVisit() ? ownEntries : recordKind(address.entity), form)
   if (!isVisit()) form.onEntered(() => { if (!recordId.value) void entry.begin() })
 
   /** Authors may not always read what they entered. */
@@ -141,7 +140,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
       goneText: lines => `${lines.map(nameOf).join('、')}已被删除，不再提交`,
       adoptLine,
     })
-    if (news?.length) await explain(`${news.join('\n')}\n请核对后再次提交`)
+    if (news?.length) await noticeAt(page, `${news.join('\n')}\n请核对后再次提交`)
     return news?.length === 0
   }
 
@@ -161,14 +160,21 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
 
   async function save(): Promise<boolean> {
     await form.settle()
-    if (!check() || !await mayGoOut(form)) return false
+    if (!check()) return false
+    const isStored = await goOut(form, async () => await mayGoOut(form) && saveChanges())
+    // Its fields take no more changes, but it may still have to be paid.
+    form.isOut = false
+    return !!isStored
+  }
+
+  async function saveChanges(): Promise<boolean> {
     const hadNews = hasNews()
     const how = recordId.value ? 'updated' : 'created'
     if (recordId.value && !await adoptEntry()) return false
     // The last try may have stored all of it.
     if ((!hadNews || hasNews()) && !await store()) return false
     recordChanged({ entity: address.entity, id: recordId.value || undefined, how })
-    entry.finish()
+    entry.complete()
     closeLines()
     return true
   }
@@ -179,28 +185,40 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
       const added = addedLines()
       const reply = await sendChanges(form, () => send(draft))
       if (isUnanswered(reply)) document.sentLines = added
-      return reply.success || !!tell(reply.msg)
+      return reply.success || !!tellAt(page, reply.msg)
     }
-    const { success, msg } = await whileLoading('正在提交', async () => {
-      // What they entered before, as in another tab, is none of this one.
-      if (isVisit()) await entry.begin()
-      return entry.send(snapshot(), () => send(draft))
-    })
-    if (!success) return !!tell(msg)
-    if (entry.isOutdated(snapshot()) && !await isHidden(entry.id!)) {
+    const { success, msg } = await whileLoadingAt(page, '正在提交', async () =>
+      await noteEntries() ?? entry.send(snapshot(), () => send(draft)))
+    if (!success) return !!tellAt(page, msg)
+    if (entry.id && entry.isOutdated(snapshot()) && !await isHidden(entry.id)) {
       // From now on the form changes what it has made.
-      recordId.value = entry.id!
+      recordId.value = entry.id
       document.sentLines = entry.content.added
       continueFrom(form.controls(), entry.content.held)
       recordChanged({ entity: address.entity, id: entry.id, how: 'created' })
-      return !!tell(changedSince)
+      return !!tellAt(page, changedSince)
     }
     await entry.tellOutdated(snapshot())
-    // Only a payment needs the id.
-    const isPaidFor = !!money.payButton()
-    if (isPaidFor && !entry.id && !await entry.find(snapshot())) return false
+    // Only a payment needs the id. A server that takes one entry of each reader never names it afterwards.
+    if (money.payButton() && !entry.id && address.operationType !== '1') {
+      await entry.look()
+      if (!entry.id) return !!tellAt(page, unreadable)
+    }
     recordId.value = entry.id ?? ''
     return true
+  }
+
+  /**
+   * What they entered before, as in another tab, is none of this one, or closes the form. Answers why nothing can go out: without
+   * an answer, the next tap asks again.
+   */
+  async function noteEntries(): Promise<ResponseData | undefined> {
+    if (!isVisit() || entry.noted) return undefined
+    const entered = await readEntries()
+    if (closes(entered)) return unsent()
+    if (!entered.success) return entered
+    entry.noted = Promise.resolve(idsOf(entered.data))
+    return undefined
   }
 
   /** When only the payment is left, lines take no more changes. */
@@ -209,21 +227,33 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     form.groups = form.groups.map(group => ({ ...group, isFixed: true }))
   }
 
-  const { isBusy, run: finish } = useBusy(async () => {
-    const seen = money.amountDue()
-    if (isFilledIn(use) && !isSaved.value) isSaved.value = await save()
-    if (isFilledIn(use) && !isSaved.value) return
-    const amount = await money.amountNow(seen)
-    if (amount === null || amount && !await money.pay(amount)) return
-    notice.value = amount ? '支付成功' : '提交成功'
-    state.value = 'sent'
+  const { isBusy, submit: finish } = useSending({
+    async send() {
+      const seen = money.amountDue()
+      if (isFilledIn(use)) isSaved.value ||= await save()
+      if (isFilledIn(use) && !isSaved.value) return null
+      if (seen && !recordId.value) return end('提交成功，但无法在此支付，请与我们联系')
+      if (money.payButton() && !await askAt(page, async () => true, '还没有支付')) return null
+      const amount = await money.amountNow(seen)
+      if (amount === null || amount && !await money.pay(amount)) return null
+      return end(amount ? '支付成功' : '提交成功')
+    },
+    asks: () => isFilledIn(use) && state.value === 'shown' && !isSaved.value && isTouched(),
+    // The page itself says what became of it.
+    done: text => page.visible ? '' : text,
+    next() {},
   })
+
+  function end(text: string) {
+    notice.value = text
+    state.value = 'sent'
+    return text
+  }
 
   return {
     ...money,
     isBusy,
     isSaved,
-    isTouched,
     check,
     extract,
     /** Settles once it is known what became of it. */
