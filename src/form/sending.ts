@@ -63,7 +63,8 @@ export function useSending<Result, Values extends unknown[] = []>(
     const name = nameOf({ words: words?.(...values) || page.bar.title, values: {} })
     if (success && !unsaid.length) return toast(`${name}${success}`)
     await untilIdle()
-    void notice([`${name}${success ?? '没有提交成功'}`, ...unsaid].join('：'))
+    const isNamed = unsaid.some(text => text.startsWith(name))
+    void notice([...isNamed ? [] : [`${name}${success ?? '没有提交成功'}`], ...unsaid].join('：'))
   }
 
   askBeforeLeaving(by => !isDone && asks(by), isBusy)
