@@ -106,6 +106,17 @@ test('a camera that was closed without a word holds up no other punch, and its p
   expect(text()).not.toContain('下班打卡时间')
 })
 
+test('a request for a punch counts as soon as the server says yes, also where nobody can read it', async () => {
+  const { screen, shows, window } = client
+  window().location.hash = '#/views/attendance/cardReplacementApproval'
+  await screen.getByText('补卡时间').click()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await screen.getByPlaceholder('请输入').fill('忘记打卡了')
+  await prepareReply({ path: '/gw/event/GetQueryListView', times: 99, status: 502 })
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('申述成功')
+})
+
 test('a request for a punch that did not arrive is sent again, also where an older one reads the same', async () => {
   const { screen, shows, window } = client
   const asked = async () => (await req_advApprovalAppeal([], 'mendCardTime,reason', 1)).data!.data

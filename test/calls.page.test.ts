@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
-import { clerk, loseAnswer, manager, openClient, prepareReply, startAfresh, teaShop } from './client.ts'
+import { clerk, isAsked, loseAnswer, manager, openClient, prepareReply, releaseReply, startAfresh, teaShop } from './client.ts'
 import { storage } from '@/core/storage.ts'
 import { advQuery } from '@/services/advQuery.ts'
+import { readItems } from '@/posts/feedQuery.ts'
 import { Add_CALL_RECORD, fileCalls, keepCall } from '@/store/modules/universal/detail/detail/callRecords.ts'
 import { newCall } from '@/utils/calls/call.ts'
 
@@ -63,6 +64,29 @@ test('all customers are chosen at once, those who are loaded later too; skipping
   await screen.getByRole('button', { name: '跳过，拨打下一个' }).click()
   await shows('没有待拨打的客户')
   await expect.poll(text).not.toContain('自动拨打任务')
+})
+
+test('whoever skips a note that is still being saved goes on writing about the next call', async () => {
+  const { screen, shows, window, goBack, isUncovered } = await openClient(addressBook, { user: clerk })
+  const note = screen.getByLabelText('添加记录')
+  const path = '/gw/event/addActivityAndShare'
+  await screen.getByText(/· 139/).nth(0).click()
+  await note.fill('下周下单')
+  await screen.getByRole('button', { name: '挂断' }).click()
+  await prepareReply({ path, held: true })
+  await screen.getByRole('button', { name: '提交' }).click()
+  await isAsked(path)
+  window().location.hash = '#/views/my/statistics'
+  await shows('统计')
+  await goBack()
+  await screen.getByRole('button', { name: '跳过', exact: true }).click()
+  await isUncovered()
+  await screen.getByText(/· 139/).nth(1).click()
+  await note.fill('要看样机')
+  await releaseReply(path)
+  await shows('创建数据成功')
+  await screen.getByRole('button', { name: '提交' }).click()
+  await expect.poll(() => readItems('Activity', { condition: "content='要看样机'" })).toHaveLength(1)
 })
 
 test('in a company with a call centre, that connects the calls', async () => {

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { clerk, isAsked, loseAnswer, manager, openClient, password, prepareReply, releaseReply } from './client.ts'
 import { pause } from '@/platform/index.ts'
 import { loadCosts } from '@/posts/costs.ts'
+import { loadEntries } from '@/posts/entries.ts'
 import { readItems } from '@/posts/feedQuery.ts'
 import type { Item } from '@/posts/item.ts'
 import { comment_modifyTheModule } from '@/services/event/items.ts'
@@ -67,6 +68,31 @@ test('an application that its author left unfinished, and typed again, has its c
   await shows('创建数据成功')
   const [item] = (await readItems('Approval', { condition: "content='展会差旅报销'" }))!
   expect(await loadCosts(item!)).toHaveLength(1)
+})
+
+test('an application whose author goes back while it is saved has its costs and its history; they read what is left to do', async () => {
+  const { screen, shows, window, goBack } = await openClient('views/my/statistics', { user: clerk })
+  await shows('统计')
+  const path = '/gw/event/addActivityAndShare'
+  const write = async (text: string) => {
+    window().location.hash = `#/${compose('Approval', '5', '费用申请')}&text=${text}`
+    await screen.getByRole('textbox', { name: '事由' }).fill(text)
+    await addCost({ screen }, '车票', '80')
+    await prepareReply({ path, held: true })
+    await screen.getByRole('button', { name: '提交', exact: true }).click()
+    await isAsked(path)
+    await goBack()
+    await screen.getByRole('button', { name: '确认' }).click()
+    await releaseReply(path)
+  }
+  await write('展会差旅')
+  await shows('“展会差旅”已经保存\n')
+  const [item] = (await readItems('Approval', { condition: "content='展会差旅'" }))!
+  expect([await loadCosts(item!), await loadEntries('history', item!.id)]).toMatchObject([[{ name: '车票' }], [{ content: '提交' }]])
+  await screen.getByRole('button', { name: '知道了' }).click()
+  await prepareReply({ path: '/gw/approval/ApprovalEntityAdd', reply: { error_code: 1, error_msg: '系统繁忙' } })
+  await write('客户拜访')
+  await shows('“客户拜访”已经保存。费用明细没有保存：系统繁忙')
 })
 
 test('an application that was refused before its author learnt that it had arrived waits again only if they say so', async () => {

@@ -11,6 +11,7 @@ import type { FeedKind, Item } from '@/posts/item.ts'
 import { loadProgress, loadRelationProgress } from '@/posts/progress.ts'
 import { saveDraft } from '@/posts/saveDraft.ts'
 import { blankDraft, draftOf, todoOf } from '@/posts/startDraft.ts'
+import { req_advApprovalAppeal } from '@/services/attendance.ts'
 import { comment_addNewModule, comment_modifyTheModule } from '@/services/event/items.ts'
 
 beforeEach(async () => {
@@ -126,6 +127,9 @@ test.each(['lost', 'broken'])('a comment and a reward are there once after a %s 
   for (const list of ['comments', 'rewards'] as const) {
     expect((await loadEntries(list, post!.id))!.filter(({ content }) => content === '辛苦了')).toHaveLength(1)
   }
+  // Another reward of the same is another one.
+  await prepareReply({ path: '/gw/event/addGoldReward', status: 502 })
+  expect(await give('5', '辛苦了')).toBeNull()
 })
 
 test('half an emoji, as it stands where texts were cut, is not stored', async () => {
@@ -215,7 +219,7 @@ test('a decision whose answer got lost stands in the history once; one from anot
   loseAnswer(window, '/gw/event/updateActivityAndShare')
   // It takes a moment until the server can say what became of it.
   await prepareReply({ path: '/gw/event/GetQueryListView', times: 2, status: 502 })
-  expect(await decide('好')).toBe(true)
+  expect([await decide('好'), await decide('好')]).toEqual([true, true])
   expect(await entries(first!)).toMatchObject([{ content: '好' }])
 
   const late = createDecision(second!, 1)
@@ -226,7 +230,7 @@ test('a decision whose answer got lost stands in the history once; one from anot
   const told = late('晚了')
   await vi.waitUntil(() => questionThatSays('申请已在别处处理'))
   withdrawQuestions()
-  expect(await told).toBe(true)
+  expect(await told).toBe('elsewhere')
   expect(await entries(second!)).toMatchObject([{ content: '同意' }])
 })
 
@@ -292,7 +296,7 @@ test('whoever has left a withdrawal that never arrived learns which one it was',
   await isAsked(path)
   window().location.hash = '#/views/my/my'
   await releaseReply(path)
-  await shows(`对“${item!.content}”的撤回没有生效`)
+  await shows(`“${item!.content}”没有提交成功：撤回没有生效`)
 })
 
 test('a withdrawn application counts as submitted only once it waits for its decision', async () => {
@@ -304,6 +308,49 @@ test('a withdrawn application counts as submitted only once it waits for its dec
   expect(await submit()).toBe(true)
   expect(await reread(item!)).toMatchObject({ finished: '0' })
   expect(await loadEntries('history', item!.id)).toHaveLength(3)
+})
+
+const firstId = async (kind: FeedKind, condition: string) => (await readItems(kind, { condition }))![0]!.id
+
+test.each([
+  ['a reward', {
+    user: clerk, address: 'reward?entity=Fresh', texts: { 请输入金币数: '5', 请输入: '辛苦了' }, buttons: ['打赏'],
+    path: '/gw/event/addGoldReward', told: '“5金币”打赏成功',
+    of: () => firstId('Fresh', "freshType='0'"),
+    stored: async (id: string) => (await loadEntries('rewards', id))!.filter(({ content }) => content === '辛苦了').length, expected: 1,
+  }],
+  ['an opinion', {
+    user: manager, address: 'opinion?type=-1', texts: { 请输入意见: '太贵' }, buttons: ['拒绝'],
+    path: '/gw/approval/ApprovalEntityAdd', told: '”已拒绝',
+    of: () => firstId('Approval', "finished='0' and systemTypeCode='1'"),
+    stored: async (id: string) => (await loadEntries('history', id))!.map(({ content }) => content), expected: ['提交', '太贵'],
+  }],
+  ['a deletion', {
+    user: clerk, address: 'communal-content?entity=AttendanceAppeal', texts: {}, buttons: ['删除', '确认'],
+    path: '/gw/event/delActivityRelated', told: '删除成功',
+    of: () => Promise.resolve('032-100100001'),
+    stored: async () => (await req_advApprovalAppeal([], 'reason', 1)).data!.data, expected: [],
+  }],
+])('%s counts once, and closes its own page only, when its user opens another one meanwhile', async (_what, sent) => {
+  const { screen, shows, window, goBack } = await openClient('views/my/statistics', { user: sent.user })
+  await shows('统计')
+  const id = await sent.of()
+  const open = (address: string) => { window().location.hash = `#/views/communal/${address}` }
+  open(`${sent.address}&id=${id}`)
+  for (const [field, text] of Object.entries(sent.texts)) await screen.getByPlaceholder(field, { exact: true }).fill(text)
+  await prepareReply({ path: sent.path, held: true })
+  for (const name of sent.buttons) await screen.getByRole('button', { name, exact: true }).click()
+  await isAsked(sent.path)
+  open('add-communal?entity=Fresh&type=0&name=分享')
+  const post = screen.getByRole('textbox', { name: '内容描述' })
+  await post.fill('仓库周六上班')
+  await releaseReply(sent.path)
+  await shows(sent.told)
+  await expect.element(post).toHaveValue('仓库周六上班')
+  await goBack()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await expect.poll(() => window().location.hash).toContain('statistics')
+  expect(await sent.stored(id)).toEqual(sent.expected)
 })
 
 test('a granted punch whose answer got lost counts as granted', async () => {

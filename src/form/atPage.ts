@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { communalModalBox } from '@/core/globalData.ts'
+import { doubtText, isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { notice, type Page, whileLoading, withdrawQuestions } from '@/platform/index.ts'
 
@@ -33,6 +34,13 @@ export async function noticeAt(page: Page | undefined, content: string, title?: 
   if (!isThere(page)) keepBack(page!, content || title || '')
   else if (title) await communalModalBox({ title, content, showCancel: false })
   else await notice(content)
+}
+
+/** Some changes add up if they are made twice: without an answer, whoever tries again is asked to look first. */
+export function tellFailureAt(page: Page | undefined, reply: ResponseData): null {
+  if (!isUnanswered(reply)) return tellAt(page, reply.msg)
+  void noticeAt(page, doubtText(reply))
+  return null
 }
 
 /** Nobody has to wait on the page where they are by now. */

@@ -94,8 +94,11 @@ export class NewEntry<Content extends SentContent = SentContent> {
     return isSameUser() ? undefined : null
   }
 
-  /** Sends it, unless it is stored already. A failure without words means that its user knows, or has left and is told by `follow`. */
-  async send(content: Content, transmit: () => Promise<ResponseData>): Promise<ResponseData> {
+  /**
+   * Sends it, unless it is stored already. A failure without words means that its user knows, or has left and is told by `follow`.
+   * A form that `goesOn` with it has to know where it is; otherwise, a yes of the server is enough.
+   */
+  async send(content: Content, transmit: () => Promise<ResponseData>, goesOn = !!this.kind.hasPage): Promise<ResponseData> {
     const isStored = await this.find(content)
     if (isStored) return new ResponseData().setData(undefined)
     if (isStored === null) return unsent()
@@ -121,11 +124,10 @@ export class NewEntry<Content extends SentContent = SentContent> {
     else if (!this.isFollowed()) tellLooking()
     // Looking may take long: meanwhile, its user can go on with the form.
     if (this.isLate) this.form.isOut = false
-    // Nobody has to know where something is that has no page, unless one like it is still looked for.
-    if (reply.success && !kind.hasPage && !isSecondTry) {
-      if (!this.id && [...outbox].some(other => other !== this && other.kind.entity === kind.entity)) await this.look()
-      return reply
-    }
+    const ends = reply.success && !goesOn
+    // Another one that is still looked for must not be taken for this one.
+    const isAlone = ![...outbox].some(other => other !== this && other.kind.entity === kind.entity)
+    if (ends && !isSecondTry && (this.id || isAlone)) return reply
 
     const fate = await this.look()
     if (fate === 'stored') {
@@ -133,6 +135,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
       if (isSecondTry) followAlone(kind, { content: sentBefore, before: [...this.before ?? [], { id: this.id! }], isToldMissing: true })
       return new ResponseData().setData(undefined)
     }
+    if (ends) return reply
     if (this.isFollowed()) return unsent()
     this.tellMissing(fate === 'missing')
     // It was looked for: what the server said counts as its no.
@@ -198,9 +201,11 @@ export class NewEntry<Content extends SentContent = SentContent> {
 
 /** Sends what nobody can change here once it is stored. */
 export async function sendOnce<Content extends SentContent>(entry: NewEntry<Content>, now: Content, transmit: () => Promise<ResponseData>) {
-  const reply = await entry.send(now, transmit)
+  const reply = await entry.send(now, transmit, false)
   if (!reply.success) return reply
-  entry.complete()
+  // Of small things, such as comments, a toast tells also those who have left, unless they came late.
+  if (entry.isLate || entry.kind.hasPage) entry.complete()
+  else entry.finish()
   await entry.tellOutdated(now)
   return reply
 }

@@ -1,11 +1,11 @@
 import { deleteWritten } from './deleteWritten.ts'
 import { entityOf, type Item } from './item.ts'
 import type { ResponseData } from '@/core/request/types.ts'
-import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
+import { tellAt } from '@/form/atPage.ts'
 import { rewardKind } from '@/form/entryKinds.ts'
 import { NewEntry, sendOnce } from '@/form/outbox.ts'
-import { isOnline, toast } from '@/platform/index.ts'
+import { isOnline, type Page, toast } from '@/platform/index.ts'
 import { req_addGoldReward, req_delete, req_fabulous, req_SetFreshVote } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
@@ -44,22 +44,27 @@ export async function castVote(item: Item, chosen: readonly string[]): Promise<t
   return settle(reply, item, reply.data || '投票成功')
 }
 
-export async function deleteItem(item: Pick<Item, 'kind' | 'id'>): Promise<true | null> {
+export async function deleteItem(item: Pick<Item, 'kind' | 'id'>, page?: Page): Promise<true | null> {
   const entity = entityOf(item.kind)
-  if (!await deleteWritten(entity, item.id)) return null
+  if (!await deleteWritten(entity, item.id, page)) return null
   recordChanged({ entity, id: item.id, how: 'deleted' })
   return true
 }
 
 /** Rewards an item, once. `begin` is called when the user starts typing: it notes which rewards are there already. */
-export function createReward(item: Pick<Item, 'kind' | 'id'>) {
-  const entry = new NewEntry(rewardKind(item.id))
+export function createReward(item: Pick<Item, 'kind' | 'id'>, page?: Page) {
+  const start = () => new NewEntry(rewardKind(item.id), { page })
+  let entry = start()
 
   async function give(amount: string, reason: string): Promise<true | null> {
-    if (!/^[1-9]\d*$/.test(amount)) return tell('请输入打赏的金币数')
+    if (!/^[1-9]\d*$/.test(amount)) return tellAt(page, '请输入打赏的金币数')
     const sent = { values: { activityId: item.id, goldValue: amount, content: reason }, words: `打赏${amount}金币` }
-    const reply = await sendOnce(entry, sent, () => req_addGoldReward(item.id, amount, undefined, undefined, reason))
-    return settle(reply, item, '打赏成功')
+    const { success, msg } = await sendOnce(entry, sent, () => req_addGoldReward(item.id, amount, undefined, undefined, reason))
+    if (!success) return tellAt(page, msg)
+    // The next one is another one.
+    entry = start()
+    changed(item)
+    return true
   }
 
   return { begin: () => entry.begin(), give }

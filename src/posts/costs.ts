@@ -4,17 +4,17 @@ import type { CostLine, Item } from './item.ts'
 import { itemType } from './itemType.ts'
 import { quoteLiteral } from '@/core/condition.ts'
 import { lackingText, mapReply, type ResponseData } from '@/core/request/types.ts'
-import { tell } from '@/core/tell.ts'
-import { notice } from '@/platform/index.ts'
+import { noticeAt, tellAt } from '@/form/atPage.ts'
+import type { Page } from '@/platform/index.ts'
 import { req_cost_list } from '@/services/event/feed.ts'
 import { req_ApprovalEntityAdd, req_delActivityRelated } from '@/services/event/items.ts'
 import { isSame } from '@/utils/joinLists.ts'
 
 /** What a cost application consists of, and nothing for other items; null once the user was told why it did not come. */
-export async function loadCosts(item: Item): Promise<CostLine[] | null> {
+export async function loadCosts(item: Item, page?: Page): Promise<CostLine[] | null> {
   if (!itemType(item).hasCosts) return []
   const { success, data, msg } = await readCosts(item.id)
-  return success ? data : tell(msg)
+  return success ? data : tellAt(page, msg)
 }
 
 async function readCosts(approvalId: string): Promise<ResponseData<CostLine[]>> {
@@ -29,9 +29,10 @@ async function readCosts(approvalId: string): Promise<ResponseData<CostLine[]>> 
  */
 export async function saveCosts(draft: Draft, approvalId: string): Promise<true | null> {
   const before = draft.storedCosts ?? []
+  const fail = (msg: string) => tellAt(draft.page, `费用明细没有保存：${msg}`)
   const reply = draft.storedCosts && await readCosts(approvalId)
-  if (reply && !reply.success) return tell(reply.msg)
-  if (reply?.isBlank && before.length) return tell(lackingText)
+  if (reply && !reply.success) return fail(reply.msg)
+  if (reply?.isBlank && before.length) return fail(lackingText)
 
   const [had, held, there] = [before, draft.costs, reply?.data ?? []].map(byContent) as [Lines, Lines, Lines]
   const mine = [...held.keys()].filter(content => there.has(content) || !had.has(content))
@@ -46,16 +47,16 @@ export async function saveCosts(draft: Draft, approvalId: string): Promise<true 
   for (const [content, { id }] of there) {
     if (!added.has(content) && (held.has(content) || !had.has(content))) continue
     const { success, msg } = await req_delActivityRelated(id)
-    if (!success) return tell(msg)
+    if (!success) return fail(msg)
     draft.storedCosts = draft.storedCosts.filter(line => line.id !== id)
   }
   for (const content of added) {
     const { name, amount, description } = held.get(content)!
     const { success, msg } = await req_ApprovalEntityAdd({ approvalId, itemName: name, itemAmount: amount, description }, 'ExpenseItem')
-    if (!success) return tell(msg)
+    if (!success) return fail(msg)
     draft.storedCosts.push({ id: '', name, amount, description })
   }
-  if (isDoubled) await notice('费用明细在别处也修改过，两处的明细都已保留，请核对')
+  if (isDoubled) await noticeAt(draft.page, '费用明细在别处也修改过，两处的明细都已保留，请核对')
   return true
 }
 

@@ -3,11 +3,11 @@ import { addHistory, decisionIn } from './history.ts'
 import type { CostLine, Item } from './item.ts'
 import { answerTo } from '@/core/request/answerTo.ts'
 import { isUnanswered, whyNot } from '@/core/request/types.ts'
-import { rememberUser, signedInUser } from '@/core/session.ts'
-import { tell } from '@/core/tell.ts'
-import { nameOf, tellLooking, untilIdle } from '@/form/entryNews.ts'
+import { signedInUser } from '@/core/session.ts'
+import { noticeAt, tellAt } from '@/form/atPage.ts'
+import { tellLooking } from '@/form/entryNews.ts'
 import { NewEntry } from '@/form/outbox.ts'
-import { notice, rememberPage, toast } from '@/platform/index.ts'
+import type { Page } from '@/platform/index.ts'
 import { req_updateType } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
 import type { Named } from '@/utils/choosePeople.ts'
@@ -40,40 +40,40 @@ export function obstacleTo({ finished, approver }: Item): string | undefined {
 /**
  * Decides an application, and writes that into its history. Handed to somebody next, it stays open. Once it is decided,
  * another try writes the missing entry alone. `isAsShown` tells whether the user sees it as it is stored; if not, nothing is decided.
- * Null while there is something left to do, and the user knows what.
+ * Null while there is something left to do, and the user knows what; "elsewhere" when it was made there, which they know, too.
  */
-export function createDecision(item: Item, decision: Decision, isAsShown = async (): Promise<boolean> => true) {
-  const { entry, opinion: usual, done } = decisions[decision]
+export function createDecision(item: Item, decision: Decision, page?: Page, isAsShown = async (): Promise<boolean> => true) {
+  const { name, entry, opinion: usual } = decisions[decision]
   let written: NewEntry | undefined
   /** What went out last, unless it was refused. */
   let sent: { next?: Named } | undefined
   let isDecided = false
+  let isWritten = false
   const entryOf = (next?: Named) => decisionIn({ approvalId: item.id, approvalType: entry, nextApproverId: next?.id })
 
-  return async (opinion = '', next?: Named): Promise<true | null> => {
-    if (String(decision) === '3' && !next) return tell('下一审批人不能为空')
+  return async (opinion = '', next?: Named): Promise<true | 'elsewhere' | null> => {
+    if (String(decision) === '3' && !next) return tellAt(page, '下一审批人不能为空')
     if (!isDecided) {
       const arrived = sent ? await hasArrived(sent.next) : false
       const outcome = arrived === false ? await send(next) : arrived
-      if (outcome === 'elsewhere') await notice('申请已在别处处理')
-      if (outcome !== true) return outcome && true
+      if (outcome === 'elsewhere') await noticeAt(page, '申请已在别处处理')
+      if (outcome !== true) return outcome
       isDecided = true
     }
     const follower = sent?.next
     const made = { approvalType: entry, approvalId: item.id, nextApproverId: follower?.id }
-    written ??= new NewEntry(entryOf(follower))
-    const isWritten = await addHistory(
+    written ??= new NewEntry(entryOf(follower), { page })
+    isWritten ||= !!await addHistory(
       written, { ...made, createdBy: item.createdBy.id, content: opinion.trim() || usual || undefined }, String(decision) === '2')
     changed()
-    if (!isWritten) return null
-    if (follower?.id !== next?.id) await notice(follower ? `申请之前已经转交${follower.name}` : '申请之前已经处理，没有转交')
-    else if (done) toast(done)
+    // Whoever has left cannot try again.
+    if (!isWritten && page?.opened !== false) return null
+    if (follower?.id !== next?.id) await noticeAt(page, follower ? `申请之前已经转交${follower.name}` : '申请之前已经处理，没有转交')
     return true
   }
 
   async function send(next?: Named): Promise<true | 'elsewhere' | null> {
     if (!await isAsShown()) return null
-    const [isStillHere, isSameUser] = [rememberPage(), rememberUser()]
     const reply = await req_updateType({
       approvalId: item.id, approverId: next?.id ?? item.approver?.id, finished: next ? undefined : String(decision),
     })
@@ -82,26 +82,20 @@ export function createDecision(item: Item, decision: Decision, isAsShown = async
     changed()
     if (reply.success) return true
     if (sent) {
-      tellLooking()
+      if (page?.opened !== false) tellLooking()
       await answerTo(() => entryOf(next).list())
     }
     // Looked up at once: a withdrawn application has no button for another try.
     const arrived = sent ? await hasArrived(next) : false
     if (arrived !== false) return arrived
-    if (!sent) return tell(reply.msg)
-    const outcome = `没有生效${whyNot(reply, '请再试一次')}`
-    if (isStillHere()) return tell(`操作${outcome}`)
-    // Whoever has left believes that it counts.
-    await untilIdle()
-    if (isSameUser()) await notice(`对${nameOf({ words: item.content, values: {} })}的${decisions[decision].name}${outcome}`)
-    return null
+    return tellAt(page, sent ? `${name}没有生效${whyNot(reply, '请再试一次')}` : reply.msg)
   }
 
   /** Whether a decision without an answer counts, or was made elsewhere; null when nobody can say, and the user knows. */
   async function hasArrived(next?: Named): Promise<boolean | 'elsewhere' | null> {
-    const [found, { success, data: entries, msg }] = await Promise.all([rereadItem('Approval', item.id), entryOf(next).list()])
+    const [found, { success, data: entries, msg }] = await Promise.all([rereadItem('Approval', item.id, page), entryOf(next).list()])
     if (!found) return null
-    if (!success) return tell(msg)
+    if (!success) return tellAt(page, msg)
     const [now] = found
     if (!now || !(next ? now.approver?.id === next.id : now.finished === String(decision))) return false
     // The entry of this one is still to be written.

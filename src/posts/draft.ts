@@ -2,10 +2,13 @@ import type { CostLine, FeedKind, Item, Place, RelatedRecord } from './item.ts'
 import type { FieldFile } from '@/fields/control.ts'
 import type { SentContent } from '@/form/sameContent.ts'
 import type { NewEntry } from '@/form/outbox.ts'
+import type { Page } from '@/platform/index.ts'
 import type { Named } from '@/utils/choosePeople.ts'
 
 /** What users write in any text that colleagues read: comments, opinions and items alike. */
 export interface Writing {
+  /** Where it is written: what concerns it is said and asked there. */
+  page?: Page
   text: string
   /** Who is told of it. `wholeCompany` is one entry, not everybody in it. */
   mentions: Named[]

@@ -3,7 +3,8 @@ import { entityOf, type FeedKind, type Item } from './item.ts'
 import { readItem } from './readItem.ts'
 import { type FilterCondition, quoteLiteral, writeCondition } from '@/core/condition.ts'
 import { lackingText } from '@/core/request/types.ts'
-import { tell } from '@/core/tell.ts'
+import { tellAt } from '@/form/atPage.ts'
+import type { Page } from '@/platform/index.ts'
 import { comment_GetQueryListView } from '@/services/event/feed.ts'
 import { pageSize } from '@/utils/pager.ts'
 
@@ -29,22 +30,24 @@ export const filterTest = (filters: FilterCondition[]) => conditionText({ type: 
 
 const idTest = (kind: FeedKind, id: string) => `${kind === 'Approval' ? 'approvalId' : 'activityId'}=${quoteLiteral(id)}`
 
-/** Null once the user was told why they did not come. */
-export async function readItems(kind: FeedKind, { condition, order }: FeedQuery, first = 0, id?: string): Promise<Item[] | null> {
+/** Null once the user was told why they did not come; on their `page`, if they are asked for there. */
+export async function readItems(
+  kind: FeedKind, { condition, order }: FeedQuery, first = 0, id?: string, page?: Page,
+): Promise<Item[] | null> {
   const criteria = order ? `${condition} order by ${order} desc` : condition
   const { success, data, msg, isBlank } = await comment_GetQueryListView(entityOf(kind), criteria, id, first, pageSize, Date.now())
   // Without data, a list is empty. About a single item, that says nothing: it may still be there.
-  if (!success || id && isBlank) return tell(success ? lackingText : msg)
+  if (!success || id && isBlank) return tellAt(page, success ? lackingText : msg)
   return (data?.data ?? []).map(row => readItem(kind, row))
 }
 
 /** One item as it is now; an empty list when it is gone, or hidden from the user. */
-export const rereadItem = (kind: FeedKind, id: string) => readItems(kind, { condition: all(idTest(kind, id)) }, 0, id)
+export const rereadItem = (kind: FeedKind, id: string, page?: Page) => readItems(kind, { condition: all(idTest(kind, id)) }, 0, id, page)
 
 /** The same, for whoever is about to change it: null also when it is gone, and the user was told. */
-export async function readPresent(kind: FeedKind, id: string): Promise<Item | null> {
-  const found = await rereadItem(kind, id)
-  return found && (found[0] ?? tell('内容不存在或已被删除'))
+export async function readPresent(kind: FeedKind, id: string, page?: Page): Promise<Item | null> {
+  const found = await rereadItem(kind, id, page)
+  return found && (found[0] ?? tellAt(page, '内容不存在或已被删除'))
 }
 
 /** Whether an item still meets the condition of a list. */

@@ -1,12 +1,10 @@
 import { quoteLiteral } from '@/core/condition.ts'
 import { communalModalBox } from '@/core/globalData.ts'
-import { mapReply, type ResponseData } from '@/core/request/types.ts'
+import { mapReply } from '@/core/request/types.ts'
 import { rememberUser } from '@/core/session.ts'
-import { tell } from '@/core/tell.ts'
+import { askAt, tellAt } from '@/form/atPage.ts'
 import { type EntryKind, idFields, writtenKind } from '@/form/entryKinds.ts'
-import { untilIdle } from '@/form/entryNews.ts'
 import { type NewEntry, sendOnce } from '@/form/outbox.ts'
-import { rememberPage } from '@/platform/index.ts'
 import { req_GetQueryListViews } from '@/services/event/feed.ts'
 import { req_ApprovalEntityAdd } from '@/services/event/items.ts'
 
@@ -41,18 +39,17 @@ export const decisionIn = ({ approvalId, approvalType, nextApproverId = '' }: Hi
 
 /**
  * Null once the user knows why the entry was not written. With `isOnly`, they are asked at once whether to try again, for
- * the page has no button for it afterwards; so are those who have left the page.
+ * the page has no button for it afterwards. Whoever has closed the page reads that it may be missing.
  */
 export async function addHistory(entry: NewEntry, history: HistoryEntry, isOnly: boolean): Promise<true | null> {
   const { approvalType, nextApproverId = '' } = history
-  const [isStillHere, isSameUser] = [rememberPage(), rememberUser()]
-  const { success, msg, reason }: ResponseData = await sendOnce(
+  const isSameUser = rememberUser()
+  const { success, msg, reason } = await sendOnce(
     entry, { values: { approvalType, nextApproverId }, words: '审批历史' }, () => req_ApprovalEntityAdd(history, 'ApprovalHistory'))
-  if (success || !msg) return success || null
+  if (success || !msg || !isSameUser()) return success || null
   // Whoever reads only that something is missing would start anew.
   const content = `申请已经更新，但${reason === 'refused' ? `审批历史没有保存：${msg}` : msg}`
-  if (!isOnly && isStillHere()) return tell(content)
-  if (!isStillHere()) await untilIdle()
-  if (!isSameUser()) return null
-  return await communalModalBox({ content, confirmText: '再次提交' }) ? addHistory(entry, history, isOnly) : null
+  if (!isOnly && entry.page?.opened !== false) return tellAt(entry.page, content)
+  const again = await askAt(entry.page, () => communalModalBox({ content, confirmText: '再次提交' }), '审批历史可能没有保存')
+  return again ? addHistory(entry, history, isOnly) : null
 }

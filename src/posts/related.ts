@@ -6,7 +6,8 @@ import type { SentItem } from './sentItem.ts'
 import { isLost } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
-import { askPart, toast, whileLoading } from '@/platform/index.ts'
+import { tellAt } from '@/form/atPage.ts'
+import { askPart, type Page, toast, whileLoading } from '@/platform/index.ts'
 import { req_GetRelateRecordContentById, req_getRelateRecordList, type RelatedKind } from '@/services/event/lookups.ts'
 import type { Named } from '@/utils/choosePeople.ts'
 
@@ -25,13 +26,13 @@ export async function completeRelated(draft: Draft) {
  * While one person replaced the customer, another may have chosen a record of the former one: the record is taken out then.
  * Answers what to tell the user, an empty text when nothing was taken out, and null when nobody can say now, which they were told.
  */
-export async function dropForeign(changes: SentItem, before: Draft, stored: Draft): Promise<string | null> {
+export async function dropForeign(changes: SentItem, before: Draft, stored: Draft, page?: Page): Promise<string | null> {
   const isMine = 'accountId' in changes
   const theirs = isMine ? 'related' : 'customer'
   const { accountId = stored.customer?.id, relateId = stored.related?.id } = changes
   if (isMine === 'relateId' in changes || stored[theirs]?.id === before[theirs]?.id || !accountId || !relateId) return ''
   const reply = await req_GetRelateRecordContentById({ relateId: String(relateId), entity: stored.kind })
-  if (isLost(reply)) return tell(reply.msg)
+  if (isLost(reply)) return tellAt(page, reply.msg)
   const owner = reply.success && reply.data.accountId
   if (!owner || owner === accountId) return ''
   Object.assign(changes, { relateId: '', relateRecordContent: '' }, 'relateEntityTrackProgress' in changes && { relateEntityTrackProgress: '' })

@@ -13,13 +13,13 @@ import { communalModalBox } from '@/core/globalData.ts'
 import { answerTo } from '@/core/request/answerTo.ts'
 import { isUnanswered, whyNot } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
-import { tell } from '@/core/tell.ts'
 import { wholeLetters } from '@/core/wholeLetters.ts'
+import { askAt, noticeAt, tellAt } from '@/form/atPage.ts'
 import { writtenKind } from '@/form/entryKinds.ts'
 import { mergeEntry } from '@/form/merge.ts'
 import { tellLooking } from '@/form/entryNews.ts'
 import { NewEntry } from '@/form/outbox.ts'
-import { notice } from '@/platform/index.ts'
+import type { Page } from '@/platform/index.ts'
 import { comment_addNewModule, comment_modifyTheModule, req_addActivityAndShares, req_UpdateFreshEntity } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
@@ -39,18 +39,14 @@ export async function saveDraft(draft: Draft): Promise<true | 'decided' | null> 
   if (draft.progress.isUnknown) await loadProgress(draft, !draft.edited)
   for (const name of ['text', 'plan'] as const) draft[name] = wholeLetters(draft[name])
   const mistake = draftMistake(draft)
-  if (mistake) return tell(mistake)
+  if (mistake) return tellAt(draft.page, mistake)
   await completeRelated(draft)
 
   const approver = await (draft.stored ? change : add)(draft)
   if (approver === null) return null
   const outcome = approver === 'decided' ? approver : draft.kind !== 'Approval' || await submit(draft, approver)
-  if (outcome && draft.entry) {
-    draft.entry.content.next = ''
-    // Whoever has left is told of it elsewhere, and asked if they type it again.
-    if (draft.entry.page?.opened !== false) draft.entry.finish()
-  }
-  recordChanged({ entity: entityOf(draft.kind), id: draft.stored?.id, how: draft.edited ? 'updated' : 'created' })
+  if (outcome) draft.entry?.complete()
+  recordChanged({ entity: entityOf(draft.kind), id: draft.stored?.id || undefined, how: draft.edited ? 'updated' : 'created' })
   return outcome
 }
 
@@ -80,8 +76,8 @@ async function add(draft: Draft): Promise<string | undefined | null> {
   const [entry, content, item, audience] = [draft.entry!, contentOf(draft), itemOf(draft, Date.now()), audienceOf(draft)]
   const { success, msg } = await entry.send(content, () => kind === 'Fresh'
     ? req_addActivityAndShares(...audience, item, period)
-    : comment_addNewModule(entityOf(kind), ...audience, item, besides(draft).progress))
-  if (!success) return tell(msg)
+    : comment_addNewModule(entityOf(kind), ...audience, item, besides(draft).progress), kind === 'Approval')
+  if (!success) return tellAt(draft.page, msg)
   // From now on, the draft changes what it has made.
   draft.stored = { id: entry.id!, draft: entry.content.draft }
   if (!entry.isLate) return person?.id
@@ -92,10 +88,10 @@ async function add(draft: Draft): Promise<string | undefined | null> {
 }
 
 async function change(draft: Draft): Promise<string | undefined | null> {
-  const { kind } = draft
+  const { kind, page } = draft
   const { id, sentInVain } = draft.stored!
-  if (draft.edited && kind === 'Approval') void (draft.submission ??= new NewEntry(submissionOf(id, false))).begin()
-  const present = await readPresent(kind, id)
+  if (draft.edited && kind === 'Approval') void (draft.submission ??= new NewEntry(submissionOf(id, false), draft)).begin()
+  const present = await readPresent(kind, id, page)
   if (!present) return null
   const stored = draftOf(present)
   // The last change has arrived without an answer: it is the user's own, not a colleague's, so that they can take it back.
@@ -103,14 +99,14 @@ async function change(draft: Draft): Promise<string | undefined | null> {
   if (hasArrived) draft.stored = { id, draft: sentInVain }
   if (kind === 'Approval' && present.finished === '1') {
     const lost = [!isStoredIn(stored, draft, Date.now()) && '此后的修改', lacksCosts(draft) && '费用明细'].filter(Boolean).join('和')
-    await notice(lost ? `申请已经审批完成，${lost}没有保存。如需补充，请先撤回` : '申请已经保存，并已审批完成')
+    await noticeAt(page, lost ? `申请已经审批完成，${lost}没有保存。如需补充，请先撤回` : '申请已经保存，并已审批完成')
     return 'decided'
   }
-  if (kind === 'Approval' && !await mayReopen(present, hasArrived ? undefined : draft.edited)) return null
+  if (kind === 'Approval' && !await mayReopen(present, hasArrived ? undefined : draft.edited, page)) return null
   const { draft: before } = draft.stored!
   const { mentions, progress, approver, period } = mergeEntry(besides(before), besides(draft), besides(stored))
   const [item, audience, sent] = [changesOf(draft, stored, Date.now()), audienceOf({ text: '', mentions }), copyOf(draft)]
-  const loss = await dropForeign(item, before, stored)
+  const loss = await dropForeign(item, before, stored, page)
   if (loss === null) return null
   const reply = await (kind === 'Fresh'
     ? req_UpdateFreshEntity(...audience, item, period)
@@ -118,30 +114,31 @@ async function change(draft: Draft): Promise<string | undefined | null> {
   if (isUnanswered(reply)) {
     draft.stored = { id, draft: before, sentInVain: sent }
     recordChanged({ entity: entityOf(kind), id, how: 'updated' })
-    tellLooking()
+    if (page?.opened !== false) tellLooking()
     await answerTo(() => writtenKind(entityOf(kind)).read!(id, ['content']))
-    const found = await readPresent(kind, id)
+    const found = await readPresent(kind, id, page)
     if (!found) return null
     // One that was withdrawn may go out again without any other change.
     const isClosed = kind === 'Approval' && ['2', '-1'].includes(found.finished)
-    if (isClosed || !isStoredIn(draftOf(found), { ...sent, stored: draft.stored }, Date.now())) return tell(`修改没有保存${whyNot(reply)}`)
+    if (isClosed || !isStoredIn(draftOf(found), { ...sent, stored: draft.stored }, Date.now())) return tellAt(page, `修改没有保存${whyNot(reply)}`)
   } else if (!reply.success) {
-    return tell(reply.msg)
+    return tellAt(page, reply.msg)
   }
   draft.stored = { id, draft: sent }
-  if (loss) await notice(loss)
+  if (loss) await noticeAt(page, loss)
   return approver
 }
 
 /** An application that is changed waits for its decision again. Its approver may have refused it since its author saw it. */
-async function mayReopen({ finished }: Item, seen?: Item): Promise<boolean> {
-  return finished !== '-1' || seen?.finished === '-1' || communalModalBox({ content: '审批人已拒绝此申请，重新提交吗？' })
+async function mayReopen({ finished }: Item, seen?: Item, page?: Page): Promise<boolean> {
+  return finished !== '-1' || seen?.finished === '-1'
+    || !!await askAt(page, () => communalModalBox({ content: '审批人已拒绝此申请，重新提交吗？' }), '审批人已拒绝此申请，没有重新提交')
 }
 
 /** An application waits for its decision once its costs are there. */
 async function submit(draft: Draft, nextApproverId?: string): Promise<true | null> {
   const approvalId = draft.stored!.id
-  const submission = draft.submission ??= new NewEntry(submissionOf(approvalId, !draft.edited))
+  const submission = draft.submission ??= new NewEntry(submissionOf(approvalId, !draft.edited), draft)
   if (itemType(draft).hasCosts && !await saveCosts(draft, approvalId)) return null
   const entry = { createdBy: signedInUser()?.userId, approvalType: '0', approvalId, content: '提交', nextApproverId }
   // One that was withdrawn is open again by now: its page has no button to submit it.

@@ -13,9 +13,8 @@ import { deepClone } from '@/utils/deepClone.ts'
 
 export function blankDraft(kind: FeedKind, type: string, title: string): Draft {
   const { asksSuperior, start } = itemType({ kind, type })
-  return reactive<Draft>({
+  const draft = reactive<Draft>({
     ...blankWriting(),
-    entry: new NewEntry<SentDraft>(writtenKind(entityOf(kind))),
     kind,
     // Servers send it as a number, too.
     type: String(type),
@@ -34,6 +33,8 @@ export function blankDraft(kind: FeedKind, type: string, title: string): Draft {
     costs: [],
     ...start?.(),
   })
+  draft.entry = new NewEntry<SentDraft>(writtenKind(entityOf(kind)), draft)
+  return draft
 }
 
 function superior(): Named | undefined {
@@ -75,7 +76,9 @@ export function draftOf(item: Item, costs: readonly CostLine[] = []): Draft {
 }
 
 /** A draft as it is now, to tell later what has changed. */
-export const copyOf = (draft: Draft): Draft => deepClone({ ...draft, entry: undefined, submission: undefined, edited: undefined, stored: undefined, storedCosts: undefined })
+export const copyOf = (draft: Draft): Draft => deepClone({
+  ...draft, page: undefined, entry: undefined, submission: undefined, edited: undefined, stored: undefined, storedCosts: undefined,
+})
 
 /** The place of a visit is where the user is; nobody can choose or remove it. */
 export const isCustomerVisit = ({ title }: Pick<Draft, 'title'>) => title === '拜访'

@@ -5,7 +5,7 @@ import { mention, stillMentioned } from '@/utils/mentions.ts'
 
 export type MentioningText = Pick<Writing, 'text' | 'mentions'>
 
-export const blankWriting = (): Writing => ({ text: '', mentions: [], pictures: [], files: [] })
+export const blankWriting = (): Omit<Writing, 'entry'> => ({ text: '', mentions: [], pictures: [], files: [] })
 
 /** Whom an edited item was shared with before, the server tells by id alone: without a name, they stay, whatever the text says. */
 export const toldBy = ({ text, mentions }: MentioningText): Named[] =>

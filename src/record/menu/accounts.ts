@@ -2,7 +2,8 @@ import type { OpenRecord } from '../page/openRecord.ts'
 import { submitChange } from './submitChange.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
-import { askPart, modal, prompt, rememberPage, whileLoading } from '@/platform/index.ts'
+import { askAt } from '@/form/atPage.ts'
+import { askPart, modal, type Page, prompt, whileLoading } from '@/platform/index.ts'
 import { sendVerificationCode, validateCode } from '@/services/universal/trade.ts'
 import { UserDisabled } from '@/services/user.ts'
 
@@ -24,17 +25,15 @@ export const unbindAccount = verified(record => askPart(() => import('./AccountU
 /** Changes to an administrator's account need a code that was sent to its owner. */
 function verified(action: (record: OpenRecord) => Promise<unknown>) {
   return async (record: OpenRecord) => {
-    if (!record.isAdmin || await askCode(storedValue(record, 'mobilePhone') || storedValue(record, 'email'))) await action(record)
+    if (!record.isAdmin || await askCode(storedValue(record, 'mobilePhone') || storedValue(record, 'email'), record.page)) await action(record)
   }
 }
 
-async function askCode(sendTarget: string): Promise<boolean> {
-  const isStillHere = rememberPage()
+async function askCode(sendTarget: string, page: Page): Promise<boolean> {
   const { success, data, reason, msg } = await whileLoading(translate('login.prompt.sending'), () => sendVerificationCode(sendTarget))
   // Without an answer, an earlier code may still count.
   if (!success && reason !== 'refused') return !!tell(msg)
-  if (!isStillHere()) return false
-  const code = await prompt({
+  const code = await askAt(page, () => prompt({
     title: translate('login.placeholder.code'),
     content: success ? data : msg,
     placeholder: translate('reset.placeholder.enterCode'),
@@ -42,6 +41,6 @@ async function askCode(sendTarget: string): Promise<boolean> {
       const reply = await validateCode(sendTarget, typed)
       return reply.success || (reply.reason === 'refused' ? '验证码输入错误' : tell(reply.msg))
     },
-  })
+  }))
   return code !== null
 }

@@ -2,8 +2,8 @@ import { builtIn } from '../entity/builtIn.ts'
 import type { OpenRecord } from '../page/openRecord.ts'
 import { canBeClaimed, claim, isClaimed, moveToPool, release, turnIntoCustomer } from './pools.ts'
 import { isUnanswered } from '@/core/request/types.ts'
-import { tellFailure } from '@/core/tell.ts'
-import { navigateTo, toast, whileLoading } from '@/platform/index.ts'
+import { tellFailureAt, whileLoadingAt } from '@/form/atPage.ts'
+import { navigateTo } from '@/platform/index.ts'
 import type { EntityAuthority } from '@/services/universal/entities.ts'
 import { pushData } from '@/services/universal/trade.ts'
 import { recordChanged } from '@/utils/changes.ts'
@@ -44,9 +44,10 @@ function openForm({ entity, id, title, family }: OpenRecord, what: 'entityId' | 
   navigateTo({ path: family.routes.form, query: { entity, name: title, [what]: id } })
 }
 
-async function push({ entity, id }: OpenRecord) {
-  const reply = await whileLoading('加载中', () => pushData({ accountIds: id }))
-  if (reply.success) toast('推送成功')
-  else tellFailure(reply)
-  if (reply.success || isUnanswered(reply)) recordChanged({ entity, id, how: 'updated' })
+function push({ entity, id, page, send }: OpenRecord) {
+  return send(async () => {
+    const reply = await whileLoadingAt(page, '加载中', () => pushData({ accountIds: id }))
+    if (reply.success || isUnanswered(reply)) recordChanged({ entity, id, how: 'updated' })
+    return reply.success ? '推送成功' : tellFailureAt(page, reply)
+  })
 }

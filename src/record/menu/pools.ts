@@ -3,7 +3,8 @@ import { submitChange } from './submitChange.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
-import { actionSheet, modal, rememberPage, whileLoading } from '@/platform/index.ts'
+import { askAt } from '@/form/atPage.ts'
+import { actionSheet, modal, whileLoading } from '@/platform/index.ts'
 import { req_GetPool, req_retweet } from '@/services/customerGrid.ts'
 import { accountPool, pickUp, retweetAccount } from '@/services/universal/trade.ts'
 
@@ -24,12 +25,10 @@ export const turnIntoCustomer = change(retweetAccount, 'deleted')
 const moved = '转移成功'
 
 export async function moveToPool(record: OpenRecord) {
-  const isStillHere = rememberPage()
   const { success, data: pools, msg } = await whileLoading('加载中', req_GetPool)
   if (!success) return tell(msg)
   if (!pools.length) return tell(translate('popup.noDataAvailable'))
-  if (!isStillHere()) return
-  const pool = pools[await actionSheet(pools.map(({ name }) => name), translate('universal.gh')) ?? -1]
+  const pool = pools[await askAt(record.page, () => actionSheet(pools.map(({ name }) => name), translate('universal.gh'))) ?? -1]
   if (!pool || !await modal({ title: '提醒', content: `确定转入${pool.name}公海？` })) return
   await change(async id => {
     const reply = await req_retweet(pool.id, id)

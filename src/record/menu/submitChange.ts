@@ -2,7 +2,8 @@ import { builtIn } from '../entity/builtIn.ts'
 import type { OpenRecord } from '../page/openRecord.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { translate } from '@/core/translate.ts'
-import { navigateBack, rememberPage, toast, whileLoading } from '@/platform/index.ts'
+import { tellAt, whileLoadingAt } from '@/form/atPage.ts'
+import { closePage, onceShown } from '@/platform/index.ts'
 import { type RecordChange, recordChanged } from '@/utils/changes.ts'
 
 interface Words {
@@ -12,20 +13,23 @@ interface Words {
 
 /** Changes a record on the server, and tells the user. After a success, its page closes. */
 export async function submitChange(
-  { entity, id, reload }: OpenRecord,
-  send: () => Promise<ResponseData<unknown>>,
+  { entity, id, page, reload, send }: OpenRecord,
+  change: () => Promise<ResponseData<unknown>>,
   { waiting, done }: Words = {},
   how: RecordChange['how'] = 'updated',
 ): Promise<boolean> {
-  const isStillHere = rememberPage()
-  const { success, data, msg } = await whileLoading(waiting ?? '加载中', send)
-  toast(success ? done ?? String(data || translate('popup.succeed')) : msg)
-  if (!success) {
+  let isDone = false
+  await send(async () => {
+    const { success, data, msg } = await whileLoadingAt(page, waiting ?? '加载中', change)
+    isDone = success
+    return success ? done ?? String(data || translate('popup.succeed')) : tellAt(page, msg)
+  })
+  if (!isDone) {
     // A colleague may have done it before, or the answer got lost.
-    if (isStillHere()) void reload()
+    onceShown(page, () => void reload())
     return false
   }
-  if (isStillHere()) navigateBack()
+  closePage(page)
   // A customer in a pool is a record there, and one among the customers.
   const { counterpart } = builtIn(entity)
   recordChanged({ entity, id, how }, ...counterpart ? [{ entity: counterpart, how: 'updated' as const }] : [])

@@ -9,7 +9,8 @@ import type { RelatedRecords } from './relatedRecords.ts'
 import { readRecord } from '@/form/storedLines.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
-import { pause, toast } from '@/platform/index.ts'
+import { useSending } from '@/form/sending.ts'
+import { type Page, pause, toast, usePage } from '@/platform/index.ts'
 import type { ProgressEntry, WorkflowStep } from '@/services/universal/approval.ts'
 import {
   type EntityAuthority, type EntityLayout, type EntitySetting, req_apiLayoutMobileLayout,
@@ -21,6 +22,7 @@ import { perPage } from '@/utils/perPage.ts'
 
 /** Each page has its own, whatever lies above or below it. */
 export interface OpenRecord extends Readonly<RecordContent> {
+  readonly page: Page
   readonly family: RecordFamily
   readonly entity: string
   readonly id: string
@@ -57,6 +59,8 @@ export interface OpenRecord extends Readonly<RecordContent> {
   /** For a page that comes back into view: colleagues may have taken the record further. */
   catchUp(): void
   openTab(tab: RecordTab): void
+  /** For what is done with it from its menu: `act` sends that, and answers what the user reads then. */
+  send(act: () => Promise<string | null>): Promise<void>
 }
 
 /** In milliseconds. A record waits for the lists above it, so that it need not move. */
@@ -149,8 +153,15 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     if (data.isUseAuditFlow) await approval.load()
   }
 
+  const { submit: send } = useSending({
+    send: (act: () => Promise<string | null>) => act(),
+    words: () => content.value.name,
+    done: said => said,
+    next() {},
+  })
+
   return reactive({
-    family, entity, id, title, state, sought: ref(''), isOutdated, failure, layout, progress, steps, lacksSetting, load, reload, catchUp,
+    page: usePage(), send, family, entity, id, title, state, sought: ref(''), isOutdated, failure, layout, progress, steps, lacksSetting, load, reload, catchUp,
     setting: computed(() => settings[entity]),
     rights: computed(() => rights[entity]),
     approval: computed(() => settings[entity]?.isUseAuditFlow && !approval.isRefused ? approval : undefined),

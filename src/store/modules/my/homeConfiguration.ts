@@ -7,7 +7,8 @@ import { type AppMenuItem, menuIconClass } from '@/core/menu.ts'
 import { failure, type ResponseData } from '@/core/request/types.ts'
 import { onSessionReset, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
-import { tell } from '@/core/tell.ts'
+import { tellAt } from '@/form/atPage.ts'
+import type { Page } from '@/platform/index.ts'
 import { type DataBoard, listHomeDataBoard } from '@/services/home/workbench.ts'
 import {
   type ConfigurationKey, getConfigurationInfo, getHomeDataBoard, getPcConfigurationInfo, saveUserConfiguration,
@@ -46,14 +47,14 @@ export function useHomeConfiguration() {
   onSessionReset(() => { before = undefined })
 
   /** Saves what `arrange` changes, and nothing else: the user may have arranged the rest on another phone. */
-  async function SAVE_USERCONFIGURATION(arrange: () => void): Promise<true | null> {
+  async function SAVE_USERCONFIGURATION(arrange: () => void, page?: Page): Promise<true | null> {
     before ??= presentArrangement()
     arrange()
     const own = await getConfigurationInfo(home)
-    if (!own.success) return tell(own.msg)
+    if (!own.success) return tellAt(page, own.msg)
     const configuration = mergeArrangement(before, presentArrangement(), readConfiguration(own.data) ?? {})
     const { success, msg } = await saveUserConfiguration({ confJson: JSON.stringify(configuration), ...home })
-    if (!success) return tell(msg)
+    if (!success) return tellAt(page, msg)
     before = undefined
     return true
   }

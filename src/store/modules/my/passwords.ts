@@ -3,16 +3,14 @@ import { forgetOwnPassword } from '../login/accounts.ts'
 import { requestByPassword } from '../login/requests.ts'
 import { isUnanswered } from '@/core/request/types.ts'
 import { endsSessionItself, leaveSession, signedInUser } from '@/core/session.ts'
-import { tell } from '@/core/tell.ts'
-import { navigateBack, pause, rememberPage, toast } from '@/platform/index.ts'
+import { tellAt } from '@/form/atPage.ts'
+import type { Page } from '@/platform/index.ts'
 import { get_iverificationSecondPwd, req_ResetPassWord, save_SecondaryPassword } from '@/services/user.ts'
 
 export type PasswordField = 'password' | 'new_password' | 'q_password'
 
 /** "0" is the sign-in password, "1" the second one that protects chosen records. */
 export type PasswordKind = '0' | '1'
-
-const readingTime = 1000
 
 /** The passwords as typed; they live nowhere else. */
 export function usePasswords() {
@@ -39,18 +37,18 @@ export function usePasswords() {
     if (!/^[\dA-Za-z]+$/.test(new_password.value)) return '密码只能包含字母和数字'
   }
 
-  async function SUBMIT(kind: PasswordKind): Promise<true | null> {
+  async function SUBMIT(kind: PasswordKind, page?: Page): Promise<true | null> {
     const wrong = mistake()
-    if (wrong) return tell(wrong)
-    return kind === '0' ? endsSessionItself(changePassword()) : changeSecondPassword()
+    if (wrong) return tellAt(page, wrong)
+    return kind === '0' ? endsSessionItself(changePassword(page)) : changeSecondPassword(page)
   }
 
-  async function changePassword(): Promise<true | null> {
+  async function changePassword(page?: Page): Promise<true | null> {
     const { mobilePhone, oid } = signedInUser()!
     const changed = new_password.value
     const reply = await req_ResetPassWord(password.value.trim(), changed)
     const isChanged = reply.success || isUnanswered(reply) && (await requestByPassword(mobilePhone, oid, changed)).success
-    if (!isChanged) return tell(reply.msg)
+    if (!isChanged) return tellAt(page, reply.msg)
     forgetOwnPassword()
     await leaveSession({ reason: reply.data || '密码修改成功' })
     return true
@@ -59,17 +57,13 @@ export function usePasswords() {
   /** Went out without an answer: the old password may have had its day. */
   let unsure = ''
 
-  async function changeSecondPassword(): Promise<true | null> {
-    const isStillHere = rememberPage()
+  async function changeSecondPassword(page?: Page): Promise<true | null> {
     const inputPwd = new_password.value
     const reply = await save_SecondaryPassword({ oldPassword: password.value, newPassword: inputPwd })
     if (isUnanswered(reply)) unsure = inputPwd
     const isChanged = reply.success || inputPwd === unsure && (await get_iverificationSecondPwd({ inputPwd })).success
-    if (!isChanged) return tell(reply.msg)
+    if (!isChanged) return tellAt(page, reply.msg)
     unsure = ''
-    toast('二级密码修改成功')
-    await pause(readingTime)
-    if (isStillHere()) navigateBack()
     return true
   }
 

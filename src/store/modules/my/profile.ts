@@ -5,7 +5,8 @@ import { onSessionReset, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
-import { isOnline, navigateBack, onEvent, pause, type PickedFile, rememberPage, toast } from '@/platform/index.ts'
+import { tellAt } from '@/form/atPage.ts'
+import { isOnline, onEvent, type Page, type PickedFile, toast } from '@/platform/index.ts'
 import { req_advUniversalRelationsData } from '@/services/universal/lists.ts'
 import { User } from '@/services/universal/records.ts'
 import { uploadFile } from '@/services/upload.ts'
@@ -54,8 +55,6 @@ const emptyRows = (): ProfileRow[] => [
   { title: '工作电话', name: 'workPhone' },
   { title: '自我介绍', name: 'introduceSelf' },
 ]
-
-const readingTime = 1500
 
 /** The signed-in user's own record: shown, edited and saved. */
 export function useProfile() {
@@ -124,23 +123,26 @@ export function useProfile() {
     toast(msg)
   }
 
-  async function ENTITY_UPDATE(): Promise<true | null> {
-    if (!picture.value.isUploadOk) return tell(translate('upload.uploadingImage'))
-    const isStillHere = rememberPage()
+  async function ENTITY_UPDATE(page?: Page): Promise<true | null> {
+    if (!picture.value.isUploadOk) return tellAt(page, translate('upload.uploadingImage'))
     const changes = changedFields()
     const { gender, ...texts } = changes
     const reply = await User({ ...texts, gender: gender && genderCode(gender), userId: signedInUser()?.userId })
     if (isUnanswered(reply)) for (const name in changes) unsure.add(name)
-    if (!reply.success) return tell(reply.msg)
+    if (!reply.success) return tellAt(page, reply.msg)
     unsure.clear()
-    stored = valuesOf(information.value)
+    for (const [index, { name, value }] of information.value.entries()) {
+      if (!(name in changes)) continue
+      // It may have been read again before this was stored.
+      if (value === stored[name]) MU_UPDATE_INFOMATION({ index, value: changes[name]! })
+      stored[name] = changes[name]
+    }
     if (texts.userName) rename(texts.userName)
     getUserPhoto()
-    toast('编辑成功', readingTime, 'success')
-    await pause(readingTime)
-    if (isStillHere()) navigateBack()
     return true
   }
+
+  const isProfileChanged = () => !picture.value.isUploadOk || Object.keys(changedFields()).length > 0
 
   /** Somebody else may have changed the rest meanwhile. */
   function changedFields(): Record<string, string | undefined> {
@@ -163,7 +165,7 @@ export function useProfile() {
   return {
     information, userHeadpic,
     MU_PERSON_INFO, MU_UPDATE_INFOMATION, PERSON_SETTING_FILE, setUserPhoto,
-    getUserPhoto, PERSOIN_DEFAULT, PERSON_UPLOAD_PICTURE, ENTITY_UPDATE,
+    getUserPhoto, PERSOIN_DEFAULT, PERSON_UPLOAD_PICTURE, ENTITY_UPDATE, isProfileChanged,
   }
 }
 

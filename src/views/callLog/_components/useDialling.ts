@@ -2,7 +2,7 @@ import { onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { rememberUser, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { tell } from '@/core/tell.ts'
-import { hasSim, onShow, pause, toast, whileLoading } from '@/platform/index.ts'
+import { hasSim, onShow, pause, toast, usePage, whileLoading } from '@/platform/index.ts'
 import type { Draft } from '@/posts/draft.ts'
 import { draftAbout } from '@/posts/openDraft.ts'
 import { saveDraft } from '@/posts/saveDraft.ts'
@@ -41,6 +41,7 @@ const longestWait = 10_000
 
 /** Calls from a page, one after the other: dialled, followed up, ended, filed. */
 export function useDialling({ usesCentre = () => true, isRun = false, ended: onEnd }: DiallingPage) {
+  const page = usePage()
   const detail = useUniversalDetail()
   const call = shallowRef<DialledCall>()
   /** The follow-up is being written. */
@@ -65,6 +66,7 @@ export function useDialling({ usesCentre = () => true, isRun = false, ended: onE
     if (customer) next.draft = draftAbout({ entity: 'Account', ...customer }, 'Activity', await loadMenu() ?? { menuURL: '', menuLabel: '' })
     call.value = next
     isWriting.value = !!customer && !storage.get('auto_save') && !isGone
+    if (isWriting.value) next.draft!.page = page
     void finish(next, ended.ended)
     return true
   }

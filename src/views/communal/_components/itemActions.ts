@@ -1,11 +1,14 @@
 import { communalModalBox } from '@/core/globalData.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
+import { translate } from '@/core/translate.ts'
+import { whileLoadingAt } from '@/form/atPage.ts'
+import { useSending } from '@/form/sending.ts'
 import { actionSheet, currentPage, navigateTo, type Page, toast, usePage, whileLoading } from '@/platform/index.ts'
 import { deleteItem, toggleLike } from '@/posts/actions.ts'
 import { blankComment, type Comment, postComment } from '@/posts/comments.ts'
 import { loadCosts } from '@/posts/costs.ts'
-import { createDecision, type Decision, type DecisionFields, obstacleTo } from '@/posts/decision.ts'
+import { createDecision, type Decision, type DecisionFields, decisions, obstacleTo } from '@/posts/decision.ts'
 import { readPresent } from '@/posts/feedQuery.ts'
 import { type CostLine, type EntryList, entityOf, type Item } from '@/posts/item.ts'
 import type { ItemButton } from '@/posts/itemButtons.ts'
@@ -15,7 +18,6 @@ import { editItem, writeTodo } from '@/posts/openDraft.ts'
 import { saveDraft } from '@/posts/saveDraft.ts'
 import { draftOf } from '@/posts/startDraft.ts'
 import { recordChanged } from '@/utils/changes.ts'
-import { useBusy } from '@/utils/busy.ts'
 import { askPeople } from '@/utils/choosePeople.ts'
 
 interface Context {
@@ -27,10 +29,16 @@ interface Context {
   comment(): unknown
 }
 
-/** What the buttons of an item do. `isBusy` while an application is submitted or withdrawn: nobody does so twice at a time. */
+/** What the buttons of an item do. `isBusy` while one of them is at work: nobody submits or withdraws an application twice at a time. */
 export function createActions({ item, costs, show, comment }: Context) {
   const page = usePage()
-  const { isBusy, run: work } = useBusy(whileLoading)
+  /** Its `act` answers what the user reads then; true if they know already. */
+  const { isBusy, submit: work } = useSending({
+    send: (act: () => Promise<string | true | null>, message?: string) => message ? whileLoadingAt(page, message, act) : act(),
+    words: () => item().content,
+    done: told => told === true ? '' : told,
+    next() {},
+  })
   const isOthers = () => item().kind === 'Approval' && item().createdBy.id !== signedInUser()?.userId
 
   async function edit() {
@@ -48,7 +56,7 @@ export function createActions({ item, costs, show, comment }: Context) {
       const name = kind === 'Approval' ? '审批' : '跟进'
       return navigateTo({ path: '/views/universal/detail/_detail/entity-delets', query: { entityId: id, name, entity: entityOf(kind) } })
     }
-    if (await communalModalBox({ content: '确定删除吗？' })) await deleteItem(item())
+    if (await communalModalBox({ content: '确定删除吗？' })) await work(() => deleteItem(item(), page))
   }
 
   let mark: Comment | undefined
@@ -57,17 +65,16 @@ export function createActions({ item, costs, show, comment }: Context) {
   async function review() {
     const { id, report } = item()
     if (report?.isReviewed) return toast('已批阅')
-    const sent = mark = mark?.objectId === id ? mark : { ...blankComment(id), text: '已阅' }
+    const sent = mark = mark?.objectId === id ? mark : { ...blankComment(id, undefined, page), text: '已阅' }
     void sent.entry.begin()
-    const isDone = await whileLoading('批阅中...', async () => {
-      const present = await readPresent('Fresh', id)
-      if (!present?.report?.isReviewed) return present && postComment(sent)
-      toast('已批阅')
-      return true
-    })
-    if (!isDone) return
-    show('comments')
-    recordChanged({ entity: 'Fresh', id, how: 'updated' })
+    await work(async () => {
+      const present = await readPresent('Fresh', id, page)
+      const isReviewed = !!present?.report?.isReviewed
+      if (!present || !isReviewed && !await postComment(sent)) return null
+      show('comments')
+      recordChanged({ entity: 'Fresh', id, how: 'updated' })
+      return isReviewed ? '已批阅' : translate('comment.comment')
+    }, '批阅中...')
   }
 
   async function writeNext() {
@@ -90,8 +97,8 @@ export function createActions({ item, costs, show, comment }: Context) {
 
   async function withdraw() {
     if (!await communalModalBox({ title: '提醒', content: '确定撤回吗?' })) return
-    const run = createDecision(item(), 2)
-    await work('撤回中...', () => run())
+    const run = createDecision(item(), 2, page)
+    await work(async () => await run() === true ? decisions[2].done : null, '撤回中...')
   }
 
   /** A withdrawn application goes to whom its author names now. */
@@ -103,11 +110,11 @@ export function createActions({ item, costs, show, comment }: Context) {
     const submitted = item()
     // By the first of two taps, or on another phone.
     if (submitted.finished !== '2') return tell('申请已提交')
-    await work('提交中...', async () => {
-      const lines = await loadCosts(submitted)
-      const outcome = lines && await saveDraft(Object.assign(draftOf(submitted, lines), { person: approver }))
-      if (outcome === true) toast('申请已提交')
-    })
+    await work(async () => {
+      const lines = await loadCosts(submitted, page)
+      const outcome = lines && await saveDraft(Object.assign(draftOf(submitted, lines), { page, person: approver }))
+      return outcome === true ? '申请已提交' : null
+    }, '提交中...')
   }
 
   const actions: Record<ItemButton, () => unknown> = {

@@ -21,7 +21,7 @@ interface AccountWays {
 /** They could not be read so far, or there are none. */
 async function findAccounts(): Promise<true | null> {
   const store = useAddWater()
-  if (!await whileLoading('加载中', store.GET_ZHANG_HU)) return null
+  if (!await whileLoading('加载中', () => store.GET_ZHANG_HU())) return null
   await nextTick()
   return store.accounts.length ? true : tell('没有可选择的账户')
 }

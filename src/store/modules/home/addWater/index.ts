@@ -3,7 +3,8 @@ import { shallowRef } from 'vue'
 import type { MoneyForm } from './moneyForm.ts'
 import { onSessionReset, rememberUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
-import { tell } from '@/core/tell.ts'
+import { tellAt } from '@/form/atPage.ts'
+import type { Page } from '@/platform/index.ts'
 import type { ListRecord } from '@/services/advQuery.ts'
 import { rq_getZhanghu } from '@/services/home/bookkeeping.ts'
 import { perPage } from '@/utils/perPage.ts'
@@ -23,11 +24,11 @@ export const useAddWater = defineStore('home/addWater', () => {
   onSessionReset(() => { accounts.value = [] })
 
   /** Reads the accounts with their balances; after a failure the earlier ones stay. */
-  async function GET_ZHANG_HU(): Promise<true | null> {
+  async function GET_ZHANG_HU(page?: Page): Promise<true | null> {
     const isSameUser = rememberUser()
     const { success, data, msg } = await rq_getZhanghu()
     if (!isSameUser()) return null
-    if (!success) return tell(msg)
+    if (!success) return tellAt(page, msg)
     accounts.value = data.map(account => ({ ...account, id: String(account.c__yhzhId) }))
     storage.set('uni_zhanghu', accounts.value)
     return true

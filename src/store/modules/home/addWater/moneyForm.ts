@@ -12,6 +12,7 @@ import { newSection } from '@/form/controls.ts'
 import { createForm, type Form } from '@/form/form.ts'
 import { recordKind } from '@/form/entryKinds.ts'
 import { NewEntry } from '@/form/outbox.ts'
+import { pause } from '@/platform/index.ts'
 import type { ListRecord } from '@/services/advQuery.ts'
 import { req_GetEntityFieldMappingManager } from '@/services/universal/forms.ts'
 import { type EntityField, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
@@ -31,7 +32,7 @@ export interface MoneyForm {
   comeFrom(other: MoneyForm): void
   chosenAccount(): string | undefined
   /** The user has seen what the form holds, and saves it: no default takes its place while the answer is on its way. */
-  confirm(): void
+  confirm(): Promise<unknown>
   /** What the record had when it was opened. */
   storedValue(field: string): string
 }
@@ -39,9 +40,10 @@ export interface MoneyForm {
 /** A money record that is typed: a new one, or the stored one with that id. */
 export function createMoneyForm(kind: MoneyKind, accounts: () => readonly ListRecord[], id = ''): MoneyForm {
   const form = createForm()
-  const entry = new NewEntry(recordKind(kind.entity))
+  const entry = new NewEntry(recordKind(kind.entity), form)
   const state = ref<'blank' | 'loading' | 'shown' | 'failed'>('blank')
   const refusal = ref<string>()
+  let hasFields: Promise<void> | undefined
   /** What the record has. */
   let stored: readonly EntityField[] = []
   /** What the user chose gives way to no default. */
@@ -79,7 +81,7 @@ export function createMoneyForm(kind: MoneyKind, accounts: () => readonly ListRe
     form.sections = [newSection(kind.title, moneyControls(kind, stored))]
     nameDay()
     showFields(hasNewerFields())
-    void learnNewerFields().then(showFields)
+    hasFields = learnNewerFields().then(showFields)
     void readChoices()
     if (!id) void findOwnAccount()
   }
@@ -138,7 +140,11 @@ export function createMoneyForm(kind: MoneyKind, accounts: () => readonly ListRe
       const [field = ''] = Object.keys(kind.accounts)
       return kind.balance && wasChosen(field) ? control(field)?.g_fieldValue : undefined
     },
-    confirm: () => { for (const { name } of form.controls()) chosen.add(name) },
+    confirm() {
+      for (const { name } of form.controls()) chosen.add(name)
+      // Whoever types the same again sends the same fields.
+      return Promise.race([hasFields, pause(3000)])
+    },
     storedValue: (field: string) => stored.find(({ fieldName }) => fieldName === field)?.fieldValue ?? '',
   })
 }
