@@ -74,10 +74,14 @@ async function store(form: DrawnForm, outcome: Outcome, entity: string, asked: P
       // What follows needs its id.
       if (!success) return tellAt(page, msg)
       outcome.id = record.entry.id
+      // While it was looked for, the user could go on.
+      form.isOut = true
     }
     return (await Promise.all(missingLines(form, false).map(async typed => {
-      const { success, msg } = await send(form, outcome, lineDraft(form, outcome, typed))
-      return success ? [] : `${typed.title}：${msg}`
+      const line = lineDraft(form, outcome, typed)
+      const { success, msg } = await send(form, outcome, line)
+      if (success) line.entry.finish()
+      return success ? [] : [typed.title, msg].filter(Boolean).join('：')
     }))).flat()
   })
   if (!failures) return null
@@ -89,10 +93,7 @@ async function store(form: DrawnForm, outcome: Outcome, entity: string, asked: P
   outcome.isOutdated ||= typedLines(form).some(({ line }) => !line.id)
   // Nobody wants approval for what they have corrected since.
   if (!outcome.isOutdated && mayBeApproved(entity)) await submitNewRecord(outcome.entries.get('')!, outcome.id!)
-  for (const [key, entry] of outcome.entries) {
-    if (!key) entry.complete()
-    else if (entry.id) entry.finish()
-  }
+  outcome.entries.get('')!.complete()
   if (outcome.isOutdated) await tellCorrected(form, outcome)
   return true
 }
