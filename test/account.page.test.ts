@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { page } from 'vitest/browser'
-import { clerk, loseAnswer, manager, openClient, password, prepareReply, releaseReply, signIn, teaShop } from './client.ts'
+import { page, userEvent } from 'vitest/browser'
+import { clerk, isAsked, loseAnswer, manager, openClient, password, prepareReply, releaseReply, signIn, teaShop } from './client.ts'
 
 const company = '宁波海风贸易有限公司'
 const name = '陈远航'
@@ -139,15 +139,21 @@ test('a tab that is loaded anew says so when its user has changed to another com
   await shows('当前公司：苏州听泉茶业有限公司')
 })
 
-test('an answer that comes after the user went back moves no other page', async () => {
-  const { screen, shows, window, goBack } = await openClient('views/my/information')
+test('a profile that is stored after its user went back moves no other page, and is shown there', async () => {
+  const { screen, shows, text, window, goBack } = await openClient('views/my/information')
   await screen.getByRole('button', { name: '编辑' }).click()
   await shows('女')
-  await prepareReply({ path: '/gw/user/userAddORUpdate', held: true })
+  await screen.getByRole('textbox').first().fill(name)
+  const path = '/gw/user/userAddORUpdate'
+  await prepareReply({ path, held: true })
   await screen.getByRole('button', { name: '保存' }).click()
+  await isAsked(path)
+  await userEvent.keyboard('9')
   await goBack()
-  await releaseReply('/gw/user/userAddORUpdate')
-  await shows('编辑成功')
+  await screen.getByRole('button', { name: '确认' }).click()
+  await releaseReply(path)
+  await shows('“编辑个人信息”编辑成功')
+  await expect.poll(text).toMatch(new RegExp(`${name}\n`))
   await new Promise(resolve => setTimeout(resolve, 1700))
   expect(window().location.hash).toBe('#/views/my/information')
 })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clerk, openClient, prepareReply } from './client.ts'
+import { clerk, isAsked, openClient, prepareReply, releaseReply } from './client.ts'
 
 /** The client on a list of records, and what a user does with one of them. */
 async function openList(entity: string, name: string, user?: string) {
@@ -88,4 +88,68 @@ test('an administrator’s account takes the code sent to that user, whoever was
   await tap('确定')
   await shows('重置成功')
   await expect.poll(page).toBe('universal-home')
+})
+
+type Client = Awaited<ReturnType<typeof openClient>>
+
+test.each<{ what: string; address: string; send(client: Client): Promise<unknown>; path: string; told?: string }>([
+  {
+    what: 'money',
+    address: 'views/home/addWater',
+    async send({ screen }) {
+      await screen.getByRole('textbox', { name: '金额' }).fill('1234.5')
+      await screen.getByRole('button', { name: '收入确认' }).click()
+    },
+    path: '/gw/customentity/add',
+    told: '“收入 1,234.5”添加成功',
+  },
+  {
+    what: 'cards of the home page',
+    address: 'views/testindex/module_list',
+    async send({ screen }) {
+      await screen.getByRole('switch').first().click()
+      await screen.getByRole('button', { name: '保存' }).click()
+    },
+    path: '/gw/userConfiguration/userConfigurationSave',
+  },
+  {
+    what: 'a deletion',
+    address: 'views/universal/detail/universal-detail?entity=SalesOrder&entityId=005-100100400&name=销售订单',
+    async send({ screen, shows }) {
+      await screen.getByRole('button', { name: '更多操作' }).click()
+      await screen.getByRole('button', { name: '删除', exact: true }).click()
+      await shows('确定删除吗')
+      await screen.getByRole('button', { name: '删除', exact: true }).last().click()
+    },
+    path: '/gw/customentity/delete',
+    told: '删除成功',
+  },
+  {
+    what: 'a customer that goes to a pool',
+    address: 'views/universal/detail/universal-detail?entity=Account&entityId=001-100100001&name=客户',
+    async send({ screen }) {
+      await screen.getByRole('button', { name: '更多操作' }).click()
+      await screen.getByRole('button', { name: '公海' }).click()
+      await screen.getByRole('button', { name: '华东', exact: true }).click()
+      await screen.getByRole('button', { name: '确定' }).click()
+    },
+    path: '/gw/accountPool/retweet',
+    told: '转移成功',
+  },
+])('$what: once the late answer is there, its own page closes, and not the one that was opened meanwhile', async ({ address, send, path, told }) => {
+  const client = await openClient('views/my/setup')
+  const { shows, window, goBack } = client
+  await shows('清除缓存')
+  window().location.hash = `#/${address}`
+  await prepareReply({ path, held: true })
+  await send(client)
+  await isAsked(path)
+  window().location.hash = '#/views/my/about'
+  await shows('隐私')
+  await releaseReply(path)
+  if (told) await shows(told)
+  await new Promise(resolve => setTimeout(resolve, 500))
+  expect(window().location.hash).toBe('#/views/my/about')
+  await goBack()
+  await expect.poll(() => window().location.hash).toBe('#/views/my/setup')
 })

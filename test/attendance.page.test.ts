@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { chooseFiles, clerk, openClient, prepareReply } from './client.ts'
+import { chooseFiles, clerk, isAsked, openClient, prepareReply, releaseReply } from './client.ts'
 import { getAttendanceScheduleList, req_advApprovalAppeal } from '@/services/attendance.ts'
 
 const path = '/gw/attendance/attendance'
@@ -81,6 +81,31 @@ test('from an unknown place, a punch takes a remark and a photo', async () => {
   await screen.getByRole('button', { name: '提交' }).click()
   await shows('上班打卡时间')
   await expect.element(screen.getByRole('button', { name: '上班打卡的照片' })).toBeVisible()
+})
+
+/** Punches out of range, and opens another page before the server has said so. */
+async function punchAndLeave(page: string, words: string) {
+  await client.shows('暂无打卡数据')
+  moveTo()
+  await prepareReply({ path, held: true })
+  await client.screen.getByRole('button', { name: '上班打卡' }).click()
+  await isAsked(path)
+  client.window().location.hash = page
+  await client.shows(words)
+  await releaseReply(path)
+}
+
+test('the form of a field punch opens over its own page, once its user is there', async () => {
+  await punchAndLeave('#/views/my/about', '隐私')
+  await new Promise(resolve => setTimeout(resolve, 500))
+  expect(client.window().location.hash).toBe('#/views/my/about')
+  await client.goBack()
+  await expect.element(client.screen.getByLabelText('备注')).toBeVisible()
+})
+
+test('whoever has closed the page reads that they did not punch', async () => {
+  await punchAndLeave('#/views/my/my', '退出登录')
+  await client.shows('不在打卡范围内，没有打卡')
 })
 
 test('a camera that was closed without a word holds up no other punch, and its photo counts for none', async () => {

@@ -2,7 +2,9 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { effectScope, type EffectScope } from 'vue'
 import { isAsked, loseAnswer, manager, openClient, prepareReply, releaseReply, startAfresh, teaShop } from './client.ts'
+import { storage } from '@/core/storage.ts'
 import { type ListRecord, queryStored } from '@/services/advQuery.ts'
+import { rq_qijianlr } from '@/services/home/bookkeeping.ts'
 import { useAddWater } from '@/store/modules/home/addWater/index.ts'
 import { type MoneyKind, moneyKinds } from '@/store/modules/home/addWater/kinds.ts'
 import { createMoneyForm, type MoneyForm } from '@/store/modules/home/addWater/moneyForm.ts'
@@ -130,6 +132,25 @@ test('a payment whose answer got lost is written down once, as it was typed last
   const payments = await read('e__fkjl', 'c__zhichujine')
   expect([payments.length, payments.filter(({ c__zhichujine }) => String(c__zhichujine).startsWith('31'))])
     .toEqual([count + 1, [expect.objectContaining({ c__zhichujine: '31.50' })]])
+})
+
+test('a receipt that is saved before the phone knows which fields the company has is stored with them, and asks for its month once', async () => {
+  await startAfresh(manager)
+  storage.set('uni_sjsk', [{ label: '已到账', value: '1' }])
+  await prepareReply({ path: '/gw/metadata/field', delay: 500 })
+  const money = await open('huikuan')
+  money.form.change({ field: 'actualAmount' }, '31.4')
+  const path = '/gw/customentity/add'
+  await prepareReply({ path, held: true })
+  const saving = saveMoney(money)
+  await isAsked(path)
+  const [row] = await read('e__lrb', 'c__yuefen')
+  await prepareReply({ path: '/gw/entity/adv-query', status: 500 })
+  await releaseReply(path)
+  expect(await saving).toBe(true)
+  expect(await rq_qijianlr(String(row!.c__yuefen))).toMatchObject({ success: false })
+  const receipts = await read('ReturnMoneyRecord', 'actualAmount,c__shijishoukuan')
+  expect(receipts.filter(({ actualAmount }) => Number(actualAmount) === 31.4)).toMatchObject([{ c__shijishoukuan: expect.stringMatching(/./) }])
 })
 
 test('whoever counted without an answer is not asked about the balance that their own count has changed', async () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { loseAnswer, manager, openClient, password, prepareReply, releaseReply } from './client.ts'
+import { isAsked, loseAnswer, manager, openClient, password, prepareReply, releaseReply } from './client.ts'
 import { readCode } from '@/platform/scanner/readCode.ts'
 
 /** The client on a page with a scanner, and a way to type a code in. */
@@ -45,6 +45,18 @@ test('codes change one order after the other; what a link would change, it chang
   await type('update:005-100100419:ship')
   await shows('操作可能已经生效')
   expect(text()).not.toContain('扫码失败')
+})
+
+test('whoever went back while a code was at work reads that it was refused', async () => {
+  const { shows, type, goBack } = await openScanner('', '扫一扫')
+  const path = '/gw/QRCodeRule/update'
+  await prepareReply({ path, held: true })
+  await type('update:005-100100420:ship')
+  await isAsked(path)
+  await goBack()
+  await shows('您好')
+  await releaseReply(path)
+  await shows('扫码失败，订单已发货或已结束')
 })
 
 test('an address that says the same as a code changes nothing until the user agrees', async () => {

@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { clerk, loseAnswer, manager, prepareReply, startAfresh } from './client.ts'
+import { clerk, isAsked, loseAnswer, manager, prepareReply, releaseReply, startAfresh } from './client.ts'
 import { routes } from '@/core/routes.ts'
 import { signedInUser } from '@/core/session.ts'
 import { fileAddress, startPages } from '@/platform/index.ts'
@@ -67,6 +67,33 @@ test('what the user takes back after a lost answer is taken back on the server, 
   expect(await my.ENTITY_UPDATE()).toBe(true)
   await my.PERSOIN_DEFAULT()
   expect(valueOf('workPhone') ?? '').toBe(before)
+})
+
+test('what is typed while a profile is on its way is still to be saved', async () => {
+  const my = useMy()
+  await my.PERSOIN_DEFAULT()
+  my.MU_UPDATE_INFOMATION({ index: 10, value: '0571-1' })
+  const path = '/gw/user/userAddORUpdate'
+  await prepareReply({ path, held: true })
+  const saving = my.ENTITY_UPDATE()
+  await isAsked(path)
+  my.MU_UPDATE_INFOMATION({ index: 10, value: '0571-2' })
+  await releaseReply(path)
+  expect([await saving, my.isProfileChanged()]).toEqual([true, true])
+  await my.ENTITY_UPDATE()
+  await my.PERSOIN_DEFAULT()
+  expect(valueOf('workPhone')).toBe('0571-2')
+})
+
+test('a profile that was read again before it was stored has what was stored', async () => {
+  const my = useMy()
+  await my.PERSOIN_DEFAULT()
+  const earlier = { userName: valueOf('userName'), workPhone: valueOf('workPhone') }
+  my.MU_UPDATE_INFOMATION({ index: 10, value: '0571-1' })
+  const saving = my.ENTITY_UPDATE()
+  my.MU_PERSON_INFO([earlier])
+  await saving
+  expect([valueOf('workPhone'), my.isProfileChanged()]).toEqual(['0571-1', false])
 })
 
 test('a second password whose answer got lost is changed all the same', async () => {
