@@ -57,8 +57,7 @@ export async function askAt<Answer>(
       const stop = watch(() => page.visible, withdrawQuestions, { flush: 'sync' })
       const answer = await question()
       stop()
-      // Whoever leads elsewhere with the answer knows that.
-      if (page.visible || !page.opened) return answer
+      if (page.visible) return answer
     } else {
       await new Promise(resolve => watch([() => page.visible, () => page.opened], resolve, { once: true }))
     }

@@ -44,6 +44,8 @@ export interface Form extends FollowUps {
   readonly page?: Page
   /** What it holds is on its way: until the server has answered, nobody changes that. */
   isOut: boolean
+  /** Its page is gone, with all that was begun there: somebody else may be signed in by now. */
+  readonly isGone: boolean
   sections: readonly FormSection[]
   groups: readonly LineGroup[]
   /** Whether the record, or the line with that key, is stored already: what is filled in by default is then a change to send. */
@@ -75,8 +77,8 @@ export function createForm(isRecordStored = () => false): Form {
   const { plan, answered, settle, outdated } = createFollowUps()
   /** What is being reacted to. Whatever did not follow from it would count as typed, and replace what a colleague has stored. */
   let present: Trigger | undefined
-  let isClosed = false
-  onScopeDispose(() => { isClosed = true })
+  let isGone = false
+  onScopeDispose(() => { isGone = true })
 
   const ownControls = computed(() => sections.value.flatMap(section => section.controls))
   const lineControls = computed(() =>
@@ -93,7 +95,7 @@ export function createForm(isRecordStored = () => false): Form {
 
   const change: Form['change'] = (place, value, { cause = 'entered', after = present, ...how } = {}) => {
     const changed = control(place)
-    if (!changed || isClosed || after?.kept?.has(changed)) return
+    if (!changed || isGone || after?.kept?.has(changed)) return
     const [chain, source] = [after ? after.chain + 1 : 0, after?.control]
     const filledBy = source === changed ? undefined : source?.type === 'reference' ? source : source?.filledBy
     changed.isCorrected = !after && !!causes[cause].isEntered && isStored(place.line) && !!(changed.filledBy || changed.isCorrected)
@@ -135,7 +137,7 @@ export function createForm(isRecordStored = () => false): Form {
   }
 
   return reactive({
-    page: findPage(), isOut: false, sections, groups, isStored, controls, control, change, answered, outdated, leaveField,
+    page: findPage(), isOut: false, get isGone() { return isGone }, sections, groups, isStored, controls, control, change, answered, outdated, leaveField,
     plan(key: string, delay: number, ask: () => Promise<Effect | null>, chosen?: string) {
       const trigger = present
       plan(key, delay, async () => {

@@ -13,7 +13,7 @@ export async function goOut<Saved>(form: Form, save: () => Promise<Saved | null>
     // The user may have typed while questions of the form were answered.
     form.leaveField()
     await form.answered()
-    saved = await save()
+    saved = form.isGone ? null : await save()
     return saved
   } finally {
     // What is saved stays as it is until its page closes.

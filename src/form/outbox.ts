@@ -49,6 +49,8 @@ export class NewEntry<Content extends SentContent = SentContent> {
   /** It was only found later: its user may have gone on typing since. */
   isLate = false
   noted?: Promise<readonly ListedEntry[] | undefined>
+  /** Whoever signs in next neither sends nor finds it. */
+  readonly isSameUser = rememberUser()
   /** What the server was asked last about it. */
   asked: Promise<unknown> = Promise.resolve()
 
@@ -70,7 +72,6 @@ export class NewEntry<Content extends SentContent = SentContent> {
   async find(now: Content): Promise<true | undefined | null> {
     void this.begin()
     const { form, page, kind: { isKept, entity } } = this
-    const isSameUser = rememberUser()
     const twins = [...outbox].filter(other => isKept && other.kind.entity === entity && other.form !== form && isAlike(other.content, now))
     for (const entry of outbox.has(this) ? [this] : twins) {
       if (!entry.id && !entry.isToldMissing) toast('正在核对之前提交的内容', 5000)
@@ -91,7 +92,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
       this.putIn({ content: now, id })
       return this.isLate = true
     }
-    return isSameUser() ? undefined : null
+    return this.isSameUser() ? undefined : null
   }
 
   /**
@@ -132,7 +133,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
     const fate = await this.look()
     if (fate === 'stored') {
       // The server may have been at work on the first try all the time.
-      if (isSecondTry) followAlone(kind, { content: sentBefore, before: [...this.before ?? [], { id: this.id! }], isToldMissing: true })
+      if (isSecondTry && !kind.isSingle) followAlone(kind, { content: sentBefore, before: [...this.before ?? [], { id: this.id! }], isToldMissing: true })
       return new ResponseData().setData(undefined)
     }
     if (ends) return reply
@@ -262,9 +263,11 @@ async function follow(entry: NewEntry) {
   const { kind, page } = entry
   if (page) await untilGone(page)
   if (!outbox.has(entry)) return
+  // What its page knew, it has told the others.
+  const isNews = !entry.id
   if (await entry.look() !== 'stored' && Date.now() - entry.sentAt < 2 * patience) await pause(patience)
   const fate = await entry.look()
-  if (entry.id) recordChanged({ entity: kind.entity, id: entry.id, how: 'created' })
+  if (entry.id && isNews) recordChanged({ entity: kind.entity, id: entry.id, how: 'created' })
   await untilIdle()
   // Who has typed it again was asked.
   if (!outbox.has(entry)) return

@@ -1,4 +1,5 @@
 import { type Component, defineAsyncComponent, ref } from 'vue'
+import { rememberPage } from './pages/stack.ts'
 import { ask, isAsking } from './questions/questions.ts'
 import { hideLoading, showLoading, toast } from './toast.ts'
 
@@ -29,11 +30,12 @@ export async function loadPart<T>(load: () => Promise<T>, { isAwaited = true } =
 
 /**
  * Asks the user with a component that is loaded when it is first needed. Null when they gave up, or it did not come; also for
- * the second of two quick taps, as the question is open already.
+ * the second of two quick taps, as the question is open already, and for who has gone on meanwhile.
  */
 export async function askPart<Answer>(load: () => Promise<{ default: Component }>, props: object): Promise<Answer | null> {
+  const isStillHere = rememberPage()
   const part = await loadPart(load)
-  return part && !isAsking(part.default) ? ask<Answer>(part.default, props) : null
+  return part && isStillHere() && !isAsking(part.default) ? ask<Answer>(part.default, props) : null
 }
 
 /** A panel that is loaded when it is first opened. From then on it stays on the page, so that it can slide in and out. */
