@@ -139,7 +139,7 @@ test.each(['GetAudits', 'auditFlowSubmit'])('a new record goes into approval alt
 
 test.each([
   ['the server refused', { path: '/gw/auditFlow/auditFlowSubmit', reply: { error_code: 1, error_msg: '审批服务忙' } }, '审批服务忙'],
-  ['nobody knows the approvals', { path: '/gw/auditFlow/GetAudits', status: 502, times: 2 }, '记录已经保存，但没有提交审批'],
+  ['nobody knows the approvals', { path: '/gw/auditFlow/GetAudits', status: 502, times: 2 }, '没有提交审批。如需审批，请打开它提交'],
 ])('a new record goes into approval by itself; that this failed, as %s, is read before anything else is said', async (_name, situation, told) => {
   const client = await openOrders(clerk)
   const { screen, shows, button } = client

@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { communalModalBox } from '@/core/globalData.ts'
 import { doubtText, isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
-import { notice, type Page, whileLoading, withdrawQuestions } from '@/platform/index.ts'
+import { isAnswering, notice, type Page, whileLoading, withdrawQuestions } from '@/platform/index.ts'
 
 /*
  * On a slow network, people go on while something is being saved: they go back, or open another page. What concerns a page is
@@ -43,9 +43,9 @@ export function tellFailureAt(page: Page | undefined, reply: ResponseData): null
   return null
 }
 
-/** Nobody has to wait on the page where they are by now. */
+/** Nobody has to wait on the page where they are by now, nor with an answer, such as whether they leave. */
 export const whileLoadingAt = <Result>(page: Page | undefined, message: string, work: () => Promise<Result>) =>
-  isThere(page) ? whileLoading(message, work) : work()
+  isThere(page) && !isAnswering() ? whileLoading(message, work) : work()
 
 /** Asks once the user is there. Null when they have closed the page; they then read `left` in the end. */
 export async function askAt<Answer>(
