@@ -17,8 +17,8 @@ interface Sending<Result, Values extends unknown[]> {
   done?(result: Result): string
   /** In milliseconds: for so long they read that on the page. */
   stays?: number
-  /** A form is stored, as a tick says at a glance. It covers more of the page than words alone. */
-  ticks?: boolean
+  /** In milliseconds: for so long, a tick says the same at a glance. It covers more of the page than words alone. */
+  ticks?: number
   /** What the page does then. Without this, it closes. */
   next?(result: Result): void
 }
@@ -28,7 +28,7 @@ interface Sending<Result, Values extends unknown[]> {
  * that is so, out of sight if it was closed. What needs the user waits for them there.
  */
 export function useSending<Result, Values extends unknown[] = []>(
-  { send, words, asks = () => false, done = () => '', stays = 0, ticks = false, next }: Sending<Result, Values>,
+  { send, words, asks = () => false, done = () => '', stays = 0, ticks = 0, next }: Sending<Result, Values>,
 ) {
   const page = usePage()
   let isDone = false
@@ -56,7 +56,7 @@ export function useSending<Result, Values extends unknown[] = []>(
     if (page.visible) {
       if (unsaid.length) void notice(unsaid.join('\n'))
       if (!success) return
-      if (ticks) toast(success, 1500, 'success')
+      if (ticks) toast(success, ticks, 'success')
       else toast(success)
       return pause(stays)
     }
