@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { takeUnsaid } from './atPage.ts'
 import { nameOf, untilIdle } from './entryNews.ts'
 import { askBeforeLeaving, type Way } from './leaving.ts'
@@ -69,6 +70,12 @@ export function useSending<Result, Values extends unknown[] = []>(
     const isNamed = unsaid.some(text => text.startsWith(name))
     void notice([...isNamed ? [] : [`${name}${success ?? '没有提交成功'}`], ...unsaid].join('：'))
   }
+
+  // What is `inert` by then is out of reach; in WebKit, keys would still write into the field that had the focus.
+  watch(isBusy, () => {
+    const field = document.activeElement as HTMLElement | null
+    if (field?.closest('[inert]')) field.blur()
+  }, { flush: 'post' })
 
   askBeforeLeaving(by => !isDone && asks(by), isBusy)
   return { isBusy, submit: (...values: Values) => keepPage(page, run(...values)) }
