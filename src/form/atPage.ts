@@ -23,8 +23,8 @@ export function takeUnsaid(page: Page): string[] {
 }
 
 /** Tells the user why an operation ends here; it returns null, or false, when that is done. */
-export function tellAt(page: Page | undefined, text: string): null {
-  if (isThere(page)) return tell(text)
+export function tellAt(page: Page | undefined, text: string, duration?: number): null {
+  if (isThere(page)) return tell(text, duration)
   keepBack(page!, text)
   return null
 }

@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { takeUnsaid } from './atPage.ts'
 import { nameOf, untilIdle } from './entryNews.ts'
 import { askBeforeLeaving, type Way } from './leaving.ts'
@@ -17,6 +18,8 @@ interface Sending<Result, Values extends unknown[]> {
   done?(result: Result): string
   /** In milliseconds: for so long they read that on the page. */
   stays?: number
+  /** In milliseconds: for so long, a tick says the same at a glance. It covers more of the page than words alone. */
+  ticks?: number
   /** What the page does then. Without this, it closes. */
   next?(result: Result): void
 }
@@ -26,7 +29,7 @@ interface Sending<Result, Values extends unknown[]> {
  * that is so, out of sight if it was closed. What needs the user waits for them there.
  */
 export function useSending<Result, Values extends unknown[] = []>(
-  { send, words, asks = () => false, done, stays = 0, next }: Sending<Result, Values>,
+  { send, words, asks = () => false, done, stays = 0, ticks = 0, next }: Sending<Result, Values>,
 ) {
   const page = usePage()
   let isDone = false
@@ -56,7 +59,8 @@ export function useSending<Result, Values extends unknown[] = []>(
     if (page.visible) {
       if (unsaid.length) void notice(unsaid.join('\n'))
       if (!success) return
-      toast(success, 1500, 'success')
+      if (ticks) toast(success, ticks, 'success')
+      else toast(success)
       return pause(stays)
     }
     const entry = [...outbox].find(each => each.page === page && each.isFollowed() && (each.isLate || each.id !== undefined))
@@ -73,6 +77,12 @@ export function useSending<Result, Values extends unknown[] = []>(
     const isNamed = unsaid.some(text => text.startsWith(name))
     void notice([...isNamed ? [] : [`${name}${outcome}`], ...unsaid].join('：'))
   }
+
+  // What is `inert` by then is out of reach; in WebKit, keys would still write into the field that had the focus.
+  watch(isBusy, () => {
+    const field = document.activeElement as HTMLElement | null
+    if (field?.closest('[inert]')) field.blur()
+  }, { flush: 'post' })
 
   askBeforeLeaving(by => !isDone && asks(by), isBusy)
   return { isBusy, submit: (...values: Values) => keepPage(page, run(...values)) }

@@ -216,6 +216,8 @@ test('what was begun on a page ends there, also after it was closed; a page that
   await expect.element(field).toBeVisible()
   let finish = () => {}
   const work = keepPage(currentPage.value!, new Promise<void>(resolve => { finish = resolve }))
+  const slides = vi.spyOn(Element.prototype, 'animate')
+  onTestFinished(() => slides.mockRestore())
   navigateBack()
   const gone = untilGone(currentPage.value!)
   await expect.poll(() => seen().length).toBe(1)
@@ -223,6 +225,7 @@ test('what was begun on a page ends there, also after it was closed; a page that
   finish()
   await work
   await expect.element(field).not.toBeInTheDocument()
+  expect(slides).toHaveBeenCalledOnce()
 
   for (const id of [1, 2, 3]) navigateTo({ path: `record?id=${id}` })
   const done = pageBelow()!
