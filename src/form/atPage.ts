@@ -9,7 +9,7 @@ import { countAsTold, notice, type Page, whileLoading, withdrawQuestions } from 
  * said and asked there, and nowhere else. Without a page, it is said where the user is.
  */
 
-const isThere = (page?: Page) => page?.visible !== false
+export const isThere = (page?: Page) => page?.visible !== false
 
 /** What could not be said on its page: whoever sends from there says it in the end, with the name of what was sent. */
 const unsaid = new WeakMap<Page, string[]>()
@@ -26,8 +26,8 @@ export function takeUnsaid(page: Page): string[] {
 }
 
 /** Tells the user why an operation ends here; it returns null, or false, when that is done. */
-export function tellAt(page: Page | undefined, text: string): null {
-  if (isThere(page)) return tell(text)
+export function tellAt(page: Page | undefined, text: string, duration?: number): null {
+  if (isThere(page)) return tell(text, duration)
   keepBack(page!, text)
   return null
 }

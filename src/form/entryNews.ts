@@ -1,7 +1,8 @@
+import { isThere } from './atPage.ts'
 import type { EntryKind } from './entryKinds.ts'
 import type { SentContent } from './sameContent.ts'
 import { communalModalBox } from '@/core/globalData.ts'
-import { emitEvent, isAnswering, isAtText, notice, pause, toast } from '@/platform/index.ts'
+import { emitEvent, isAnswering, isAtText, notice, type Page, pause, toast } from '@/platform/index.ts'
 
 /* What users read, and are asked, about entries whose answers got lost. */
 
@@ -15,10 +16,14 @@ declare module '@/platform/events.ts' {
 export const changedSince = '之前提交的内容已经保存，请再次提交此后的修改'
 export const unreadable = '内容已经保存，但暂时无法读取，请稍后再试'
 
-export const nameOf = ({ words }: SentContent) => words ? `“${words.slice(0, 40)}”` : '刚才的内容'
+export const nameOf = ({ words }: Pick<SentContent, 'words'>) => words ? `“${words.slice(0, 40)}”` : '刚才的内容'
 
-/** It also takes the place of the loading indicator: nobody has to stay. */
-export const tellLooking = () => toast('没有收到服务器的答复，正在核对是否已经保存', 3000)
+/** Looking may take long: meanwhile, the user can go on with the form. */
+export function tellLooking(form: { page?: Page; isOut?: boolean }) {
+  form.isOut = false
+  // It also takes the place of the loading indicator.
+  if (isThere(form.page)) toast('没有收到服务器的答复，正在核对是否已经保存', 3000)
+}
 
 /** Tells the user about something that is stored, and shows it if they want that. */
 export async function tellStored({ entity, hasPage }: EntryKind, id = '', content: string) {

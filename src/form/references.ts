@@ -1,10 +1,10 @@
+import { tellAt } from './atPage.ts'
 import { causes } from './causes.ts'
 import type { Effect } from './followUps.ts'
 import type { Change, Form, Place } from './form.ts'
 import type { LineGroup } from './lines.ts'
 import { createRecordEffects, narrow, relationsIn } from './recordEffects.ts'
 import { isLost, type ResponseData } from '@/core/request/types.ts'
-import { tell } from '@/core/tell.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
 import { toast } from '@/platform/index.ts'
 import type { CascadeAnswer, CascadeEntry, MappingEntry } from '@/services/universal/forms.ts'
@@ -41,6 +41,7 @@ export const naming = ({ field, line }: Place) => `name ${line} ${field}`
 
 export function followReferences(form: Form, { answers, questions, lines = () => undefined }: ReferenceWays) {
   const effects = createRecordEffects(form, lines)
+  const failed = (reply: ResponseData): Effect | null => isLost(reply) ? tellAt(form.page, reply.msg) : () => toast(reply.msg)
 
   form.onChange(change => {
     const { field, line, control, cause, before } = change
@@ -133,8 +134,6 @@ export function followReferences(form: Form, { answers, questions, lines = () =>
     return control.narrows = reply.data?.cascade ?? []
   }
 }
-
-const failed = (reply: ResponseData): Effect | null => isLost(reply) ? tell(reply.msg) : () => toast(reply.msg)
 
 /** Of a branch of a tree, the server is asked about the uppermost one. */
 const askedOf = ({ topId, g_fieldValue = '' }: FieldValue) => topId ?? g_fieldValue
