@@ -1,4 +1,4 @@
-import { isThere } from './atPage.ts'
+import { isThere, noticeAt } from './atPage.ts'
 import type { EntryKind } from './entryKinds.ts'
 import type { SentContent } from './sameContent.ts'
 import { communalModalBox } from '@/core/globalData.ts'
@@ -29,6 +29,12 @@ export function tellLooking(form: { page?: Page; isOut?: boolean }) {
 export async function tellStored({ entity, hasPage }: EntryKind, id = '', content: string) {
   if (!id || !hasPage) await notice(content)
   else if (await communalModalBox({ content, confirmText: '查看', cancelText: '知道了' })) emitEvent('entryWanted', { entity, id })
+}
+
+/** What was typed after it went out is not saved with it, and cannot be saved here any more. */
+export async function tellUnsaved(page: Page | undefined, kind: EntryKind, id?: string, unsaved = '此后的修改没有保存') {
+  if (isThere(page)) await tellStored(kind, id, `之前提交的内容已经保存，${unsaved}`)
+  else await noticeAt(page, unsaved)
 }
 
 /** News shall not take a half-typed word, nor the place of a question: whoever types the same again is asked first. */

@@ -1,7 +1,7 @@
 import { markRaw } from 'vue'
-import { askAt, noticeAt, tellAt } from './atPage.ts'
+import { askAt, tellAt } from './atPage.ts'
 import { type EntryKind, kindOf, type ListedEntry } from './entryKinds.ts'
-import { nameOf, tellLooking, tellStored, unreadable, untilIdle } from './entryNews.ts'
+import { nameOf, tellLooking, tellStored, tellUnsaved, unreadable, untilIdle } from './entryNews.ts'
 import type { Form } from './form.ts'
 import { holdsContent, isAlike, isEqual, type SentContent, storedWords } from './sameContent.ts'
 import { answerTo } from '@/core/request/answerTo.ts'
@@ -193,9 +193,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
 
   /** For what cannot be changed here once it is stored. */
   async tellOutdated(now: Content) {
-    if (!this.isOutdated(now)) return
-    if (this.page?.visible === false) await noticeAt(this.page, '此后的修改没有保存')
-    else await tellStored(this.kind, this.id, '之前提交的内容已经保存，此后的修改没有保存')
+    if (this.isOutdated(now)) await tellUnsaved(this.page, this.kind, this.id)
   }
 }
 
