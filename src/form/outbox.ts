@@ -112,8 +112,10 @@ export class NewEntry<Content extends SentContent = SentContent> {
     const reply = await (this.asked = transmit())
     if (!reply.success && !isUnanswered(reply)) {
       if (isSecondTry) {
-        // The first try may still arrive, or be why the server takes no other.
+        // The first try may still arrive, or have arrived: then the server takes no other.
         this.putIn({ content: sentBefore, isToldMissing: true })
+        this.isLate = await this.look() === 'stored'
+        if (this.isLate) return new ResponseData().setData(undefined)
       } else {
         this.finish()
         // What its user makes elsewhere until the next try is not it.
