@@ -37,7 +37,7 @@ test('an order whose customer was chosen last is stored with all that this bring
 })
 
 test('while a record is being saved, keys change nothing; its page closes itself, and not the one that was opened meanwhile', async () => {
-  const { screen, shows, window, goBack } = await openClient('views/home/index')
+  const { screen, shows, text, window, goBack } = await openClient('views/home/index')
   await shows('应用')
   const { id } = await newest('Product', 'productName')
   window().location.hash = formOf('Product', `&entityId=${id}`)
@@ -58,7 +58,7 @@ test('while a record is being saved, keys change nothing; its page closes itself
   await save('B')
   window().location.hash = '#/views/my/statistics'
   await releaseReply(path)
-  await shows('”更新数据成功')
+  await expect.poll(text).toMatch(/，\d{4}-\d\d-\d\d”更新数据成功/)
   expect(window().location.hash).toContain('statistics')
   await goBack()
   await expect.poll(() => window().location.hash).toBe('#/views/home/index')
