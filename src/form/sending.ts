@@ -3,6 +3,7 @@ import { takeUnsaid } from './atPage.ts'
 import { nameOf, untilIdle } from './entryNews.ts'
 import { askBeforeLeaving, type Way } from './leaving.ts'
 import { outbox } from './outbox.ts'
+import { isDoubt } from '@/core/request/types.ts'
 import { rememberUser } from '@/core/session.ts'
 import { closePage, keepPage, notice, onceShown, pause, toast, usePage } from '@/platform/index.ts'
 import { useBusy } from '@/utils/busy.ts'
@@ -65,10 +66,12 @@ export function useSending<Result, Values extends unknown[] = []>(
     if (followed && (success !== null || unsaid.length)) followed.content.next = unsaid.join('。')
     if (followed || success === '' && !unsaid.length) return
     const name = nameOf({ words: words?.(...values) || page.bar.title, values: {} })
-    if (success && !unsaid.length) return toast(`${name}${success}`)
+    // Beside a name, a bare “成功” does not say of what.
+    const outcome = success === null ? unsaid.some(isDoubt) ? '' : '没有提交成功' : success.replace(/^成功$/, '提交成功')
+    if (success && !unsaid.length) return toast(`${name}${outcome}`)
     await untilIdle()
     const isNamed = unsaid.some(text => text.startsWith(name))
-    void notice([...isNamed ? [] : [`${name}${success ?? '没有提交成功'}`], ...unsaid].join('：'))
+    void notice([...isNamed ? [] : [`${name}${outcome}`], ...unsaid].join('：'))
   }
 
   // What is `inert` by then is out of reach; in WebKit, keys would still write into the field that had the focus.
