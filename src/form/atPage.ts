@@ -9,7 +9,7 @@ import { notice, type Page, whileLoading, withdrawQuestions } from '@/platform/i
  * said and asked there, and nowhere else. Without a page, it is said where the user is.
  */
 
-const isThere = (page?: Page) => page?.visible !== false
+export const isThere = (page?: Page) => page?.visible !== false
 
 /** What could not be said on its page: whoever sends from there says it in the end, with the name of what was sent. */
 const unsaid = new WeakMap<Page, string[]>()

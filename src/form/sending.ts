@@ -3,19 +3,18 @@ import { takeUnsaid } from './atPage.ts'
 import { nameOf, untilIdle } from './entryNews.ts'
 import { askBeforeLeaving, type Way } from './leaving.ts'
 import { outbox } from './outbox.ts'
-import { isDoubt } from '@/core/request/types.ts'
 import { rememberUser } from '@/core/session.ts'
 import { closePage, keepPage, notice, onceShown, pause, toast, usePage } from '@/platform/index.ts'
 import { useBusy } from '@/utils/busy.ts'
 
 interface Sending<Result, Values extends unknown[]> {
   /** Null while something is left to do, and the user knows what. It tells and asks with `tellAt`, `noticeAt` and `askAt`. */
-  send(...values: Values): Promise<Result | null | undefined | void>
+  send(...values: Values): Promise<Result | null>
   /** By which the user knows it again, wherever they are by then. Without this, it is the title of the page. */
   words?(...values: Values): string
   /** Whether something would be lost if the user left now. */
   asks?(by: Way): boolean
-  /** What the user reads once it is done. */
+  /** What the user reads once it is done. Without this, the page shows it, and whoever has left it reads that it is done. */
   done?(result: Result): string
   /** In milliseconds: for so long they read that on the page. */
   stays?: number
@@ -30,7 +29,7 @@ interface Sending<Result, Values extends unknown[]> {
  * that is so, out of sight if it was closed. What needs the user waits for them there.
  */
 export function useSending<Result, Values extends unknown[] = []>(
-  { send, words, asks = () => false, done = () => '', stays = 0, ticks = 0, next }: Sending<Result, Values>,
+  { send, words, asks = () => false, done, stays = 0, ticks = 0, next }: Sending<Result, Values>,
 ) {
   const page = usePage()
   let isDone = false
@@ -38,11 +37,13 @@ export function useSending<Result, Values extends unknown[] = []>(
   const { isBusy, run } = useBusy(async (...values: Values) => {
     // Whoever comes back to a page that is done sees it close, and does not send it twice.
     if (isDone) return
+    // What else could not be said there is not why this one fails.
+    takeUnsaid(page)
     const isSameUser = rememberUser()
     const result = await send(...values)
     if (!isSameUser()) return
     isDone = !!result
-    await tellOutcome(result ? done(result) : null, values)
+    await tellOutcome(result ? done?.(result) : null, values)
     if (!result) return
     onceShown(page, () => {
       // It may stay, to send something else.
@@ -53,7 +54,7 @@ export function useSending<Result, Values extends unknown[] = []>(
   })
 
   /** Null while something is left to do. */
-  async function tellOutcome(success: string | null, values: Values) {
+  async function tellOutcome(success: string | null | undefined, values: Values) {
     const unsaid = takeUnsaid(page)
     if (page.visible) {
       if (unsaid.length) void notice(unsaid.join('\n'))
@@ -62,13 +63,17 @@ export function useSending<Result, Values extends unknown[] = []>(
       else toast(success)
       return pause(stays)
     }
-    const followed = [...outbox].find(entry => entry.page === page && entry.isFollowed())
-    if (followed && (success !== null || unsaid.length)) followed.content.next = unsaid.join('。')
-    if (followed || success === '' && !unsaid.length) return
-    const name = nameOf({ words: words?.(...values) || page.bar.title, values: {} })
+    const entry = [...outbox].find(each => each.page === page && each.isFollowed() && (each.isLate || each.id !== undefined))
+    const isLeft = success === null
+    // Who has something left to do, or had reason to worry, can open the entry from what `follow` tells them.
+    if (entry && (!isLeft || unsaid.length)) entry.content.next = unsaid.join('。')
+    if (entry && (entry.isLate || isLeft || unsaid.length)) return
+    entry?.finish()
     // Beside a name, a bare “成功” does not say of what.
-    const outcome = success === null ? unsaid.some(isDoubt) ? '' : '没有提交成功' : success.replace(/^成功$/, '提交成功')
-    if (success && !unsaid.length) return toast(`${name}${outcome}`)
+    const outcome = success?.replace(/^成功$/, '提交成功') ?? (isLeft ? '' : '已完成')
+    if (!outcome && !unsaid.length) return
+    const name = nameOf({ words: words?.(...values) || page.bar.title })
+    if (!unsaid.length) return toast(`${name}${outcome}`)
     await untilIdle()
     const isNamed = unsaid.some(text => text.startsWith(name))
     void notice([...isNamed ? [] : [`${name}${outcome}`], ...unsaid].join('：'))

@@ -82,12 +82,9 @@ export const isUnanswered = (reply: Outcome): boolean => isLost(reply) && !reply
 
 type Failure = Pick<ResponseData, 'code' | 'msg'>
 
-const inDoubt = '操作可能已经生效，请核对后再试'
-
 /** Of a write without a clear answer that nothing looks for. */
-export const doubtText = ({ code, msg }: Failure): string => `${code === undefined ? '没有收到服务器的答复' : msg}，${inDoubt}`
-
-export const isDoubt = (text: string) => text.endsWith(inDoubt)
+export const doubtText = ({ code, msg }: Failure): string =>
+  `${code === undefined ? '没有收到服务器的答复' : msg}，操作可能已经生效，请核对后再试`
 
 /** Ends the news that such a write did not count: with the server's own words, if it had some. */
 export const whyNot = ({ code, msg }: Failure, advice = '请再次提交'): string => code === undefined ? `，${advice}` : `：${msg}`

@@ -16,7 +16,7 @@ async function slide(frame: HTMLElement, path: Keyframe[]) {
 
 const left = new WeakMap<HTMLElement, Promise<void>>()
 
-/** A page leaves once, also when what was begun there ends only on its way or later. */
+/** Once, also where the page stays out of sight until its work has ended. */
 export function slideOut(frame: HTMLElement): Promise<void> {
   const leaving = left.get(frame) ?? (motion.value === 'closes' ? slide(frame, [inPlace, aside]) : Promise.resolve())
   left.set(frame, leaving)

@@ -1,4 +1,4 @@
-import { type Component, hasInjectionContext, inject, type InjectionKey, onBeforeMount, onScopeDispose, reactive, watch } from 'vue'
+import { type Component, hasInjectionContext, inject, type InjectionKey, onBeforeMount, onScopeDispose, reactive, shallowReactive, watch } from 'vue'
 import { type Query, writeAddress } from './address.ts'
 import type { RouteEntry, SubWindow, TitleButton } from './route.ts'
 
@@ -64,8 +64,8 @@ export function onceShown(page: Page, act: () => void) {
   if (page.visible) return act()
   const all = listeners.get(page)!.show ??= new Set()
   const listener = () => {
-    all.delete(listener)
-    act()
+    // Another listener may just have left the page.
+    if (page.visible && all.delete(listener)) act()
   }
   all.add(listener)
 }
@@ -77,14 +77,15 @@ const started = new WeakSet<Page>()
 let lastKey = 0
 
 export function createPage(route: RouteEntry, query: Query): Page {
-  const page = reactive({
+  // Shallow ones stay what they are, also within reactive objects: pages are compared, and their changes awaited.
+  const page = shallowReactive({
     key: ++lastKey,
     route,
     query,
     address: writeAddress(route.path, query),
-    fields: {},
-    bar: { title: route.title, color: route.barColor, textColor: route.textColor, buttons: route.buttons ?? [] },
-    subWindows: (route.subWindows ?? []).map(window => ({ ...window, visible: false })),
+    fields: reactive({}),
+    bar: reactive({ title: route.title, color: route.barColor, textColor: route.textColor, buttons: route.buttons ?? [] }),
+    subWindows: reactive((route.subWindows ?? []).map(window => ({ ...window, visible: false }))),
     opened: false,
     visible: false,
     hidden: false,

@@ -227,11 +227,12 @@ test('what was begun on a page ends there, also after it was closed; a page that
   await expect.element(field).not.toBeInTheDocument()
   expect(slides).toHaveBeenCalledOnce()
 
-  for (const id of [1, 2]) navigateTo({ path: `record?id=${id}` })
-  closePage(pageBelow()!)
-  expect(open()).toBe('#/record?id=2')
+  for (const id of [1, 2, 3]) navigateTo({ path: `record?id=${id}` })
+  const done = pageBelow()!
+  for (let times = 0; times < 2; times++) closePage(done)
+  expect(open()).toBe('#/record?id=3')
   navigateBack()
-  expect(open()).toBe('#/home')
+  expect(open()).toBe('#/record?id=1')
   reLaunch({ path: 'my' })
   await gone
 })

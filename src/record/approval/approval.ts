@@ -3,6 +3,7 @@ import { choiceOf } from './choices.ts'
 import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { askAt, noticeAt, tellAt, whileLoadingAt } from '@/form/atPage.ts'
+import { tellLooking } from '@/form/entryNews.ts'
 import { actionSheet, type Page } from '@/platform/index.ts'
 import {
   type AuditDecision, type AuditFlow, type AuditHistoryEntry, type AuditState, type CurrentAudit, recorvery, req_AuditFlow,
@@ -121,6 +122,7 @@ export function createApproval(
     const reply = await whileLoadingAt(page.value, '正在提交', call)
     if (reply.success) return finish(done)
     if (isUnanswered(reply)) {
+      tellLooking({ page: page.value })
       inDoubt = () => isIn(flow.value?.his ?? [], before)
       if (await hasCounted()) return finish(done)
     } else void load() // Somebody else was faster. What was written stays, also when the record is refused by now.
@@ -154,7 +156,9 @@ export function createApproval(
     const { success, data: flows, msg } = await req_ShowAudit(id)
     if (!success) return tellAt(page.value, msg)
     if (!flows.length) return tellAt(page.value, '请添加审批流程')
-    const index = await askAt(page.value, () => actionSheet(flows.map(({ flowName }) => flowName), '选择审批流程'))
+    const index = await askAt(
+      page.value, () => actionSheet(flows.map(({ flowName }) => flowName), '选择审批流程'), '有多个审批流程，请打开记录选择',
+    )
     return index === null ? null : act({ call: () => req_SubmitAudit({ entityId: id, flowId: flows[index]!.flowId }), isIn: newEntry([0]) })
   }
 

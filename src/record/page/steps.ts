@@ -7,9 +7,10 @@ import { communalModalBox } from '@/core/globalData.ts'
 import { failUnforeseen } from '@/core/request/gwRequest.ts'
 import { mapReply, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
+import { tellFailureAt } from '@/form/atPage.ts'
 import type { FormSection } from '@/form/form.ts'
 import { type EntryKind, recordKind } from '@/form/entryKinds.ts'
-import { askOn, keepInTab, navigateTo, type Page, rememberPage, toast, whileLoading } from '@/platform/index.ts'
+import { askOn, keepInTab, navigateTo, type Page, toast, whileLoading } from '@/platform/index.ts'
 import type { SavedRecord } from '@/services/types.ts'
 import { req_dealWorkFlow, req_GetStep, req_GetStepData, type WorkflowStep, type WorkflowStepData } from '@/services/universal/approval.ts'
 import type { EntityLayout, LayoutArea } from '@/services/universal/entities.ts'
@@ -55,15 +56,18 @@ export async function mayLoadStep(address: StepAddress, page: Page): Promise<boo
 }
 
 /** Steps that take a single tap are done by now, and open no page. */
-export async function openStep({ entity, id: entityId, family, reload }: OpenRecord, { flowStepId }: WorkflowStep) {
-  const isStillHere = rememberPage()
+export async function openStep({ page, entity, id: entityId, family, reload, send }: OpenRecord, { flowStepId }: WorkflowStep) {
   const reply = await whileLoading('加载中', () => req_GetStepData(flowStepId, entityId))
   if (!reply.success) {
     // The step may be done although no answer came; or the record is gone, which it says itself.
-    return await reload() ? tell(reply.msg) : null
+    if (await reload()) await send(async () => page.visible ? tell(reply.msg) : tellFailureAt(page, reply))
+    return
   }
-  if (family.step.quick && isCarriedOut(reply.data)) return tellDone(entity, entityId)
-  if (!isStillHere()) return
+  if (family.step.quick && isCarriedOut(reply.data)) {
+    recordChanged({ entity, id: entityId, how: 'updated' })
+    return send(async () => '成功')
+  }
+  if (!page.visible) return
   tapped = { flowStepId, entityId, reply }
   navigateTo({ path: family.routes.step, query: { flowStepId, entity, entityId } })
 }
