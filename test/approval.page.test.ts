@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { chooseFiles, clerk, loseAnswer, openClient, prepareReply } from './client.ts'
+import { chooseFiles, clerk, isAsked, loseAnswer, openClient, prepareReply, releaseReply } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_AuditFlow, req_RepealAudit } from '@/services/universal/approval.ts'
 import { req_universalEntityUpdate } from '@/services/universal/records.ts'
@@ -119,6 +119,19 @@ test('what is submitted is the record on the page, whatever was opened before it
   await req_RepealAudit(older)
   window().document.dispatchEvent(new Event('visibilitychange'))
   await shows('审核取消')
+})
+
+test('whoever goes on while a record is being submitted reads why that failed, and of which', async () => {
+  const { shows, window, ordersIn, goTo, button } = await openOrders(clerk)
+  const path = '/gw/auditFlow/auditFlowSubmit'
+  goTo(ordersIn('')[0]!)
+  await button('提交审批').click()
+  await prepareReply({ path, held: true, reply: { error_code: 1, error_msg: '审批服务忙' } })
+  await button('特价审批').click()
+  await isAsked(path)
+  window().location.hash = '#/views/my/my'
+  await releaseReply(path)
+  await shows('”：审批服务忙')
 })
 
 /** Whoever saves a copy of the newest visit has a new record. */

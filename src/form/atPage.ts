@@ -34,7 +34,7 @@ export function tellAt(page: Page | undefined, text: string, duration?: number):
 
 /** For what the user has to read. */
 export async function noticeAt(page: Page | undefined, content: string, title?: string): Promise<void> {
-  if (!isThere(page)) keepBack(page!, content || title || '')
+  if (!isThere(page)) keepBack(page!, [title, content].filter(Boolean).join('，'))
   else if (title) await communalModalBox({ title, content, showCancel: false })
   else await notice(content)
 }
