@@ -158,7 +158,7 @@ test('a call that was made without a network is filed later, also by a user who 
   keepCall(call)
   await Add_CALL_RECORD(call)
   online.mockRestore()
-  await prepareReply({ path: '/gw/entity/adv-queryZn', reply: { error_code: 1, error_msg: '没有权限' } })
+  await prepareReply({ path: '/gw/entity/adv-queryZn', times: 9, reply: { error_code: 1, error_msg: '没有权限' } })
   await fileCalls()
   expect(storage.get('waitingCalls')).toEqual([])
 })
