@@ -86,10 +86,9 @@ test('an application whose author goes back while it is saved has its costs and 
     await releaseReply(path)
   }
   await write('展会差旅')
-  await shows('“展会差旅”已经保存\n')
+  await shows('“展会差旅”创建数据成功')
   const [item] = (await readItems('Approval', { condition: "content='展会差旅'" }))!
   expect([await loadCosts(item!), await loadEntries('history', item!.id)]).toMatchObject([[{ name: '车票' }], [{ content: '提交' }]])
-  await screen.getByRole('button', { name: '知道了' }).click()
   await prepareReply({ path: '/gw/approval/ApprovalEntityAdd', reply: { error_code: 1, error_msg: '系统繁忙' } })
   await write('客户拜访')
   await shows('“客户拜访”已经保存。费用明细没有保存：系统繁忙')
@@ -206,7 +205,7 @@ test('a post that was on its way when the client closed is there once; so is one
   await write('仓库周六上班')
   await isAsked(path)
   await goBack()
-  await shows('返回后会继续核对')
+  await shows('返回后会继续')
   await screen.getByRole('button', { name: '确认' }).click()
   open(2)
   await write('仓库周六上班')

@@ -121,7 +121,7 @@ test('whoever goes on while a record is on its way is asked on its own page, or 
   await goBack()
   await screen.getByRole('button', { name: '确认' }).click()
   await releaseReply(path)
-  await shows('”已经保存')
+  await shows('”添加成功')
   expect([window().location.hash, text()]).toEqual(['#/views/home/index', expect.not.stringMatching(/如需审批|继续添加/)])
   expect(await newest('e__bfjl')).toMatchObject({ c__zhuti: '谈价格', auditState: '0' })
 })

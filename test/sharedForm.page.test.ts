@@ -311,6 +311,25 @@ test('whoever may sign up once, and gets no answer, reads that this is done, and
   expect(await count()).toBe(before + 1)
 })
 
+test('whoever leaves before they have paid is asked for no money elsewhere, and reads that it is left', async () => {
+  const { screen, shows, text, window, isUncovered, goBack } = await openClient('views/home/index', { user: clerk })
+  await shows('应用')
+  window().location.hash = 'views/share/applets/render-index?entityName=e__bm&formtype=add&layouttype=enrolment&operationtype=2'
+  await screen.getByRole('textbox', { name: '姓名' }).fill('李雷')
+  await screen.getByRole('textbox', { name: '手机' }).fill('13800138000')
+  await screen.getByText('报名类型').click()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await isUncovered()
+  const path = '/gw/wxPay/unifiedOrder'
+  await prepareReply({ path, held: true })
+  await screen.getByRole('button', { name: '支付并提交' }).click()
+  await isAsked(path)
+  await goBack()
+  await releaseReply(path)
+  await shows('“李雷，13800138000”提交成功：还没有支付')
+  expect(text()).not.toContain('取消支付')
+})
+
 test('who may not read what they entered is done once it has arrived', async () => {
   const client = await openClient('', { user: null })
   const { link, count } = await shareForm('客户登记', 'Account')

@@ -234,5 +234,5 @@ test('whoever has left a batch whose answer gets lost reads that it counts', asy
   await isAsked(path)
   window().location.hash = '#/views/my/statistics'
   await releaseReply(path)
-  await shows('“同意所选1项”审批已经生效')
+  await shows('“同意所选1项”已完成')
 })

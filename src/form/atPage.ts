@@ -2,19 +2,22 @@ import { watch } from 'vue'
 import { communalModalBox } from '@/core/globalData.ts'
 import { doubtText, isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
-import { notice, type Page, whileLoading, withdrawQuestions } from '@/platform/index.ts'
+import { countAsTold, notice, type Page, whileLoading, withdrawQuestions } from '@/platform/index.ts'
 
 /*
  * On a slow network, people go on while something is being saved: they go back, or open another page. What concerns a page is
  * said and asked there, and nowhere else. Without a page, it is said where the user is.
  */
 
-const isThere = (page?: Page) => page?.visible !== false
+export const isThere = (page?: Page) => page?.visible !== false
 
 /** What could not be said on its page: whoever sends from there says it in the end, with the name of what was sent. */
 const unsaid = new WeakMap<Page, string[]>()
 
-const keepBack = (page: Page, text: string) => void (text && unsaid.set(page, [...unsaid.get(page) ?? [], text]))
+function keepBack(page: Page, text: string) {
+  countAsTold()
+  if (text) unsaid.set(page, [...unsaid.get(page) ?? [], text])
+}
 
 export function takeUnsaid(page: Page): string[] {
   const texts = unsaid.get(page) ?? []
@@ -23,8 +26,8 @@ export function takeUnsaid(page: Page): string[] {
 }
 
 /** Tells the user why an operation ends here; it returns null, or false, when that is done. */
-export function tellAt(page: Page | undefined, text: string): null {
-  if (isThere(page)) return tell(text)
+export function tellAt(page: Page | undefined, text: string, duration?: number): null {
+  if (isThere(page)) return tell(text, duration)
   keepBack(page!, text)
   return null
 }

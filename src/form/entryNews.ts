@@ -1,7 +1,8 @@
+import { isThere, noticeAt } from './atPage.ts'
 import type { EntryKind } from './entryKinds.ts'
 import type { SentContent } from './sameContent.ts'
 import { communalModalBox } from '@/core/globalData.ts'
-import { emitEvent, isAnswering, isAtText, notice, pause, toast } from '@/platform/index.ts'
+import { emitEvent, isAnswering, isAtText, notice, type Page, pause, toast } from '@/platform/index.ts'
 
 /* What users read, and are asked, about entries whose answers got lost. */
 
@@ -15,15 +16,25 @@ declare module '@/platform/events.ts' {
 export const changedSince = '之前提交的内容已经保存，请再次提交此后的修改'
 export const unreadable = '内容已经保存，但暂时无法读取，请稍后再试'
 
-export const nameOf = ({ words }: SentContent) => words ? `“${words.slice(0, 40)}”` : '刚才的内容'
+export const nameOf = ({ words }: Pick<SentContent, 'words'>) => words ? `“${words.slice(0, 40)}”` : '刚才的内容'
 
-/** It also takes the place of the loading indicator: nobody has to stay. */
-export const tellLooking = () => toast('没有收到服务器的答复，正在核对是否已经保存', 3000)
+/** Looking may take long: meanwhile, the user can go on with the form. */
+export function tellLooking(form: { page?: Page; isOut?: boolean }) {
+  form.isOut = false
+  // It also takes the place of the loading indicator.
+  if (isThere(form.page)) toast('没有收到服务器的答复，正在核对是否已经保存', 3000)
+}
 
 /** Tells the user about something that is stored, and shows it if they want that. */
 export async function tellStored({ entity, hasPage }: EntryKind, id = '', content: string) {
   if (!id || !hasPage) await notice(content)
   else if (await communalModalBox({ content, confirmText: '查看', cancelText: '知道了' })) emitEvent('entryWanted', { entity, id })
+}
+
+/** What was typed after it went out is not saved with it, and cannot be saved here any more. */
+export async function tellUnsaved(page: Page | undefined, kind: EntryKind, id?: string, unsaved = '此后的修改没有保存') {
+  if (isThere(page)) await tellStored(kind, id, `之前提交的内容已经保存，${unsaved}`)
+  else await noticeAt(page, unsaved)
 }
 
 /** News shall not take a half-typed word, nor the place of a question: whoever types the same again is asked first. */

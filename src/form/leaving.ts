@@ -16,7 +16,8 @@ export function askBeforeLeaving(asks: (by: Way) => boolean, isBusy: Readonly<Re
     if (!asks(by)) return false
     const sent = [...outbox].filter(entry => entry.page === page && !entry.isToldMissing)
     // What is on its way to the server cannot be held back. Whoever believes that nothing is stored would type it all again.
-    const content = isBusy.value || sent.some(({ id }) => id === undefined) ? '内容正在提交，可能已经保存。返回后会继续核对'
+    const content = isBusy.value ? '内容正在提交，返回后会继续。如果没有成功，需要重新填写'
+      : sent.some(({ id }) => id === undefined) ? '内容可能已经保存，返回后会继续核对'
       : sent.length ? '之前提交的内容已经保存，但还没有全部完成。留在此页再次提交即可完成' : '返回后信息不保存'
     asked = isBusy.value ? content : undefined
     void communalModalBox({ title: '温馨提示', content }).then(leaves => {

@@ -71,7 +71,6 @@ export async function sendChanges<Reply extends ResponseData>(form: Form, send: 
     .filter(isChanged).map(control => ({ control, text: sentText(control) }))
   const reply = await send()
   if (!isUnanswered(reply)) return reply
-  form.isOut = false
   for (const { control, text } of sent) control.sentInVain = text
   return reply
 }

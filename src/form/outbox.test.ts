@@ -331,6 +331,16 @@ test('a first try that arrives after the second one was refused is found by the 
   expect(contents()).toEqual(['35', '12'])
 })
 
+test('a first try that arrived meanwhile is found at once where the server takes no second one', async () => {
+  const entry = await type()
+  await tap(entry, '12', 'broken')
+  const { success } = await entry.send({ values: { name: '12' } }, async () => {
+    store('12')
+    return failure('refused', '已经存在')
+  })
+  expect(success).toBe(true)
+})
+
 test('what has no page is done once the server has said that it is stored, whatever that names', async () => {
   const entry = await type(undefined, { ...kind, hasPage: false, list: async () => answer([]) })
   await tap(entry, '12', 'broken')

@@ -1,7 +1,7 @@
 import { markRaw } from 'vue'
-import { askAt, noticeAt, tellAt } from './atPage.ts'
+import { askAt, tellAt } from './atPage.ts'
 import { type EntryKind, kindOf, type ListedEntry } from './entryKinds.ts'
-import { nameOf, tellLooking, tellStored, unreadable, untilIdle } from './entryNews.ts'
+import { nameOf, tellLooking, tellStored, tellUnsaved, unreadable, untilIdle } from './entryNews.ts'
 import type { Form } from './form.ts'
 import { holdsContent, isAlike, isEqual, type SentContent, storedWords } from './sameContent.ts'
 import { answerTo } from '@/core/request/answerTo.ts'
@@ -76,7 +76,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
     for (const entry of outbox.has(this) ? [this] : twins) {
       if (!entry.id && !entry.isToldMissing) toast('正在核对之前提交的内容', 5000)
       // What was left goes on by itself: two forms must not finish the same.
-      if (entry !== this && entry.page?.opened === false) await untilGone(entry.page)
+      if (entry !== this && entry.page !== page && entry.page?.opened === false) await untilGone(entry.page)
       const fate = await entry.look()
       entry.tellMissing(fate === 'missing')
       if (fate === 'unnamed') return tellAt(page, unreadable)
@@ -92,7 +92,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
       this.putIn({ content: now, id })
       return this.isLate = true
     }
-    return this.isSameUser() ? undefined : null
+    return undefined
   }
 
   /**
@@ -105,14 +105,17 @@ export class NewEntry<Content extends SentContent = SentContent> {
     if (isStored === null) return unsent()
 
     const { kind, isToldMissing: isSecondTry, content: sentBefore } = this
-    // Whoever copies a record types nothing before they save it, and somebody else may have begun without a network.
+    // Mostly, that was noted while they typed; but a copy can be saved as it is, and typing may have begun without a network.
     this.before ??= await Promise.race([this.begin(), pause(2000)]) || undefined
+    if (!this.isSameUser()) return unsent()
     this.putIn({ content, isToldMissing: false, sentAt: Date.now() })
     const reply = await (this.asked = transmit())
     if (!reply.success && !isUnanswered(reply)) {
       if (isSecondTry) {
-        // The first try may still arrive, or be why the server takes no other.
+        // The first try may still arrive, or have arrived: then the server takes no other.
         this.putIn({ content: sentBefore, isToldMissing: true })
+        this.isLate = await this.look() === 'stored'
+        if (this.isLate) return new ResponseData().setData(undefined)
       } else {
         this.finish()
         // What its user makes elsewhere until the next try is not it.
@@ -122,9 +125,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
     }
     this.isLate = !reply.success
     if (!this.isLate) this.id = idIn(reply)
-    else if (!this.isFollowed()) tellLooking()
-    // Looking may take long: meanwhile, its user can go on with the form.
-    if (this.isLate) this.form.isOut = false
+    else tellLooking(this.form)
     const ends = reply.success && !goesOn
     // Another one that is still looked for must not be taken for this one.
     const isAlone = ![...outbox].some(other => other !== this && other.kind.entity === kind.entity)
@@ -150,7 +151,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
     keep(this)
   }
 
-  /** Nothing is left to do. Who has left its page has yet to read that it is stored. */
+  /** Nothing is left to do. Whoever has left its page has yet to read that. */
   complete() {
     if (!this.isFollowed()) this.finish()
   }
@@ -194,9 +195,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
 
   /** For what cannot be changed here once it is stored. */
   async tellOutdated(now: Content) {
-    if (!this.isOutdated(now)) return
-    if (this.page?.visible === false) await noticeAt(this.page, '此后的修改没有保存')
-    else await tellStored(this.kind, this.id, '之前提交的内容已经保存，此后的修改没有保存')
+    if (this.isOutdated(now)) await tellUnsaved(this.page, this.kind, this.id)
   }
 }
 
@@ -204,9 +203,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
 export async function sendOnce<Content extends SentContent>(entry: NewEntry<Content>, now: Content, transmit: () => Promise<ResponseData>) {
   const reply = await entry.send(now, transmit, false)
   if (!reply.success) return reply
-  // Of small things, such as comments, a toast tells also those who have left, unless they came late.
-  if (entry.isLate || entry.kind.hasPage) entry.complete()
-  else entry.finish()
+  entry.complete()
   await entry.tellOutdated(now)
   return reply
 }
@@ -237,7 +234,7 @@ async function search(entry: NewEntry): Promise<boolean> {
   // Without a note, an equal one may be from before. With one, a colleague may have corrected what is new.
   const doubtful = before ? candidates.find(({ createdOn, modifiedOn }) => createdOn !== modifiedOn) : equal
   if (!found && doubtful) {
-    if (!page?.opened) await untilIdle()
+    if (!page?.visible) await untilIdle()
     const candidate = `${doubtful.createdOn} 创建的“${storedWords(doubtful.stored!.entityMessage, content.values)}”${equal ? '' : '（可能已被同事修改）'}`
     const answer = await actionSheet(['是同一条', '不是'], `${nameOf(content)}提交后没有收到答复。${candidate}是同一条吗？`)
     if (answer === null) return false

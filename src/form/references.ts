@@ -1,13 +1,15 @@
+import { tellAt } from './atPage.ts'
 import { causes } from './causes.ts'
 import type { Effect } from './followUps.ts'
 import type { Change, Form, Place } from './form.ts'
 import type { LineGroup } from './lines.ts'
 import { createRecordEffects, narrow, relationsIn } from './recordEffects.ts'
 import { isLost, type ResponseData } from '@/core/request/types.ts'
-import { tell } from '@/core/tell.ts'
-import type { FieldValue, FormControl } from '@/fields/control.ts'
+import type { FieldValue } from '@/fields/control.ts'
 import { toast } from '@/platform/index.ts'
-import type { CascadeAnswer, CascadeEntry, MappingEntry } from '@/services/universal/forms.ts'
+import {
+  type CascadeEntry, type MappingEntry, req_GetEntityCascade, req_GetEntityFieldMappingManager, req_initEntityDetailData, req_initEntityMainData,
+} from '@/services/universal/forms.ts'
 
 export type Question =
   /** Which records other fields offer from now on. */
@@ -21,17 +23,9 @@ export type Question =
   | 'startData'
   | 'lines'
 
-type Answer<T> = (id: string, field: FormControl) => Promise<ResponseData<T>>
-
-export interface RecordAnswers {
-  cascade: Answer<CascadeAnswer>
-  mapping: Answer<MappingEntry[]>
-  mainData: Answer<{ data: Record<string, MappingEntry>; hasDetailEntity?: boolean }>
-  lines: Answer<Record<string, MappingEntry>[]>
-}
-
 interface ReferenceWays {
-  answers: RecordAnswers
+  /** What the form does with its record. */
+  action: 'create' | 'update'
   questions(change: Change): readonly Question[]
   lines?(): LineGroup | undefined
 }
@@ -39,8 +33,9 @@ interface ReferenceWays {
 /** The key under which a form plans to look up a record of which a field has only the id or the name. */
 export const naming = ({ field, line }: Place) => `name ${line} ${field}`
 
-export function followReferences(form: Form, { answers, questions, lines = () => undefined }: ReferenceWays) {
+export function followReferences(form: Form, { action, questions, lines = () => undefined }: ReferenceWays) {
   const effects = createRecordEffects(form, lines)
+  const failed = (reply: ResponseData): Effect | null => isLost(reply) ? tellAt(form.page, reply.msg) : () => toast(reply.msg)
 
   form.onChange(change => {
     const { field, line, control, cause, before } = change
@@ -84,20 +79,20 @@ export function followReferences(form: Form, { answers, questions, lines = () =>
       return cascade && (() => effects.relate(change, change.control.g_fieldValue, cascade))
     },
     async mapping(change, id) {
-      const reply = await answers.mapping(id, change.control)
+      const reply = await req_GetEntityFieldMappingManager(id, change.control.entity, change.control.name, action)
       return reply.success ? () => effects.fill(change, reply.data ?? []) : failed(reply)
     },
     mainData: (change, id) => begin(change, id, true),
     startData: (change, id) => begin(change, id, false),
     async lines(change, id, mapping = []) {
       if (!lines() || change.line !== undefined) return undefined
-      const reply = await answers.lines(id, change.control)
+      const reply = await req_initEntityDetailData(id, change.control.entity, change.control.name, action)
       return reply.success ? () => effects.bring(change, 'lines', reply.data.map(line => Object.values(line)), mapping) : failed(reply)
     },
   }
 
   async function begin(change: Change, id: string, narrows: boolean): Promise<Effect | null> {
-    const reply = await answers.mainData(id, change.control)
+    const reply = await req_initEntityMainData(id, change.control.entity, change.control.name, action)
     if (!reply.success) return failed(reply)
     const { data } = reply
     const entries = Object.values(data.data)
@@ -128,13 +123,11 @@ export function followReferences(form: Form, { answers, questions, lines = () =>
   }
 
   async function cascadeOf({ control }: Change, id: string): Promise<readonly CascadeEntry[] | null> {
-    const reply = await answers.cascade(id, control)
+    const reply = await req_GetEntityCascade(id, control.entity, control.name)
     if (!reply.success) return isLost(reply) ? null : []
     return control.narrows = reply.data?.cascade ?? []
   }
 }
-
-const failed = (reply: ResponseData): Effect | null => isLost(reply) ? tell(reply.msg) : () => toast(reply.msg)
 
 /** Of a branch of a tree, the server is asked about the uppermost one. */
 const askedOf = ({ topId, g_fieldValue = '' }: FieldValue) => topId ?? g_fieldValue

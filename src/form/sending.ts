@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { takeUnsaid } from './atPage.ts'
 import { nameOf, untilIdle } from './entryNews.ts'
 import { askBeforeLeaving, type Way } from './leaving.ts'
@@ -8,15 +9,17 @@ import { useBusy } from '@/utils/busy.ts'
 
 interface Sending<Result, Values extends unknown[]> {
   /** Null while something is left to do, and the user knows what. It tells and asks with `tellAt`, `noticeAt` and `askAt`. */
-  send(...values: Values): Promise<Result | null | undefined | void>
+  send(...values: Values): Promise<Result | null>
   /** By which the user knows it again, wherever they are by then. Without this, it is the title of the page. */
   words?(...values: Values): string
   /** Whether something would be lost if the user left now. */
   asks?(by: Way): boolean
-  /** What the user reads once it is done. */
+  /** What the user reads once it is done. Without this, the page shows it, and whoever has left it reads that it is done. */
   done?(result: Result): string
   /** In milliseconds: for so long they read that on the page. */
   stays?: number
+  /** In milliseconds: for so long, a tick says the same at a glance. It covers more of the page than words alone. */
+  ticks?: number
   /** What the page does then. Without this, it closes. */
   next?(result: Result): void
 }
@@ -26,7 +29,7 @@ interface Sending<Result, Values extends unknown[]> {
  * that is so, out of sight if it was closed. What needs the user waits for them there.
  */
 export function useSending<Result, Values extends unknown[] = []>(
-  { send, words, asks = () => false, done = () => '', stays = 0, next }: Sending<Result, Values>,
+  { send, words, asks = () => false, done, stays = 0, ticks = 0, next }: Sending<Result, Values>,
 ) {
   const page = usePage()
   let isDone = false
@@ -34,11 +37,13 @@ export function useSending<Result, Values extends unknown[] = []>(
   const { isBusy, run } = useBusy(async (...values: Values) => {
     // Whoever comes back to a page that is done sees it close, and does not send it twice.
     if (isDone) return
+    // What else could not be said there is not why this one fails.
+    takeUnsaid(page)
     const isSameUser = rememberUser()
     const result = await send(...values)
     if (!isSameUser()) return
     isDone = !!result
-    await tellOutcome(result ? done(result) : null, values)
+    await tellOutcome(result ? done?.(result) : null, values)
     if (!result) return
     onceShown(page, () => {
       // It may stay, to send something else.
@@ -49,23 +54,35 @@ export function useSending<Result, Values extends unknown[] = []>(
   })
 
   /** Null while something is left to do. */
-  async function tellOutcome(success: string | null, values: Values) {
+  async function tellOutcome(success: string | null | undefined, values: Values) {
     const unsaid = takeUnsaid(page)
     if (page.visible) {
       if (unsaid.length) void notice(unsaid.join('\n'))
       if (!success) return
-      toast(success, 1500, 'success')
+      if (ticks) toast(success, ticks, 'success')
+      else toast(success)
       return pause(stays)
     }
-    const followed = [...outbox].find(entry => entry.page === page && entry.isFollowed())
-    if (followed && (success !== null || unsaid.length)) followed.content.next = unsaid.join('。')
-    if (followed || success === '' && !unsaid.length) return
-    const name = nameOf({ words: words?.(...values) || page.bar.title, values: {} })
-    if (success && !unsaid.length) return toast(`${name}${success}`)
+    const entry = [...outbox].find(each => each.page === page && each.isFollowed() && (each.isLate || each.id !== undefined))
+    const isLeft = success === null
+    // Who has something left to do, or had reason to worry, can open the entry from what `follow` tells them.
+    if (entry && (!isLeft || unsaid.length)) entry.content.next = unsaid.join('。')
+    if (entry && (entry.isLate || isLeft || unsaid.length)) return
+    entry?.finish()
+    const outcome = success ?? (isLeft ? '' : '已完成')
+    if (!outcome && !unsaid.length) return
+    const name = nameOf({ words: words?.(...values) || page.bar.title })
+    if (!unsaid.length) return toast(`${name}${outcome}`)
     await untilIdle()
     const isNamed = unsaid.some(text => text.startsWith(name))
-    void notice([...isNamed ? [] : [`${name}${success ?? '没有提交成功'}`], ...unsaid].join('：'))
+    void notice([...isNamed ? [] : [`${name}${outcome}`], ...unsaid].join('：'))
   }
+
+  // What is `inert` by then is out of reach; in WebKit, keys would still write into the field that had the focus.
+  watch(isBusy, () => {
+    const field = document.activeElement as HTMLElement | null
+    if (field?.closest('[inert]')) field.blur()
+  }, { flush: 'post' })
 
   askBeforeLeaving(by => !isDone && asks(by), isBusy)
   return { isBusy, submit: (...values: Values) => keepPage(page, run(...values)) }

@@ -82,7 +82,7 @@ export function createDecision(item: Item, decision: Decision, page?: Page, isAs
     changed()
     if (reply.success) return true
     if (sent) {
-      if (page?.opened !== false) tellLooking()
+      tellLooking({ page })
       await answerTo(() => entryOf(next).list())
     }
     // Looked up at once: a withdrawn application has no button for another try.

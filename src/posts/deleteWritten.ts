@@ -1,16 +1,14 @@
 import { idFields, type Written } from '@/form/entryKinds.ts'
 import { quoteLiteral } from '@/core/condition.ts'
 import { tellAt } from '@/form/atPage.ts'
-import { type Page, toast } from '@/platform/index.ts'
+import type { Page } from '@/platform/index.ts'
 import { req_GetQueryListViews } from '@/services/event/feed.ts'
 import { req_delActivityRelated } from '@/services/event/items.ts'
 
 /** Deletes what the user wrote. What is gone already counts as deleted: an earlier answer may have got lost. */
 export async function deleteWritten(entity: Written, id: string, page?: Page): Promise<true | null> {
   const { success, msg } = await req_delActivityRelated(id)
-  if (!success && !await isGone(entity, id)) return tellAt(page, msg)
-  toast('删除成功')
-  return true
+  return success || await isGone(entity, id) || tellAt(page, msg)
 }
 
 async function isGone(entity: Written, id: string): Promise<boolean> {

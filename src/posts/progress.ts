@@ -1,5 +1,5 @@
 import type { Draft, ProgressChoice } from './draft.ts'
-import { tell } from '@/core/tell.ts'
+import { tellAt } from '@/form/atPage.ts'
 import {
   getRelateSettingByEntityName, req_GetEventScheduleAndIsMust, req_relateEntityTrackProgress,
 } from '@/services/event/lookups.ts'
@@ -14,21 +14,21 @@ export const stepsIn = (setting?: string) => stepsOf(readJson<Steps>(setting) ??
 
 type Progress = Pick<ProgressChoice, 'steps' | 'isRequired'>
 
-async function scheduledProgress(): Promise<Progress | null> {
+async function scheduledProgress({ page }: Draft): Promise<Progress | null> {
   const { success, data, msg } = await req_GetEventScheduleAndIsMust()
   return success
     ? { steps: data.listEntries.map(({ _value, _label }) => ({ id: _value, name: _label })), isRequired: data.must }
-    : tell(msg)
+    : tellAt(page, msg)
 }
 
-async function relationProgress(relationId: string): Promise<Progress | null> {
+async function relationProgress({ page }: Draft, relationId: string): Promise<Progress | null> {
   const { success, data, msg } = await req_relateEntityTrackProgress(relationId)
-  return success ? { steps: stepsOf(data), isRequired: data.must } : tell(msg)
+  return success ? { steps: stepsOf(data), isRequired: data.must } : tellAt(page, msg)
 }
 
 /** Loads the steps for an item without a related record. The server has an endpoint of its own for the page for new items (`isComposed`). */
 export async function loadProgress(draft: Draft, isComposed = false) {
-  const progress = await (isComposed ? relationProgress('') : scheduledProgress())
+  const progress = await (isComposed ? relationProgress(draft, '') : scheduledProgress(draft))
   const { chosen, isOfRecord } = draft.progress
   // A record was chosen meanwhile, and its own steps have come.
   if (!isOfRecord) draft.progress = progress ? { ...progress, chosen, isOfRecord } : { ...draft.progress, isUnknown: true }
@@ -40,11 +40,11 @@ export function resetProgress(draft: Draft) {
   return loadProgress(draft, !draft.edited)
 }
 
-export const loadRelationProgress = (draft: Draft, relationId: string) => takeProgress(draft, () => relationProgress(relationId))
+export const loadRelationProgress = (draft: Draft, relationId: string) => takeProgress(draft, () => relationProgress(draft, relationId))
 
 export const loadRecordProgress = (draft: Draft, entity: string) => takeProgress(draft, async () => {
   const { success, data, msg } = await getRelateSettingByEntityName(entity)
-  if (!success) return tell(msg)
+  if (!success) return tellAt(draft.page, msg)
   return { steps: stepsIn(data[0]?.relateEntityTrackProgressConfig), isRequired: !!data[0]?.must }
 })
 

@@ -114,7 +114,7 @@ async function change(draft: Draft): Promise<string | undefined | null> {
   if (isUnanswered(reply)) {
     draft.stored = { id, draft: before, sentInVain: sent }
     recordChanged({ entity: entityOf(kind), id, how: 'updated' })
-    if (page?.opened !== false) tellLooking()
+    tellLooking({ page })
     await answerTo(() => writtenKind(entityOf(kind)).read!(id, ['content']))
     const found = await readPresent(kind, id, page)
     if (!found) return null

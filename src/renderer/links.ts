@@ -14,14 +14,13 @@ import { followReferences, naming } from '@/form/references.ts'
 import type { Material } from '@/material/index.ts'
 import { toast } from '@/platform/index.ts'
 import { universal } from '@/record/families/universal.ts'
-import { recordAnswers } from '@/record/form/references.ts'
 import { linesOf, readLines } from '@/form/storedLines.ts'
 import { req_getDataByMFZn } from '@/services/rendererMetadata.ts'
 import { type EntityField, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
 /** What a chosen record means for the fields around it, as in the forms of records. */
 export const followChoices = (form: DrawnForm) => followReferences(form, {
-  answers: recordAnswers('create'),
+  action: 'create',
   // Of fields that belong to no record, the server knows nothing.
   questions: ({ control: { entity }, cause }) => entity && universal.form.asks[cause] || [],
 })

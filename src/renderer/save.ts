@@ -5,7 +5,7 @@ import { noticeAt, tellAt, whileLoadingAt } from '@/form/atPage.ts'
 import { shownWords } from '@/form/controls.ts'
 import { goOut, mayGoOut } from '@/form/goOut.ts'
 import { recordKind } from '@/form/entryKinds.ts'
-import { tellStored } from '@/form/entryNews.ts'
+import { tellUnsaved } from '@/form/entryNews.ts'
 import { NewEntry } from '@/form/outbox.ts'
 import type { SentContent } from '@/form/sameContent.ts'
 import { submitNewRecord } from '@/record/approval/submitNewRecord.ts'
@@ -98,11 +98,8 @@ async function store(form: DrawnForm, outcome: Outcome, entity: string, asked: P
   return true
 }
 
-async function tellCorrected({ page, drawn: { entity = '' } }: DrawnForm, { id }: Outcome) {
-  const left = `此后的修改没有保存。请在记录中修改${mayBeApproved(entity) ? '，再提交审批' : ''}`
-  if (page?.visible === false) await noticeAt(page, left)
-  else await tellStored(recordKind(entity), id, `之前提交的内容已经保存，${left}`)
-}
+const tellCorrected = ({ page, drawn: { entity = '' } }: DrawnForm, { id }: Outcome) =>
+  tellUnsaved(page, recordKind(entity), id, `此后的修改没有保存。请在记录中修改${mayBeApproved(entity) ? '，再提交审批' : ''}`)
 
 function recordDraft(form: DrawnForm, outcome: Outcome, entity: string): Draft {
   const details = missingLines(form, true)

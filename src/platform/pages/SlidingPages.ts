@@ -14,8 +14,13 @@ async function slide(frame: HTMLElement, path: Keyframe[]) {
   frame.toggleAttribute('data-slides', false)
 }
 
-export async function slideOut(frame: HTMLElement) {
-  if (motion.value === 'closes') await slide(frame, [inPlace, aside])
+const left = new WeakMap<HTMLElement, Promise<void>>()
+
+/** Once, also where the page stays out of sight until its work has ended. */
+export function slideOut(frame: HTMLElement): Promise<void> {
+  const leaving = left.get(frame) ?? (motion.value === 'closes' ? slide(frame, [inPlace, aside]) : Promise.resolve())
+  left.set(frame, leaving)
+  return leaving
 }
 
 const hooks: TransitionHooks<HTMLElement> = {

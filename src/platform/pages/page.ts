@@ -64,8 +64,8 @@ export function onceShown(page: Page, act: () => void) {
   if (page.visible) return act()
   const all = listeners.get(page)!.show ??= new Set()
   const listener = () => {
-    all.delete(listener)
-    act()
+    // Another listener may just have left the page.
+    if (page.visible && all.delete(listener)) act()
   }
   all.add(listener)
 }

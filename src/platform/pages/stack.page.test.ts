@@ -216,6 +216,8 @@ test('what was begun on a page ends there, also after it was closed; a page that
   await expect.element(field).toBeVisible()
   let finish = () => {}
   const work = keepPage(currentPage.value!, new Promise<void>(resolve => { finish = resolve }))
+  const slides = vi.spyOn(Element.prototype, 'animate')
+  onTestFinished(() => slides.mockRestore())
   navigateBack()
   const gone = untilGone(currentPage.value!)
   await expect.poll(() => seen().length).toBe(1)
@@ -223,12 +225,14 @@ test('what was begun on a page ends there, also after it was closed; a page that
   finish()
   await work
   await expect.element(field).not.toBeInTheDocument()
+  expect(slides).toHaveBeenCalledOnce()
 
-  for (const id of [1, 2]) navigateTo({ path: `record?id=${id}` })
-  closePage(pageBelow()!)
-  expect(open()).toBe('#/record?id=2')
+  for (const id of [1, 2, 3]) navigateTo({ path: `record?id=${id}` })
+  const done = pageBelow()!
+  for (let times = 0; times < 2; times++) closePage(done)
+  expect(open()).toBe('#/record?id=3')
   navigateBack()
-  expect(open()).toBe('#/home')
+  expect(open()).toBe('#/record?id=1')
   reLaunch({ path: 'my' })
   await gone
 })

@@ -99,7 +99,7 @@ export function navigateBack(delta = 1) {
 }
 
 /** For a page that is done: it closes now, or when its user comes back to it, and never the one that lies above. */
-export const closePage = (page: Page, delta = 1) => onceShown(page, () => navigateBack(delta))
+export const closePage = (page: Page) => onceShown(page, () => navigateBack())
 
 export const canGoBack = (page: Page) => page !== stack.value[0] || page.route.path !== options.home()
 

@@ -121,7 +121,7 @@ export function createApproval(
     const reply = await whileLoadingAt(page.value, '正在提交', call)
     if (reply.success) return finish(done)
     if (isUnanswered(reply)) {
-      if (page.value?.opened !== false) tellLooking()
+      tellLooking({ page: page.value })
       inDoubt = () => isIn(flow.value?.his ?? [], before)
       if (await hasCounted()) return finish(done)
     } else void load() // Somebody else was faster. What was written stays, also when the record is refused by now.

@@ -173,7 +173,7 @@ export function followRules(form: OpenForm): FormRules {
     const actions = await Promise.all(asked.map(line => ask(0, line)))
     const [own, ...ofLines] = actions.map((fired, index) => obey(fired ?? [], asked[index]))
     const message = own || ofLines.map((text, index) => text && `第${index + 1}条明细：${text} `).join('')
-    return !message || !!tellAt(form.page, message)
+    return !message || !!tellAt(form.page, message, 2500)
   }
 
   return { read, opened, agree }

@@ -128,7 +128,7 @@ async function changeRecord(form: OpenForm, draft: Draft): Promise<SavedForm | n
     for (const line of lines.list) line.id = ''
     for (const control of form.controls().filter(isEmpty)) control.sentBefore = sentText(control)
   }
-  if (form.page?.opened !== false) tellLooking()
+  tellLooking(form)
   await answerTo(() => readRecord(entity, id))
   if (!await adoptRecord(form)) return null
   if (!hasNews(form)) return saved(form, id)

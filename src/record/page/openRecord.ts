@@ -8,7 +8,7 @@ import { createRecordTabs, type RecordTab } from './recordTabs.ts'
 import type { RelatedRecords } from './relatedRecords.ts'
 import { readRecord } from '@/form/storedLines.ts'
 import type { ResponseData } from '@/core/request/types.ts'
-import { tell } from '@/core/tell.ts'
+import { tellAt } from '@/form/atPage.ts'
 import { useSending } from '@/form/sending.ts'
 import { type Page, pause, toast, usePage } from '@/platform/index.ts'
 import type { ProgressEntry, WorkflowStep } from '@/services/universal/approval.ts'
@@ -67,6 +67,7 @@ export interface OpenRecord extends Readonly<RecordContent> {
 const patience = 600
 
 export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord, 'family' | 'entity' | 'id' | 'title'>): OpenRecord {
+  const page = usePage()
   const state = ref<OpenRecord['state']>('loading')
   const failure = shallowRef<ResponseData>()
   const layout = shallowRef<EntityLayout>()
@@ -120,7 +121,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   async function isAsShown(): Promise<boolean | null> {
     const before = data.value
     const reply = await readRecord(entity, id)
-    if (!reply.success) return tell(reply.msg)
+    if (!reply.success) return tellAt(page, reply.msg)
     data.value = reply.data
     return shownText(layout.value, before) === shownText(layout.value, reply.data)
   }
@@ -161,7 +162,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   })
 
   return reactive({
-    page: usePage(), send, family, entity, id, title, state, sought: ref(''), isOutdated, failure, layout, progress, steps, lacksSetting, load, reload, catchUp,
+    page, send, family, entity, id, title, state, sought: ref(''), isOutdated, failure, layout, progress, steps, lacksSetting, load, reload, catchUp,
     setting: computed(() => settings[entity]),
     rights: computed(() => rights[entity]),
     approval: computed(() => settings[entity]?.isUseAuditFlow && !approval.isRefused ? approval : undefined),

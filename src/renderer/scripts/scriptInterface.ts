@@ -41,9 +41,10 @@ export function scriptInterface(form: ScriptedForm): Offered {
     if (wrongCall) return wrongCall
     return form.item(id) ? done(act()) : fail(`can not find item by:${id}`)
   }
-  /** Whoever has left the page cannot agree any more. */
+  /** Whoever has left the page cannot agree any more; what they would only read keeps no script waiting. */
   async function ask(box: ModalBox) {
     if (form.page.visible || await askAt(form.page, async () => true, '')) await communalModalBox(box)
+    else if (box.showCancel === false) box.confirmCallback?.()
     else box.cancelCallback?.()
   }
   const positionOf = (position: unknown) => typeof position === 'number' && position <= form.ids().length ? position : undefined

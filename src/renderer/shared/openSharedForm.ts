@@ -15,7 +15,6 @@ import { createLines } from '@/form/lines.ts'
 import { adoptStored } from '@/form/merge.ts'
 import { followReferences, naming } from '@/form/references.ts'
 import { loadPart, type Page, type Query, usePage } from '@/platform/index.ts'
-import { recordAnswers } from '@/record/form/references.ts'
 import { linesOf } from '@/form/storedLines.ts'
 import { rq_multilist, rq_picklist } from '@/services/metadata.ts'
 import {
@@ -214,7 +213,7 @@ export function openSharedForm(address: SharedAddress, params: Query) {
 
   followReferences(form, {
     questions: ({ cause }) => cause === 'chosen' && isFilledIn(use) ? ['mapping'] : [],
-    answers: recordAnswers(formType === 'edit' ? 'update' : 'create'),
+    action: formType === 'edit' ? 'update' : 'create',
   })
 
   // Addresses and scripts know a record by its id alone.

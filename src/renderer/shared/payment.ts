@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { isFilledIn, partsOf } from './items.ts'
 import type { HeldForm } from './openSharedForm.ts'
-import { noticeAt, tellAt } from '@/form/atPage.ts'
+import { askAt, noticeAt, tellAt } from '@/form/atPage.ts'
 import { messengerApp } from '@/platform/index.ts'
 import { req_GetEntityData, req_SubmitPay, req_SubmitUpdate } from '@/services/shareForm.ts'
 import { amountIn } from '@/utils/tools/numbers.ts'
@@ -43,11 +43,15 @@ export function payment({ page, address, author, use, items, recordId, record, l
     return due || !isFilledIn(use) ? null : undefined
   }
 
+  /** Nobody is asked for money on another page. False when the reader has closed this one. */
+  const untilThere = () => askAt(page, async () => true, '还没有支付')
+
   async function payFor({ moneyTotal, body }: { moneyTotal: string; body: string }): Promise<boolean> {
     const app = messengerApp()
     if (!app) return !!tellAt(page, '请在微信中打开后支付')
     const order = await req_SubmitPay({ moneyTotal, body })
     if (!order.success) return !!tellAt(page, order.msg)
+    if (!await untilThere()) return false
     return await app.pay(order.data) || !!tellAt(page, '支付没有完成')
   }
 
@@ -62,5 +66,5 @@ export function payment({ page, address, author, use, items, recordId, record, l
     return success || reason === 'refused' || !!tellAt(page, '已支付，请点击“完成”')
   }
 
-  return { isPaid, payButton, wasPaid, amountDue, amountNow, payFor, pay }
+  return { isPaid, payButton, wasPaid, amountDue, amountNow, untilThere, payFor, pay }
 }

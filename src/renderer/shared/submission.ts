@@ -8,7 +8,7 @@ import { wholeLetters } from '@/core/wholeLetters.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { isEmpty, sentText, showField, typeOf } from '@/fields/fieldType.ts'
 import { adoptDocument } from '@/form/adoptDocument.ts'
-import { askAt, noticeAt, tellAt, whileLoadingAt } from '@/form/atPage.ts'
+import { noticeAt, tellAt, whileLoadingAt } from '@/form/atPage.ts'
 import { shownWords, isChanged, isSent, sentInLine, valuesOf } from '@/form/controls.ts'
 import { extendForm } from '@/form/form.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
@@ -233,11 +233,12 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
       if (isFilledIn(use)) isSaved.value ||= await save()
       if (isFilledIn(use) && !isSaved.value) return null
       if (seen && !recordId.value) return end('提交成功，但无法在此支付，请与我们联系')
-      if (money.payButton() && !await askAt(page, async () => true, '还没有支付')) return null
-      const amount = await money.amountNow(seen)
-      if (amount === null || amount && !await money.pay(amount)) return null
+      const amount = money.payButton() && !await money.untilThere() ? null : await money.amountNow(seen)
+      // Whoever reads elsewhere that it failed would enter it again.
+      if (amount === null || amount && !await money.pay(amount)) return isSaved.value ? '提交成功' : null
       return end(amount ? '支付成功' : '提交成功')
     },
+    words: () => shownWords(ownControls()),
     asks: () => isFilledIn(use) && state.value === 'shown' && !isSaved.value && isTouched(),
     // The page itself says what became of it.
     done: text => page.visible ? '' : text,

@@ -32,11 +32,11 @@ interface Context {
 /** What the buttons of an item do. `isBusy` while one of them is at work: nobody submits or withdraws an application twice at a time. */
 export function createActions({ item, costs, show, comment }: Context) {
   const page = usePage()
-  /** Its `act` answers what the user reads then; true if they know already. */
+  /** Its `act` answers what the user reads then. */
   const { isBusy, submit: work } = useSending({
-    send: (act: () => Promise<string | true | null>, message?: string) => message ? whileLoadingAt(page, message, act) : act(),
+    send: (act: () => Promise<string | null>, message?: string) => message ? whileLoadingAt(page, message, act) : act(),
     words: () => item().content,
-    done: told => told === true ? '' : told,
+    done: told => told,
     next() {},
   })
   const isOthers = () => item().kind === 'Approval' && item().createdBy.id !== signedInUser()?.userId
@@ -56,7 +56,7 @@ export function createActions({ item, costs, show, comment }: Context) {
       const name = kind === 'Approval' ? '审批' : '跟进'
       return navigateTo({ path: '/views/universal/detail/_detail/entity-delets', query: { entityId: id, name, entity: entityOf(kind) } })
     }
-    if (await communalModalBox({ content: '确定删除吗？' })) await work(() => deleteItem(item(), page))
+    if (await communalModalBox({ content: '确定删除吗？' })) await work(async () => await deleteItem(item(), page) && '删除成功')
   }
 
   let mark: Comment | undefined

@@ -43,9 +43,7 @@ async function store(money: MoneyForm): Promise<true | null> {
   if (money.id && !await adoptMoney(money)) return null
   if (!await mayGoOut(form)) return null
   const saved = await whileLoadingAt(form.page, '加载中...', () => money.id ? change(money) : add(money))
-  // What the server said in time, the page tells.
-  if (saved && entry.isLate) entry.complete()
-  else if (saved) entry.finish()
+  if (saved) entry.complete()
   return saved
 }
 
