@@ -189,3 +189,39 @@ test('nobody agrees to an amount that they did not see, and what they wrote stay
   await screen.getByRole('dialog').getByRole('button', { name: '审批' }).click()
   await shows('审批意见:价格没有问题')
 })
+
+test('what an approval asks waits for its page, and what became of it is read elsewhere with its name', async () => {
+  const { shows, text, window, goBack, ordersIn, goTo, button } = await openOrders(clerk)
+  goTo(ordersIn('')[0]!)
+  const leaveDuring = async (path: string) => {
+    await isAsked(path)
+    window().location.hash = '#/views/my/statistics'
+    await expect.element(button('提交审批')).not.toBeInTheDocument()
+    await releaseReply(path)
+  }
+  await prepareReply({ path: '/gw/auditFlow/GetAudits', held: true })
+  await button('提交审批').click()
+  await leaveDuring('/gw/auditFlow/GetAudits')
+  await goBack()
+  await prepareReply({ path: '/gw/auditFlow/auditFlowSubmit', held: true, reply: { error_code: 1, error_msg: '审批服务忙' } })
+  await button('特价审批').click()
+  await leaveDuring('/gw/auditFlow/auditFlowSubmit')
+  await shows('的审批”没有提交成功：审批服务忙')
+  expect(text()).not.toContain('选择审批流程')
+})
+
+test('keys change no opinion that is on its way', async () => {
+  const { screen, ordersIn, goTo, button, shows } = await openOrders()
+  goTo(ordersIn('审核提交')[0]!)
+  await button('同意').click()
+  const opinion = screen.getByRole('textbox', { name: '审批意见' })
+  const path = '/gw/auditFlow/doAudit'
+  await prepareReply({ path, held: true })
+  await screen.getByRole('dialog').getByRole('button', { name: '审批' }).click()
+  await isAsked(path)
+  const field = opinion.element() as HTMLTextAreaElement
+  field.focus()
+  expect(field.matches(':focus')).toBe(false)
+  await releaseReply(path)
+  await shows('审批意见:同意')
+})
