@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { communalModalBox } from '@/core/globalData.ts'
 import { doubtText, isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
-import { notice, type Page, whileLoading, withdrawQuestions } from '@/platform/index.ts'
+import { countAsTold, notice, type Page, whileLoading, withdrawQuestions } from '@/platform/index.ts'
 
 /*
  * On a slow network, people go on while something is being saved: they go back, or open another page. What concerns a page is
@@ -14,7 +14,10 @@ export const isThere = (page?: Page) => page?.visible !== false
 /** What could not be said on its page: whoever sends from there says it in the end, with the name of what was sent. */
 const unsaid = new WeakMap<Page, string[]>()
 
-const keepBack = (page: Page, text: string) => void (text && unsaid.set(page, [...unsaid.get(page) ?? [], text]))
+function keepBack(page: Page, text: string) {
+  countAsTold()
+  if (text) unsaid.set(page, [...unsaid.get(page) ?? [], text])
+}
 
 export function takeUnsaid(page: Page): string[] {
   const texts = unsaid.get(page) ?? []

@@ -37,7 +37,7 @@ const moment = 600
 let lastLost = -Infinity
 let lastTold = -Infinity
 /** What is said before a call gets lost does not tell of that. A success after it may: that can be the same call, found again. */
-function countAsTold() {
+export function countAsTold() {
   if (performance.now() - lastLost < moment) lastTold = performance.now()
 }
 
