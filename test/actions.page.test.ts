@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clerk, isAsked, openClient, prepareReply, releaseReply } from './client.ts'
+import { clerk, isAsked, loseAnswer, openClient, prepareReply, releaseReply } from './client.ts'
 
 /** The client on a list of records, and what a user does with one of them. */
 async function openList(entity: string, name: string, user?: string) {
@@ -57,6 +57,7 @@ test('a deleted record leaves its list, and all pages that showed it', async () 
   await prepareReply({ path: '/gw/customentity/delete', reply: { error_code: 1, error_msg: '服务器忙' } })
   await tap('删除')
   await shows('服务器忙')
+  loseAnswer(window(), '/gw/customentity/delete')
   await tap('删除')
   await shows('删除成功')
   await expect.poll(page).toBe('universal-home')

@@ -107,6 +107,24 @@ test('a desktop that is signed in late closes no page that the user opened meanw
   expect(window().location.hash).toBe('#/views/news/index')
 })
 
+test('a code that is looked up late opens no page over the one that the user opened meanwhile', async () => {
+  const { shows, type, window, goBack } = await openScanner('', '扫一扫')
+  const { data: desktop } = await (await fetch('/login/desktop')).json() as { data: string }
+  const signsIn = '/gw/qrCodeState/update'
+  for (const [code, path] of [['view:005-100100420', '/gw/get/entityInfo'], [desktop.replace('/login/desktop', signsIn), signsIn]] as const) {
+    await prepareReply({ path, held: true })
+    await type(code)
+    await isAsked(path)
+    window().location.hash = '#/views/my/about'
+    await shows('隐私')
+    await releaseReply(path)
+    await new Promise(resolve => setTimeout(resolve, 500))
+    expect(window().location.hash).toBe('#/views/my/about')
+    await goBack()
+    await shows('您好')
+  }
+})
+
 test('codes sign guests in, a second time only when the user insists, and lead to web forms', async () => {
   const { screen, shows, type, window } = await openScanner('', '扫一扫')
   await type('signin@id=211-100100040')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clerk, manager, openClient, prepareReply } from './client.ts'
+import { clerk, isAsked, loseAnswer, manager, openClient, prepareReply, releaseReply } from './client.ts'
 
 test('home apps that a user arranged are there on another phone', async () => {
   const { screen, shows, text, window, signIn, restart } = await openClient()
@@ -20,6 +20,26 @@ test('home apps that a user arranged are there on another phone', async () => {
   await shows('您好')
   await expect.poll(text).toMatch(/回款记录\s+客户\s+供应商\s+客户公海\s+设置/)
   expect(text()).not.toContain('拜访记录')
+})
+
+test('home apps that could not be saved wait for another try; who has left reads that once, with their name', async () => {
+  const { screen, shows, text, window } = await openClient()
+  await screen.getByRole('button', { name: '设置' }).click()
+  await screen.getByRole('button', { name: '移除拜访记录' }).click()
+  const path = '/gw/userConfiguration/userConfigurationSave'
+  await prepareReply({ path, reply: { error_code: 1, error_msg: '服务器忙' } })
+  await screen.getByRole('button', { name: '完成' }).click()
+  await shows('服务器忙')
+  await prepareReply({ path, held: true })
+  loseAnswer(window(), path)
+  await screen.getByRole('button', { name: '完成' }).click()
+  await isAsked(path)
+  window().location.hash = '#/views/my/about'
+  await shows('隐私')
+  await releaseReply(path)
+  await new Promise(resolve => setTimeout(resolve, 800))
+  expect(text()).not.toContain('网络连接失败')
+  await shows('“首页应用”：网络连接失败')
 })
 
 const titleBarHeight = 44

@@ -131,6 +131,24 @@ test('a card that was added on one phone stays when an app is added on the other
   expect(useHomeHome().app_list.map(({ menuName }) => menuName)).toEqual(expect.arrayContaining(['first', 'second', 'third']))
 })
 
+test('cards that are arranged while the apps are still being saved are saved, too', async () => {
+  const [home, cards, my] = [useHomeHome(), useIndexEdit(), useMy()]
+  await my.getHomeLayout()
+  const [reading, saving] = ['/gw/userConfiguration/getUserConfigurationInfo', '/gw/userConfiguration/userConfigurationSave'] as const
+  await prepareReply({ path: saving, held: true })
+  const apps = my.SAVE_USERCONFIGURATION(() => home.setAppList(home.app_list.slice(1)))
+  await isAsked(saving)
+  await prepareReply({ path: reading, held: true })
+  const board = my.SAVE_USERCONFIGURATION(() => cards.setModuleList({ type: 'index', data: [{ type: 'chart', name: '订单' }] }))
+  await isAsked(reading)
+  await releaseReply(saving)
+  expect(await apps).toBe(true)
+  await releaseReply(reading)
+  expect(await board).toBe(true)
+  await my.getHomeLayout()
+  expect(cards.modulesOf('index')).toMatchObject([{ name: '订单' }])
+})
+
 test('boards made at the desktop stand in for the home board; what they leave alone stays as the user arranged it', async () => {
   const configured = (path: string, boards: object) =>
     prepareReply({ path, reply: { data: { userConfigurationInfo: { configurationJson: JSON.stringify({ module_list_data: boards }) } } } })

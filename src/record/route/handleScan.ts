@@ -1,5 +1,5 @@
 import { showRecord } from './showRecord.ts'
-import { navigateTo, toast, whileLoading } from '@/platform/index.ts'
+import { navigateTo, rememberPage, toast, whileLoading } from '@/platform/index.ts'
 import { isUnknownRecord } from '@/services/refusals.ts'
 import { getParentChildModule } from '@/services/universal/entities.ts'
 
@@ -34,8 +34,9 @@ export function readUpdateCode(text: string): UpdateCode | null {
 }
 
 async function showScanned(id: string) {
+  const isStillHere = rememberPage()
   const { success, data, msg } = await whileLoading('加载中', () => getParentChildModule({ id }))
   const { masterEntityName: entity, masterEntityLabel: name = '' } = success ? data : {}
   if (!entity) return toast(success || isUnknownRecord(msg) ? '数据未匹配' : msg)
-  await showRecord({ entity, entityId: id, name })
+  if (isStillHere()) await showRecord({ entity, entityId: id, name })
 }

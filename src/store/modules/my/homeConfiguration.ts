@@ -48,11 +48,12 @@ export function useHomeConfiguration() {
 
   /** Saves what `arrange` changes, and nothing else: the user may have arranged the rest on another phone. */
   async function SAVE_USERCONFIGURATION(arrange: () => void, page?: Page): Promise<true | null> {
-    before ??= presentArrangement()
+    // Another save may end before this one.
+    const start = before ??= presentArrangement()
     arrange()
     const own = await getConfigurationInfo(home)
     if (!own.success) return tellAt(page, own.msg)
-    const configuration = mergeArrangement(before, presentArrangement(), readConfiguration(own.data) ?? {})
+    const configuration = mergeArrangement(start, presentArrangement(), readConfiguration(own.data) ?? {})
     const { success, msg } = await saveUserConfiguration({ confJson: JSON.stringify(configuration), ...home })
     if (!success) return tellAt(page, msg)
     before = undefined

@@ -5,7 +5,7 @@ import type { ResponseData } from '@/core/request/types.ts'
 import { presentCredentials, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { tell } from '@/core/tell.ts'
-import { navigateTo, toast, whileLoading } from '@/platform/index.ts'
+import { navigateTo, rememberPage, toast, whileLoading } from '@/platform/index.ts'
 import { type CodeSource, handleScan } from '@/record/route/handleScan.ts'
 import { equals } from '@/services/advQuery.ts'
 import { req_advReferenceList } from '@/services/home/lookups.ts'
@@ -53,7 +53,8 @@ async function signInAtDesktop(text: string) {
   const { path, uid } = readDesktopCode(text)!
   const server = storage.get('domain_list') || `${presentCredentials().address}/`
   const url = server + path.slice(1)
-  if (await whileLoading('加载中...', () => useIndexHome().AJAX_SCAN_LOGIN({ url, state: 'confirm', uid }))) {
+  const isStillHere = rememberPage()
+  if (await whileLoading('加载中...', () => useIndexHome().AJAX_SCAN_LOGIN({ url, state: 'confirm', uid })) && isStillHere()) {
     navigateTo({ path: '/views/home/scanLogin', query: { uid } })
   }
 }
@@ -65,6 +66,7 @@ async function signIn(code: string) {
 
 /** Opens the web form of a code, whose long address names the form and the record that it is about. */
 async function openForm(findAddress: () => Promise<ResponseData<string>>, idNames: string[]) {
+  const isStillHere = rememberPage()
   const form = await whileLoading('加载中...', async () => {
     const { success, data, reason, msg } = await findAddress()
     if (!success) return tell(reason === 'refused' ? unknownCode : msg)
@@ -75,5 +77,5 @@ async function openForm(findAddress: () => Promise<ResponseData<string>>, idName
     const [found] = forms.data.data
     return found ? { ...found, entityId: idNames.map(name => query.get(name)).find(Boolean) } : tell(unknownCode)
   })
-  if (form) navigateTo({ path: '/views/share/applets/render-index', query: form })
+  if (form && isStillHere()) navigateTo({ path: '/views/share/applets/render-index', query: form })
 }

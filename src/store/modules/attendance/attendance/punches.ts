@@ -63,8 +63,8 @@ export function usePunches() {
   async function REQ_CS_ATTENDANCE(position: Position): Promise<CheckedPosition | null> {
     const mine = ++checkTurn
     const { latitude, longitude } = toServer(position)
-    const { success, data } = await req_cs_attendance(latitude, longitude, next.value ?? 0)
-    if (!success) return tell('获取定位失败')
+    const { success, data, msg } = await req_cs_attendance(latitude, longitude, next.value ?? 0)
+    if (!success) return tell(msg && '获取定位失败')
     if (mine === checkTurn) view.value = data
     if (wordOn(data)) tell(wordOn(data))
     return { view: data, position }
@@ -75,7 +75,7 @@ export function usePunches() {
     if (type === null) return tell('打卡失败，请重新加载...')
     const reply = await send(type, punch)
     doubtful = isUnanswered(reply) ? type : null
-    if (!reply.success && !await hasArrived(type, reply)) return tell('打卡失败，请重新加载...')
+    if (!reply.success && !await hasArrived(type, reply)) return tell(reply.msg && '打卡失败，请重新加载...')
     kindTurn++
     next.value = type === 0 ? 1 : 0
     punchedAt.value = Date.now()
