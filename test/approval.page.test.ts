@@ -121,6 +121,19 @@ test('what is submitted is the record on the page, whatever was opened before it
   await shows('审核取消')
 })
 
+test('whoever goes on while a record is being submitted reads why that failed, and of which', async () => {
+  const { shows, window, ordersIn, goTo, button } = await openOrders(clerk)
+  const path = '/gw/auditFlow/auditFlowSubmit'
+  goTo(ordersIn('')[0]!)
+  await button('提交审批').click()
+  await prepareReply({ path, held: true, reply: { error_code: 1, error_msg: '审批服务忙' } })
+  await button('特价审批').click()
+  await isAsked(path)
+  window().location.hash = '#/views/my/my'
+  await releaseReply(path)
+  await shows('”：审批服务忙')
+})
+
 /** Whoever saves a copy of the newest visit has a new record. */
 async function saveVisit({ window, screen, button }: Awaited<ReturnType<typeof openOrders>>) {
   const { data } = await req_advReferenceList('e__bfjl', 'c__zhuti', 1, [])
@@ -139,7 +152,7 @@ test.each(['GetAudits', 'auditFlowSubmit'])('a new record goes into approval alt
 
 test.each([
   ['the server refused', { path: '/gw/auditFlow/auditFlowSubmit', reply: { error_code: 1, error_msg: '审批服务忙' } }, '审批服务忙'],
-  ['nobody knows the approvals', { path: '/gw/auditFlow/GetAudits', status: 502, times: 2 }, '记录已经保存，但没有提交审批'],
+  ['nobody knows the approvals', { path: '/gw/auditFlow/GetAudits', status: 502, times: 2 }, '没有提交审批。如需审批，请打开它提交'],
 ])('a new record goes into approval by itself; that this failed, as %s, is read before anything else is said', async (_name, situation, told) => {
   const client = await openOrders(clerk)
   const { screen, shows, button } = client

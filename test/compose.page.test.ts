@@ -71,12 +71,12 @@ test('an application that its author left unfinished, and typed again, has its c
 })
 
 test('an application whose author goes back while it is saved has its costs and its history; they read what is left to do', async () => {
-  const { screen, shows, window, goBack } = await openClient('views/my/statistics', { user: clerk })
+  const { screen, shows, text, window, goBack } = await openClient('views/my/statistics', { user: clerk })
   await shows('统计')
   const path = '/gw/event/addActivityAndShare'
-  const write = async (text: string) => {
-    window().location.hash = `#/${compose('Approval', '5', '费用申请')}&text=${text}`
-    await screen.getByRole('textbox', { name: '事由' }).fill(text)
+  const write = async (content: string) => {
+    window().location.hash = `#/${compose('Approval', '5', '费用申请')}&text=${content}`
+    await screen.getByRole('textbox', { name: '事由' }).fill(content)
     await addCost({ screen }, '车票', '80')
     await prepareReply({ path, held: true })
     await screen.getByRole('button', { name: '提交', exact: true }).click()
@@ -85,10 +85,16 @@ test('an application whose author goes back while it is saved has its costs and 
     await screen.getByRole('button', { name: '确认' }).click()
     await releaseReply(path)
   }
-  await write('展会差旅')
-  await shows('“展会差旅”创建数据成功')
-  const [item] = (await readItems('Approval', { condition: "content='展会差旅'" }))!
-  expect([await loadCosts(item!), await loadEntries('history', item!.id)]).toMatchObject([[{ name: '车票' }], [{ content: '提交' }]])
+  const read: string[] = []
+  new MutationObserver(() => read.push(text())).observe(window().document.body, { childList: true, subtree: true, characterData: true })
+  for (const [content, isLost] of [['展会差旅', false], ['展台搭建', true]] as const) {
+    if (isLost) loseAnswer(window(), 'entityName=ExpenseItem')
+    await write(content)
+    await shows(`“${content}”创建数据成功`)
+    const [item] = (await readItems('Approval', { condition: `content='${content}'` }))!
+    expect([await loadCosts(item!), await loadEntries('history', item!.id)]).toMatchObject([[{ name: '车票' }], [{ content: '提交' }]])
+  }
+  expect(read.join()).not.toContain('网络连接失败')
   await prepareReply({ path: '/gw/approval/ApprovalEntityAdd', reply: { error_code: 1, error_msg: '系统繁忙' } })
   await write('客户拜访')
   await shows('“客户拜访”已经保存。费用明细没有保存：系统繁忙')

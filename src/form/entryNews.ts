@@ -2,7 +2,7 @@ import { isThere, noticeAt } from './atPage.ts'
 import type { EntryKind } from './entryKinds.ts'
 import type { SentContent } from './sameContent.ts'
 import { communalModalBox } from '@/core/globalData.ts'
-import { emitEvent, isAnswering, isAtText, notice, type Page, pause, toast } from '@/platform/index.ts'
+import { countAsTold, emitEvent, isAnswering, isAtText, notice, type Page, pause, toast } from '@/platform/index.ts'
 
 /* What users read, and are asked, about entries whose answers got lost. */
 
@@ -23,6 +23,8 @@ export function tellLooking(form: { page?: Page; isOut?: boolean }) {
   form.isOut = false
   // It also takes the place of the loading indicator.
   if (isThere(form.page)) toast('没有收到服务器的答复，正在核对是否已经保存', 3000)
+  // Who has left reads what became of it, and nothing before.
+  else countAsTold()
 }
 
 /** Tells the user about something that is stored, and shows it if they want that. */

@@ -69,7 +69,8 @@ export function useSending<Result, Values extends unknown[] = []>(
     if (entry && (!isLeft || unsaid.length)) entry.content.next = unsaid.join('。')
     if (entry && (entry.isLate || isLeft || unsaid.length)) return
     entry?.finish()
-    const outcome = success ?? (isLeft ? '' : '已完成')
+    // Beside a name, a bare “成功” does not say of what.
+    const outcome = success?.replace(/^成功$/, '提交成功') ?? (isLeft ? '' : '已完成')
     if (!outcome && !unsaid.length) return
     const name = nameOf({ words: words?.(...values) || page.bar.title })
     if (!unsaid.length) return toast(`${name}${outcome}`)

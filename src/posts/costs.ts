@@ -3,8 +3,10 @@ import { all } from './feedQuery.ts'
 import type { CostLine, Item } from './item.ts'
 import { itemType } from './itemType.ts'
 import { quoteLiteral } from '@/core/condition.ts'
-import { lackingText, mapReply, type ResponseData } from '@/core/request/types.ts'
+import { answerTo } from '@/core/request/answerTo.ts'
+import { isUnanswered, lackingText, mapReply, type ResponseData } from '@/core/request/types.ts'
 import { noticeAt, tellAt } from '@/form/atPage.ts'
+import { tellLooking } from '@/form/entryNews.ts'
 import type { Page } from '@/platform/index.ts'
 import { req_cost_list } from '@/services/event/feed.ts'
 import { req_ApprovalEntityAdd, req_delActivityRelated } from '@/services/event/items.ts'
@@ -52,12 +54,19 @@ export async function saveCosts(draft: Draft, approvalId: string): Promise<true 
   }
   for (const content of added) {
     const { name, amount, description } = held.get(content)!
-    const { success, msg } = await req_ApprovalEntityAdd({ approvalId, itemName: name, itemAmount: amount, description }, 'ExpenseItem')
-    if (!success) return fail(msg)
+    const reply = await req_ApprovalEntityAdd({ approvalId, itemName: name, itemAmount: amount, description }, 'ExpenseItem')
+    if (!reply.success && !(isUnanswered(reply) && await hasArrived(content))) return fail(reply.msg)
     draft.storedCosts.push({ id: '', name, amount, description })
   }
   if (isDoubled) await noticeAt(draft.page, '费用明细在别处也修改过，两处的明细都已保留，请核对')
   return true
+
+  /** Whoever has left cannot try again. */
+  async function hasArrived(content: string): Promise<boolean> {
+    tellLooking(draft)
+    const { success, data } = await answerTo(() => readCosts(approvalId))
+    return success && byContent(data).has(content)
+  }
 }
 
 /** Whether some lines are not stored yet as the user sees them. */
