@@ -73,8 +73,7 @@ export function createApproval(
   const isOutdated = ref(false)
   const failed = ref(false)
   const isRefused = ref(false)
-  // Set through `reactive`, which takes its own layer off: only `ref` puts it back.
-  const page = ref<Page>()
+  const page = shallowRef<Page>()
   /** Absent after an action: what was asked before it does not count any more. */
   let newest: Promise<ResponseData | undefined> | undefined
   /** What got no answer; until it is known what became of it, nothing else is sent. */
