@@ -152,7 +152,7 @@ test('a profile that is stored after its user went back moves no other page, and
   await goBack()
   await screen.getByRole('button', { name: '确认' }).click()
   await releaseReply(path)
-  await shows('“编辑个人信息”编辑成功')
+  await shows('“个人信息”编辑成功')
   await expect.poll(text).toMatch(new RegExp(`${name}\n`))
   await new Promise(resolve => setTimeout(resolve, 1700))
   expect(window().location.hash).toBe('#/views/my/information')

@@ -131,7 +131,7 @@ test('whoever goes on while a record is being submitted reads why that failed, a
   await isAsked(path)
   window().location.hash = '#/views/my/my'
   await releaseReply(path)
-  await shows('”：审批服务忙')
+  await shows('”提交时遇到问题：审批服务忙')
 })
 
 /** Whoever saves a copy of the newest visit has a new record. */
@@ -206,7 +206,7 @@ test('what an approval asks waits for its page, and what became of it is read el
   await prepareReply({ path: '/gw/auditFlow/auditFlowSubmit', held: true, reply: { error_code: 1, error_msg: '审批服务忙' } })
   await button('特价审批').click()
   await leaveDuring('/gw/auditFlow/auditFlowSubmit')
-  await shows('的审批”：审批服务忙')
+  await shows('的审批”提交时遇到问题：审批服务忙')
   expect(text()).not.toContain('选择审批流程')
 })
 

@@ -39,7 +39,7 @@ test('home apps that could not be saved wait for another try; who has left reads
   await releaseReply(path)
   await new Promise(resolve => setTimeout(resolve, 800))
   expect(text()).not.toContain('网络连接失败')
-  await shows('“首页应用”：网络连接失败')
+  await shows('“首页应用”提交时遇到问题：网络连接失败')
 })
 
 const titleBarHeight = 44

@@ -296,7 +296,7 @@ test('whoever has left a withdrawal that never arrived learns which one it was',
   await isAsked(path)
   window().location.hash = '#/views/my/my'
   await releaseReply(path)
-  await shows(`“${item!.content}”：撤回没有生效`)
+  await shows(`“${item!.content}”提交时遇到问题：撤回没有生效`)
 })
 
 test('a withdrawn application counts as submitted only once it waits for its decision', async () => {

@@ -70,8 +70,8 @@ export function useSending<Result, Values extends unknown[] = []>(
     if (entry && (entry.isLate || isLeft || unsaid.length)) return
     entry?.finish()
     // Beside a name, a bare “成功” does not say of what.
-    const outcome = success?.replace(/^成功$/, '提交成功') ?? (isLeft ? '' : '已完成')
-    if (!outcome && !unsaid.length) return
+    const outcome = isLeft ? '提交时遇到问题' : success?.replace(/^成功$/, '提交成功') ?? '已完成'
+    if (!unsaid.length && (isLeft || !outcome)) return
     const name = nameOf({ words: words?.(...values) || page.bar.title })
     if (!unsaid.length) return toast(`${name}${outcome}`)
     await untilIdle()
