@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { chooseFiles, clerk, loseAnswer, openClient, prepareReply } from './client.ts'
+import { chooseFiles, clerk, isAsked, loseAnswer, openClient, prepareReply, releaseReply } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_AuditFlow, req_RepealAudit } from '@/services/universal/approval.ts'
 import { req_universalEntityUpdate } from '@/services/universal/records.ts'
@@ -121,6 +121,19 @@ test('what is submitted is the record on the page, whatever was opened before it
   await shows('审核取消')
 })
 
+test('whoever goes on while a record is being submitted reads why that failed, and of which', async () => {
+  const { shows, window, ordersIn, goTo, button } = await openOrders(clerk)
+  const path = '/gw/auditFlow/auditFlowSubmit'
+  goTo(ordersIn('')[0]!)
+  await button('提交审批').click()
+  await prepareReply({ path, held: true, reply: { error_code: 1, error_msg: '审批服务忙' } })
+  await button('特价审批').click()
+  await isAsked(path)
+  window().location.hash = '#/views/my/my'
+  await releaseReply(path)
+  await shows('”：审批服务忙')
+})
+
 /** Whoever saves a copy of the newest visit has a new record. */
 async function saveVisit({ window, screen, button }: Awaited<ReturnType<typeof openOrders>>) {
   const { data } = await req_advReferenceList('e__bfjl', 'c__zhuti', 1, [])
@@ -139,7 +152,7 @@ test.each(['GetAudits', 'auditFlowSubmit'])('a new record goes into approval alt
 
 test.each([
   ['the server refused', { path: '/gw/auditFlow/auditFlowSubmit', reply: { error_code: 1, error_msg: '审批服务忙' } }, '审批服务忙'],
-  ['nobody knows the approvals', { path: '/gw/auditFlow/GetAudits', status: 502, times: 2 }, '记录已经保存，但没有提交审批'],
+  ['nobody knows the approvals', { path: '/gw/auditFlow/GetAudits', status: 502, times: 2 }, '没有提交审批。如需审批，请打开它提交'],
 ])('a new record goes into approval by itself; that this failed, as %s, is read before anything else is said', async (_name, situation, told) => {
   const client = await openOrders(clerk)
   const { screen, shows, button } = client
@@ -175,4 +188,40 @@ test('nobody agrees to an amount that they did not see, and what they wrote stay
   await shows('系统繁忙')
   await screen.getByRole('dialog').getByRole('button', { name: '审批' }).click()
   await shows('审批意见:价格没有问题')
+})
+
+test('what an approval asks waits for its page, and what became of it is read elsewhere with its name', async () => {
+  const { shows, text, window, goBack, ordersIn, goTo, button } = await openOrders(clerk)
+  goTo(ordersIn('')[0]!)
+  const leaveDuring = async (path: string) => {
+    await isAsked(path)
+    window().location.hash = '#/views/my/statistics'
+    await expect.element(button('提交审批')).not.toBeInTheDocument()
+    await releaseReply(path)
+  }
+  await prepareReply({ path: '/gw/auditFlow/GetAudits', held: true })
+  await button('提交审批').click()
+  await leaveDuring('/gw/auditFlow/GetAudits')
+  await goBack()
+  await prepareReply({ path: '/gw/auditFlow/auditFlowSubmit', held: true, reply: { error_code: 1, error_msg: '审批服务忙' } })
+  await button('特价审批').click()
+  await leaveDuring('/gw/auditFlow/auditFlowSubmit')
+  await shows('的审批”：审批服务忙')
+  expect(text()).not.toContain('选择审批流程')
+})
+
+test('keys change no opinion that is on its way', async () => {
+  const { screen, ordersIn, goTo, button, shows } = await openOrders()
+  goTo(ordersIn('审核提交')[0]!)
+  await button('同意').click()
+  const opinion = screen.getByRole('textbox', { name: '审批意见' })
+  const path = '/gw/auditFlow/doAudit'
+  await prepareReply({ path, held: true })
+  await screen.getByRole('dialog').getByRole('button', { name: '审批' }).click()
+  await isAsked(path)
+  const field = opinion.element() as HTMLTextAreaElement
+  field.focus()
+  expect(field.matches(':focus')).toBe(false)
+  await releaseReply(path)
+  await shows('审批意见:同意')
 })

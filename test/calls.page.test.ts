@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { clerk, isAsked, loseAnswer, manager, openClient, prepareReply, releaseReply, startAfresh, teaShop } from './client.ts'
 import { storage } from '@/core/storage.ts'
 import { advQuery } from '@/services/advQuery.ts'
@@ -147,5 +147,18 @@ test('a call of which nobody can say whether it was filed holds up no other, and
   }
   await fileCalls()
   expect(await filed()).toEqual(numbers)
+  expect(storage.get('waitingCalls')).toEqual([])
+})
+
+test('a call that was made without a network is filed later, also by a user who may not see the list of calls', async () => {
+  await startAfresh(manager)
+  document.body.innerHTML = '<div id="phone"></div>'
+  const call = newCall('13900000001')
+  const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  keepCall(call)
+  await Add_CALL_RECORD(call)
+  online.mockRestore()
+  await prepareReply({ path: '/gw/entity/adv-queryZn', times: 9, reply: { error_code: 1, error_msg: '没有权限' } })
+  await fileCalls()
   expect(storage.get('waitingCalls')).toEqual([])
 })

@@ -37,7 +37,7 @@ test('an order whose customer was chosen last is stored with all that this bring
 })
 
 test('while a record is being saved, keys change nothing; its page closes itself, and not the one that was opened meanwhile', async () => {
-  const { screen, shows, window, goBack } = await openClient('views/home/index')
+  const { screen, shows, text, window, goBack } = await openClient('views/home/index')
   await shows('应用')
   const { id } = await newest('Product', 'productName')
   window().location.hash = formOf('Product', `&entityId=${id}`)
@@ -58,8 +58,28 @@ test('while a record is being saved, keys change nothing; its page closes itself
   await save('B')
   window().location.hash = '#/views/my/statistics'
   await releaseReply(path)
-  await shows('”更新数据成功')
+  await expect.poll(text).toMatch(/，\d{4}-\d\d-\d\d”更新数据成功/)
   expect(window().location.hash).toContain('statistics')
   await goBack()
   await expect.poll(() => window().location.hash).toBe('#/views/home/index')
+})
+
+test('a save that goes on behind the question about leaving keeps nobody from answering; what is left to do is read elsewhere', async () => {
+  const { screen, shows, window, goBack } = await openClient('views/home/index')
+  await shows('应用')
+  window().location.hash = formOf('Product')
+  await screen.getByLabelText('产品名称').fill('激光雷达 LD-9')
+  await screen.getByLabelText('标准单价').fill('1299.5')
+  const [check, add] = ['/gw/checking/checkRepeat', '/gw/customentity/add']
+  for (const path of [check, add]) await prepareReply({ path, held: true })
+  await prepareReply({ path: '/gw/auditFlow/GetAudits', status: 502, times: 2 })
+  await screen.getByRole('button', { name: '保存' }).click()
+  await isAsked(check)
+  await goBack()
+  await shows('内容正在提交')
+  await releaseReply(check)
+  await isAsked(add)
+  await screen.getByRole('button', { name: '确认' }).click({ timeout: 2000 })
+  await releaseReply(add)
+  await shows('”已经保存。没有提交审批。如需审批，请打开它提交')
 })

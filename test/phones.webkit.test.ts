@@ -2,13 +2,19 @@ import { expect, test, vi } from 'vitest'
 import { openInWebKit } from './webkit.ts'
 import { hasWebKit } from '../scripts/browsers.mjs'
 
-test.skipIf(!hasWebKit())('on iPhones, one signs in, stores an order with a picture and a line, and goes back', async () => {
-  const { tap, type, pick, sees, shows, run, goBack } = await openInWebKit()
+async function signInOnPhone() {
+  const phone = await openInWebKit()
+  const { tap, type, shows } = phone
   await type('手机号', '13800000002')
   await type('密码', 'Tiv-sample-1')
   await tap('同意')
   await tap('登录')
   await shows('待办')
+  return phone
+}
+
+test.skipIf(!hasWebKit())('on iPhones, one signs in, stores an order with a picture and a line, and goes back', async () => {
+  const { tap, type, pick, sees, shows, run, goBack } = await signInOnPhone()
 
   await run(`location.hash = '#/views/universal/home/universal-home?entity=SalesOrder&entityName=销售订单'`)
   await tap('新增')
@@ -39,4 +45,21 @@ test.skipIf(!hasWebKit())('on iPhones, one signs in, stores an order with a pict
   await goBack()
   await shows('笔记录')
   await shows('5,301.00')
+})
+
+test.skipIf(!hasWebKit())('on iPhones, a word that is being composed is posted, too, and keys write nothing into what is on its way', async () => {
+  const { tap, type, compose, press, ask, shows, run } = await signInOnPhone()
+  await run(`location.hash = '#/views/communal/add-communal?entity=Activity&type=1&name=电话沟通'`)
+  await type('事由', '已发货')
+  await compose('4f60')
+  const path = '/gw/event/addActivityAndShare'
+  await ask('next', { path, held: true })
+  await tap('提交')
+  await ask('asked', { path })
+  await press('9')
+  expect(await run(`return document.querySelector('[aria-label=事由]').value`)).toBe('已发货u4f60')
+  await ask('release', { path })
+  await shows('创建数据成功')
+  await run(`location.hash = '#/views/communal/index?pageMarkup=Activity&pageMarkupName=跟进'`)
+  await shows('已发货u4f60')
 })

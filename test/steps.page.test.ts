@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openClient, prepareReply } from './client.ts'
+import { isAsked, loseAnswer, openClient, prepareReply, releaseReply } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
@@ -88,4 +88,21 @@ test('a form and a step that cannot be built say so, and are built once their la
   await screen.getByRole('button', { name: '确认' }).click()
   await screen.getByRole('button', { name: '重新加载' }).click()
   await expect.element(screen.getByRole('textbox', { name: '补充说明' })).toBeVisible()
+})
+
+test('whoever has left a step that takes a single tap reads of which order it was taken, although the answer got lost', async () => {
+  const { screen, shows, window } = await openClient('views/home/index')
+  await shows('应用')
+  const { data } = await req_advReferenceList('SalesOrder', 'c__dingdanzhuangtai,c__NOM', 1, [])
+  const order = data.data.find(({ c__dingdanzhuangtai }) => c__dingdanzhuangtai === '已发货')!
+  window().location.hash = `#/views/universal/detail/universal-detail?entity=SalesOrder&entityId=${order.id}&name=销售订单`
+  const path = '/gw/workFlow/GetStepDataV2'
+  await expect.element(screen.getByRole('button', { name: /^\d\s*签收$/ })).toBeVisible()
+  await prepareReply({ path, held: true })
+  loseAnswer(window(), path)
+  await screen.getByRole('button', { name: /^\d\s*签收$/ }).click()
+  await isAsked(path)
+  window().location.hash = '#/views/my/statistics'
+  await releaseReply(path)
+  await shows(`“${String(order.c__NOM)}”签收成功`)
 })

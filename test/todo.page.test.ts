@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clerk, loseAnswer, openClient, prepareReply } from './client.ts'
+import { clerk, isAsked, loseAnswer, openClient, prepareReply, releaseReply } from './client.ts'
 import { advQuery } from '@/services/advQuery.ts'
 import { batchAudit, getToDoCenterMenus, req_AuditFlow } from '@/services/universal/approval.ts'
 import { req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
@@ -218,4 +218,21 @@ test('rows that changed while they were chosen are left out by name; those decid
   expect(text()).toContain('改过的拜访')
   const states = await Promise.all([changed, left].map(async id => (await req_AuditFlow(id!)).data.his.at(-1)!.auditState))
   expect(states).toEqual([0, 1])
+})
+
+test('whoever has left a batch whose answer gets lost reads that it counts', async () => {
+  const { screen, shows, window } = await openClient(todos)
+  await screen.getByRole('button', { name: '拜访记录' }).click()
+  await shows('共23笔记录')
+  await screen.getByRole('button', { name: '批量操作' }).click()
+  window().document.querySelector<HTMLElement>('.record-card')!.click()
+  await screen.getByRole('button', { name: '同意', exact: true }).click()
+  const path = '/gw/auditFlow/BatchAudit'
+  await prepareReply({ path, held: true })
+  loseAnswer(window(), path)
+  await screen.getByRole('dialog').getByRole('button', { name: '审批', exact: true }).click()
+  await isAsked(path)
+  window().location.hash = '#/views/my/statistics'
+  await releaseReply(path)
+  await shows('“同意所选1项”已完成')
 })

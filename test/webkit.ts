@@ -74,6 +74,10 @@ export async function openInWebKit() {
     return `element/${Object.values(found)[0]}`
   }
 
+  const press = (...keys: string[]) => post('actions', { actions: [{ type: 'key', id: 'keyboard', actions: keys.flatMap(held => [
+    ...[...held].map(value => ({ type: 'keyDown', value })), ...[...held].reverse().map(value => ({ type: 'keyUp', value })),
+  ]) }] })
+
   // The narrowest window that there is.
   await post('window/rect', { width: 375, height: 812 })
   await post('url', { url: await serveClient() })
@@ -85,6 +89,12 @@ export async function openInWebKit() {
     shows: (expected: string) => patiently(async () => expect(await text()).toContain(expected)),
     tap: (name: string) => patiently(async () => post(`${await find(named, name)}/click`, {})),
     type: (name: string, typed: string) => patiently(async () => post(`${await find(named, name)}/value`, { text: typed })),
+    press,
+    /** Begins a word that waits to be chosen, as characters do here that are typed by their number. */
+    compose: (number: string) => press('\uE009\uE008U', ...number),
+    /** What tests ask of the sample organisation. */
+    ask: (what: string, body: object) =>
+      run(`return fetch('/sample/' + arguments[0], { method: 'POST', body: arguments[1] }).then(() => true)`, what, JSON.stringify(body)),
     /** Answers the question for a file. */
     pick: (file: string) => patiently(async () =>
       post(`${await find('return document.querySelector("input[type=file]")')}/value`, { text: resolve(file) })),

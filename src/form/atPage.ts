@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { communalModalBox } from '@/core/globalData.ts'
 import { doubtText, isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
-import { countAsTold, notice, type Page, whileLoading, withdrawQuestions } from '@/platform/index.ts'
+import { countAsTold, isAnswering, notice, type Page, whileLoading, withdrawQuestions } from '@/platform/index.ts'
 
 /*
  * On a slow network, people go on while something is being saved: they go back, or open another page. What concerns a page is
@@ -34,7 +34,7 @@ export function tellAt(page: Page | undefined, text: string, duration?: number):
 
 /** For what the user has to read. */
 export async function noticeAt(page: Page | undefined, content: string, title?: string): Promise<void> {
-  if (!isThere(page)) keepBack(page!, content || title || '')
+  if (!isThere(page)) keepBack(page!, [title, content].filter(Boolean).join('，'))
   else if (title) await communalModalBox({ title, content, showCancel: false })
   else await notice(content)
 }
@@ -46,9 +46,9 @@ export function tellFailureAt(page: Page | undefined, reply: ResponseData): null
   return null
 }
 
-/** Nobody has to wait on the page where they are by now. */
+/** Nobody has to wait on the page where they are by now, nor with an answer, such as whether they leave. */
 export const whileLoadingAt = <Result>(page: Page | undefined, message: string, work: () => Promise<Result>) =>
-  isThere(page) ? whileLoading(message, work) : work()
+  isThere(page) && !isAnswering() ? whileLoading(message, work) : work()
 
 /** Asks once the user is there. Null when they have closed the page; they then read `left` in the end. */
 export async function askAt<Answer>(

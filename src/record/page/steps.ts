@@ -5,12 +5,11 @@ import { linesTitle, recordSections } from './recordContent.ts'
 import { readLines, type StoredLine } from '@/form/storedLines.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { failUnforeseen } from '@/core/request/gwRequest.ts'
-import { mapReply, type ResponseData } from '@/core/request/types.ts'
-import { tell } from '@/core/tell.ts'
-import { tellFailureAt } from '@/form/atPage.ts'
+import { isUnanswered, mapReply, type ResponseData } from '@/core/request/types.ts'
+import { tellAt, whileLoadingAt } from '@/form/atPage.ts'
 import type { FormSection } from '@/form/form.ts'
 import { type EntryKind, recordKind } from '@/form/entryKinds.ts'
-import { askOn, keepInTab, navigateTo, type Page, toast, whileLoading } from '@/platform/index.ts'
+import { askOn, countAsTold, keepInTab, navigateTo, type Page, toast, whileLoading } from '@/platform/index.ts'
 import type { SavedRecord } from '@/services/types.ts'
 import { req_dealWorkFlow, req_GetStep, req_GetStepData, type WorkflowStep, type WorkflowStepData } from '@/services/universal/approval.ts'
 import type { EntityLayout, LayoutArea } from '@/services/universal/entities.ts'
@@ -56,28 +55,33 @@ export async function mayLoadStep(address: StepAddress, page: Page): Promise<boo
 }
 
 /** Steps that take a single tap are done by now, and open no page. */
-export async function openStep({ page, entity, id: entityId, family, reload, send }: OpenRecord, { flowStepId }: WorkflowStep) {
+export async function openStep({ page, entity, id: entityId, family, reload, send }: OpenRecord, { flowStepId, isFinished, name }: WorkflowStep) {
+  const address = { flowStepId, entity, entityId }
   const reply = await whileLoading('加载中', () => req_GetStepData(flowStepId, entityId))
-  if (!reply.success) {
-    // The step may be done although no answer came; or the record is gone, which it says itself.
-    if (await reload()) await send(async () => page.visible ? tell(reply.msg) : tellFailureAt(page, reply))
-    return
-  }
-  if (family.step.quick && isCarriedOut(reply.data)) {
+  const isDone = family.step.quick && (reply.success ? isCarriedOut(reply.data)
+    : isUnanswered(reply) && isFinished !== 'true' && await whileLoadingAt(page, '正在核对', () => isTaken(address)))
+  if (isDone) {
     recordChanged({ entity, id: entityId, how: 'updated' })
-    return send(async () => '成功')
+    return page.visible ? toast('成功', 1200, 'success') : send(async () => `${name}成功`)
+  }
+  if (!reply.success) {
+    // The record may be gone, which it says itself.
+    if (await reload()) await send(async () => tellAt(page, reply.msg))
+    return
   }
   if (!page.visible) return
   tapped = { flowStepId, entityId, reply }
-  navigateTo({ path: family.routes.step, query: { flowStepId, entity, entityId } })
+  navigateTo({ path: family.routes.step, query: { ...address } })
+}
+
+async function isTaken(address: StepAddress): Promise<boolean> {
+  // Nobody reads of a failure before it is known to be one.
+  countAsTold()
+  const { success, data } = await finishedStep(address).list()
+  return success && data.length > 0
 }
 
 const isCarriedOut = ({ quickUpdate, flow }: WorkflowStepData) => !!quickUpdate && !flow.isCreate
-
-function tellDone(entity: string, id: string) {
-  toast('成功', 1200, 'success')
-  recordChanged({ entity, id, how: 'updated' })
-}
 
 type LoadedStep = { step: FormStep; failed?: undefined } | { step?: undefined; failed: ResponseData }
 
@@ -98,7 +102,10 @@ async function readStep(address: StepAddress): Promise<LoadedStep> {
   if (failed) return { failed }
   const step = formOfStep(address, reply.data, lines)
   const isDoneByAddress = !held && isCarriedOut(reply.data)
-  if (isDoneByAddress) tellDone(address.entity, entityId)
+  if (isDoneByAddress) {
+    toast('成功', 1200, 'success')
+    recordChanged({ entity: address.entity, id: entityId, how: 'updated' })
+  }
   return { step: isDoneByAddress || reply.data.flow.isFinished === 'true' ? { ...step, finished: enteredIn(step) } : step }
 }
 

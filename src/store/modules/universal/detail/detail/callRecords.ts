@@ -105,7 +105,9 @@ async function send(id: number, record: CallRecord, isSent: boolean): Promise<Re
   if (found?.data.data.length) return found
   // The client may end before the answer comes.
   change(id, { record, isSent: true })
-  return req_add('CallRecord', { ...record })
+  const reply = await req_add('CallRecord', { ...record })
+  if (reply.isUnsent) change(id, { isSent })
+  return reply
 }
 
 /** Nobody begins two calls to one number in the same second. */
