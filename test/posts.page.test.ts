@@ -353,6 +353,32 @@ test.each([
   expect(await sent.stored(id)).toEqual(sent.expected)
 })
 
+test('a comment that arrives late leaves open what its author answers to another one by then', async () => {
+  const { screen, shows, window, settles } = await openClient('', { user: clerk })
+  const id = await firstId('Fresh', "freshType='0'")
+  await signIn(manager, '1001')
+  await postComment(Object.assign(blankComment(id), { text: '辛苦了' }))
+  window().location.hash = `#/views/communal/communal-content?entity=Fresh&id=${id}`
+  const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  const text = screen.getByRole('textbox', { name: '评论内容' })
+  await button('评论').click()
+  await text.fill('已转发')
+  const path = '/gw/event/addActivityAndShare'
+  await prepareReply({ path, held: true })
+  await button('提交').click()
+  await isAsked(path)
+  await button('关闭').click()
+  window().document.querySelector<HTMLElement>('.entry-row header')!.click()
+  await settles(button('回复评论'))
+  await button('回复评论').click()
+  await shows('回复陈思远')
+  await releaseReply(path)
+  await shows('评论成功')
+  await text.fill('不客气')
+  await button('提交').click()
+  await vi.waitUntil(async () => (await loadEntries('comments', id))!.length === 3)
+})
+
 test('a granted punch whose answer got lost counts as granted', async () => {
   const { screen, shows, window } = await openClient('views/communal/opinion?entity=AttendanceAppeal&type=032-100100001')
   await screen.getByRole('button', { name: '同意' }).click()
