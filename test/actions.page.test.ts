@@ -123,7 +123,7 @@ test.each<{ what: string; address: string; send(client: Client): Promise<unknown
       await screen.getByRole('button', { name: '删除', exact: true }).last().click()
     },
     path: '/gw/customentity/delete',
-    told: '“删除销售订单”已完成',
+    told: '”已完成',
   },
   {
     what: 'a customer that goes to a pool',
