@@ -137,7 +137,10 @@ export function createForm(isRecordStored = () => false): Form {
   }
 
   return reactive({
-    page: findPage(), isOut: false, get isGone() { return isGone }, sections, groups, isStored, controls, control, change, answered, outdated, leaveField,
+    page: findPage(),
+    isOut: false,
+    get isGone() { return isGone },
+    sections, groups, isStored, controls, control, change, answered, outdated, leaveField,
     plan(key: string, delay: number, ask: () => Promise<Effect | null>, chosen?: string) {
       const trigger = present
       plan(key, delay, async () => {

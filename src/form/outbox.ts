@@ -27,7 +27,6 @@ onSessionReset(() => {
   finished.clear()
 })
 
-/** Two equal lines of one form are what its user wants. An equal entry of another form may have been typed again in vain. */
 type EntryForm = Partial<Pick<Form, 'page' | 'isOut'>>
 
 /** What became of an entry: "unnamed" is stored, but nobody knows where; "unknown" may be stored. */
@@ -72,6 +71,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
   async find(now: Content): Promise<true | undefined | null> {
     void this.begin()
     const { form, page, kind: { isKept, entity } } = this
+    // Two equal lines of one form are what its user wants. An equal entry of another form may have been typed again in vain.
     const twins = [...outbox].filter(other => isKept && other.kind.entity === entity && other.form !== form && isAlike(other.content, now))
     for (const entry of outbox.has(this) ? [this] : twins) {
       if (!entry.id && !entry.isToldMissing) toast('正在核对之前提交的内容', 5000)
