@@ -206,7 +206,7 @@ test('what an approval asks waits for its page, and what became of it is read el
   await prepareReply({ path: '/gw/auditFlow/auditFlowSubmit', held: true, reply: { error_code: 1, error_msg: '审批服务忙' } })
   await button('特价审批').click()
   await leaveDuring('/gw/auditFlow/auditFlowSubmit')
-  await shows('的审批”没有提交成功：审批服务忙')
+  await shows('的审批”：审批服务忙')
   expect(text()).not.toContain('选择审批流程')
 })
 

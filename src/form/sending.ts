@@ -79,11 +79,12 @@ export function useSending<Result, Values extends unknown[] = []>(
     void notice([...isNamed ? [] : [`${name}${outcome}`], ...unsaid].join('：'))
   }
 
-  // What is `inert` by then is out of reach; in WebKit, keys would still write into the field that had the focus.
-  watch(isBusy, () => {
+  // In WebKit, keys would still write into a field that has become `inert`. Whoever has forgotten something is told at once, and
+  // keeps their keyboard.
+  watch(isBusy, () => requestAnimationFrame(() => {
     const field = document.activeElement as HTMLElement | null
     if (field?.closest('[inert]')) field.blur()
-  }, { flush: 'post' })
+  }))
 
   askBeforeLeaving(by => !isDone && asks(by), isBusy)
   return { isBusy, submit: (...values: Values) => keepPage(page, run(...values)) }

@@ -7,8 +7,9 @@ import { req_AuditFlow, req_ShowAudit, req_SubmitAudit } from '@/services/univer
 import { recordChanged } from '@/utils/changes.ts'
 
 const notSubmitted = '没有提交审批。如需审批，请打开它提交'
-/** Whoever has left reads anyway that it is saved. */
-const tellRest = (page: Page | undefined, text: string) => noticeAt(page, text, isThere(page) ? '记录已经保存' : undefined)
+
+/** Who has left reads anyway that the record is saved. */
+const tellUnsubmitted = (page: Page | undefined, content: string) => noticeAt(page, content, isThere(page) ? '记录已经保存' : undefined)
 
 /** A new record goes into approval by itself; the user chooses among several flows, or none. */
 export async function submitNewRecord({ page, kind: { entity }, isLate }: NewEntry, entityId: string): Promise<void> {
@@ -16,7 +17,7 @@ export async function submitNewRecord({ page, kind: { entity }, isLate }: NewEnt
   if (isLate && await isSubmitted(entityId, page)) return
   let offered = await req_ShowAudit(entityId)
   if (isLost(offered)) offered = await req_ShowAudit(entityId)
-  if (!offered.success) return tellRest(page, isLost(offered) ? notSubmitted : offered.msg)
+  if (!offered.success) return tellUnsubmitted(page, isLost(offered) ? notSubmitted : offered.msg)
   const { data: flows } = offered
   const index = flows.length > 1
     ? await askAt(page, () => actionSheet(flows.map(({ flowName }) => flowName), '选择审批流程'), '有多个审批流程，如需审批，请打开它提交')
@@ -25,7 +26,7 @@ export async function submitNewRecord({ page, kind: { entity }, isLate }: NewEnt
   if (!flow) return
   const reply = await req_SubmitAudit({ entityId, flowId: flow.flowId })
   if (reply.success || isUnanswered(reply) && await isSubmitted(entityId, page)) recordChanged({ entity, id: entityId, how: 'updated' })
-  else await tellRest(page, reply.code === undefined ? '不确定是否已提交审批，请在记录中查看' : reply.msg || notSubmitted)
+  else await tellUnsubmitted(page, reply.code === undefined ? '不确定是否已提交审批，请在记录中查看' : reply.msg || notSubmitted)
 }
 
 async function isSubmitted(entityId: string, page?: Page): Promise<boolean> {

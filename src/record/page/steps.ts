@@ -9,7 +9,7 @@ import { isUnanswered, mapReply, type ResponseData } from '@/core/request/types.
 import { tellAt, whileLoadingAt } from '@/form/atPage.ts'
 import type { FormSection } from '@/form/form.ts'
 import { type EntryKind, recordKind } from '@/form/entryKinds.ts'
-import { askOn, keepInTab, navigateTo, type Page, toast, whileLoading } from '@/platform/index.ts'
+import { askOn, countAsTold, keepInTab, navigateTo, type Page, toast, whileLoading } from '@/platform/index.ts'
 import type { SavedRecord } from '@/services/types.ts'
 import { req_dealWorkFlow, req_GetStep, req_GetStepData, type WorkflowStep, type WorkflowStepData } from '@/services/universal/approval.ts'
 import type { EntityLayout, LayoutArea } from '@/services/universal/entities.ts'
@@ -62,7 +62,7 @@ export async function openStep({ page, entity, id: entityId, family, reload, sen
     : isUnanswered(reply) && isFinished !== 'true' && await whileLoadingAt(page, '正在核对', () => isTaken(address)))
   if (isDone) {
     recordChanged({ entity, id: entityId, how: 'updated' })
-    return send(async () => page.visible ? '成功' : `${name}成功`)
+    return page.visible ? toast('成功', 1200, 'success') : send(async () => `${name}成功`)
   }
   if (!reply.success) {
     // The record may be gone, which it says itself.
@@ -75,6 +75,8 @@ export async function openStep({ page, entity, id: entityId, family, reload, sen
 }
 
 async function isTaken(address: StepAddress): Promise<boolean> {
+  // Nobody reads of a failure before it is known to be one.
+  countAsTold()
   const { success, data } = await finishedStep(address).list()
   return success && data.length > 0
 }
