@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { isAsked, openClient, prepareReply, releaseReply } from './client.ts'
+import { isAsked, loseAnswer, openClient, prepareReply, releaseReply } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
@@ -64,8 +64,8 @@ test('while a record is being saved, keys change nothing; its page closes itself
   await expect.poll(() => window().location.hash).toBe('#/views/home/index')
 })
 
-test('a save that goes on behind the question about leaving keeps nobody from answering; what is left to do is read elsewhere', async () => {
-  const { screen, shows, window, goBack } = await openClient('views/home/index')
+test('a save that goes on behind the question about leaving keeps nobody from answering; who has left reads only how it ended', async () => {
+  const { screen, shows, text, window, goBack } = await openClient('views/home/index')
   await shows('应用')
   window().location.hash = formOf('Product')
   await screen.getByLabelText('产品名称').fill('激光雷达 LD-9')
@@ -73,6 +73,7 @@ test('a save that goes on behind the question about leaving keeps nobody from an
   const [check, add] = ['/gw/checking/checkRepeat', '/gw/customentity/add']
   for (const path of [check, add]) await prepareReply({ path, held: true })
   await prepareReply({ path: '/gw/auditFlow/GetAudits', status: 502, times: 2 })
+  loseAnswer(window(), add)
   await screen.getByRole('button', { name: '保存' }).click()
   await isAsked(check)
   await goBack()
@@ -81,5 +82,7 @@ test('a save that goes on behind the question about leaving keeps nobody from an
   await isAsked(add)
   await screen.getByRole('button', { name: '确认' }).click({ timeout: 2000 })
   await releaseReply(add)
-  await shows('”已经保存。没有提交审批。如需审批，请打开它提交')
+  const read: string[] = []
+  await expect.poll(() => read[read.push(text()) - 1]).toContain('”已经保存。没有提交审批。如需审批，请打开它提交')
+  expect(read.join()).not.toContain('网络连接失败')
 })
