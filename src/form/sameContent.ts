@@ -37,7 +37,7 @@ export function holdsSent(stored: readonly EntityField[], sent: Values): boolean
 /** By which the user knows an entry again: two orders of one customer differ in their amounts and days. */
 export function wordsOf(texts: readonly (string | undefined)[]): string {
   const [first, ...others] = texts.flatMap(text => !text ? [] : isTime(text) ? text.slice(0, 10) : text)
-  const amount = others.findLast(text => /\d\.\d\d$/.test(text))
+  const amount = others.find(text => /\d\.\d\d$/.test(text))
   const day = others.find(isTime)
   return [...new Set([first, amount, day, ...others])].filter(text => !!text).slice(0, 3).join('，')
 }
