@@ -164,7 +164,8 @@ const mayBeApproved = ({ step, family, entity }: OpenForm) =>
   !step && family.form.submits && settings[entity]?.isUseAuditFlow !== false
 
 export const wordsIn = ({ controls, lines }: OpenForm) =>
-  shownWords([...controls(), ...lines.list.flatMap(line => line.controls)])
+  // Of a line, the last amount is its sum.
+  shownWords([...controls(), ...lines.list.flatMap(line => line.controls).reverse()])
 
 const snapshotOf = (form: OpenForm): SentForm => ({
   values: draftOf(form).changes,
