@@ -2,6 +2,7 @@ import { isThere, noticeAt } from './atPage.ts'
 import type { EntryKind } from './entryKinds.ts'
 import type { SentContent } from './sameContent.ts'
 import { communalModalBox } from '@/core/globalData.ts'
+import { wholeLetters } from '@/core/wholeLetters.ts'
 import { countAsTold, emitEvent, isAnswering, isAtText, notice, type Page, pause, toast } from '@/platform/index.ts'
 
 /* What users read, and are asked, about entries whose answers got lost. */
@@ -16,7 +17,7 @@ declare module '@/platform/events.ts' {
 export const changedSince = '之前提交的内容已经保存，请再次提交此后的修改'
 export const unreadable = '内容已经保存，但暂时无法读取，请稍后再试'
 
-export const nameOf = ({ words }: Pick<SentContent, 'words'>) => words ? `“${words.slice(0, 40)}”` : '刚才的内容'
+export const nameOf = ({ words }: Pick<SentContent, 'words'>) => words ? `“${wholeLetters(words.slice(0, 40))}”` : '刚才的内容'
 
 /** Looking may take long: meanwhile, the user can go on with the form. */
 export function tellLooking(form: { page?: Page; isOut?: boolean }) {
