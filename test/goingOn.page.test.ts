@@ -86,3 +86,19 @@ test('a save that goes on behind the question about leaving keeps nobody from an
   await expect.poll(() => read[read.push(text()) - 1]).toContain('”已经保存。没有提交审批。如需审批，请打开它提交')
   expect(read.join()).not.toContain('网络连接失败')
 })
+
+test('nobody is asked whether to leave what has just arrived', async () => {
+  const { screen, shows, text, window, goBack } = await openClient('views/home/index')
+  await shows('应用')
+  window().location.hash = '#/views/communal/add-communal?entity=Activity&type=1&name=电话沟通'
+  await screen.getByRole('textbox', { name: '事由' }).fill('约好周一送样')
+  const path = '/gw/event/addActivityAndShare'
+  await prepareReply({ path, held: true })
+  await screen.getByRole('button', { name: '提交' }).click()
+  await isAsked(path)
+  await goBack()
+  await shows('内容正在提交')
+  await releaseReply(path)
+  await expect.poll(() => window().location.hash.includes('add-communal') && text().includes('创建数据成功') && !text().includes('内容正在提交')).toBe(true)
+  await expect.poll(() => window().location.hash).toBe('#/views/home/index')
+})

@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { takeUnsaid } from './atPage.ts'
 import { nameOf, untilIdle } from './entryNews.ts'
 import { askBeforeLeaving, type Way } from './leaving.ts'
@@ -32,22 +32,22 @@ export function useSending<Result, Values extends unknown[] = []>(
   { send, words, asks = () => false, done, stays = 0, ticks = 0, next }: Sending<Result, Values>,
 ) {
   const page = usePage()
-  let isDone = false
+  const isDone = ref(false)
 
   const { isBusy, run } = useBusy(async (...values: Values) => {
     // Whoever comes back to a page that is done sees it close, and does not send it twice.
-    if (isDone) return
+    if (isDone.value) return
     // What else could not be said there is not why this one fails.
     takeUnsaid(page)
     const isSameUser = rememberUser()
     const result = await send(...values)
     if (!isSameUser()) return
-    isDone = !!result
+    isDone.value = !!result
     await tellOutcome(result ? done?.(result) : null, values)
     if (!result) return
     onceShown(page, () => {
       // It may stay, to send something else.
-      isDone = false
+      isDone.value = false
       if (next) next(result)
       else closePage(page)
     })
@@ -86,6 +86,7 @@ export function useSending<Result, Values extends unknown[] = []>(
     if (field?.closest('[inert]')) field.blur()
   }))
 
-  askBeforeLeaving(by => !isDone && asks(by), isBusy)
+  // What is done may stay on the page for a moment, to be read.
+  askBeforeLeaving(by => !isDone.value && asks(by), computed(() => isBusy.value && !isDone.value))
   return { isBusy, submit: (...values: Values) => keepPage(page, run(...values)) }
 }
