@@ -12,6 +12,7 @@ import { customer as customerFamily } from '@/record/families/customer.ts'
 import { universal } from '@/record/families/universal.ts'
 import { pause } from '@/platform/index.ts'
 import type { OpenForm } from '@/record/form/openForm.ts'
+import { wordsIn } from '@/record/form/saveForm.ts'
 import { withNumbers } from '@/record/form/serialNumbers.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
@@ -292,6 +293,13 @@ test('an answer that nobody understands keeps no form from being saved', async (
   expect(await form.save()).toMatchObject({ how: 'updated' })
   expect(failures).toHaveBeenCalled()
   failures.mockRestore()
+})
+
+test('an order is named by the amount of its line, but not by that of one among several', async () => {
+  const form = await openForm('SalesOrder', { purpose: 'copy', id: '005-100100412' })
+  expect(wordsIn(form)).toBe('苏州天杰商贸有限公司，2,232.00，2026-12-18')
+  form.lines.copy(form.lines.list[0]!)
+  expect(wordsIn(form)).toMatch(/^苏州天杰商贸有限公司，2026-12-18/)
 })
 
 test('rules hide and refuse', async () => {

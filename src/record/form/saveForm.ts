@@ -163,9 +163,9 @@ const addedLines = (form: OpenForm, areAll = false) =>
 const mayBeApproved = ({ step, family, entity }: OpenForm) =>
   !step && family.form.submits && settings[entity]?.isUseAuditFlow !== false
 
-export const wordsIn = ({ controls, lines }: OpenForm) =>
-  // Of a line, the last amount is its sum.
-  shownWords([...controls(), ...lines.list.flatMap(line => line.controls).reverse()])
+/** Of an only line, the last amount is that of the whole; one of several would be taken for it. */
+export const wordsIn = ({ controls, lines: { list } }: OpenForm) =>
+  shownWords([...controls(), ...list.length === 1 ? list[0]!.controls.toReversed() : []])
 
 const snapshotOf = (form: OpenForm): SentForm => ({
   values: draftOf(form).changes,
