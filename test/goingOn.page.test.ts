@@ -102,3 +102,24 @@ test('nobody is asked whether to leave what has just arrived', async () => {
   await expect.poll(() => window().location.hash.includes('add-communal') && text().includes('创建数据成功') && !text().includes('内容正在提交')).toBe(true)
   await expect.poll(() => window().location.hash).toBe('#/views/home/index')
 })
+
+test('who has left several pages can read how each of them ended, also when all answers come at once', async () => {
+  const { screen, shows, text, window, goBack } = await openClient('views/home/index')
+  await shows('应用')
+  const path = '/gw/event/addActivityAndShare'
+  const written = ['约好周一送样', '样机已经寄出']
+  for (const words of written) {
+    await prepareReply({ path, held: true })
+    window().location.hash = '#/views/communal/add-communal?entity=Activity&type=1&name=电话沟通'
+    await screen.getByRole('textbox', { name: '事由' }).fill(words)
+    await screen.getByRole('button', { name: '提交' }).click()
+    await isAsked(path)
+    await goBack()
+    await screen.getByRole('button', { name: '确认' }).click()
+    await expect.poll(() => window().location.hash).toBe('#/views/home/index')
+  }
+  await releaseReply(path)
+  const reads = written.map(() => 0)
+  const read = () => written.map((words, i) => text().includes(`“${words}”创建数据成功`) ? ++reads[i]! : reads[i]!)
+  await expect.poll(() => Math.min(...read()), { interval: 100 }).toBe(8)
+})

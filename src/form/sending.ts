@@ -24,6 +24,15 @@ interface Sending<Result, Values extends unknown[]> {
   next?(result: Result): void
 }
 
+/** A network that has come back may bring several answers at once. Each is there for as long as it takes to read. */
+let told = Promise.resolve()
+function tellInTurn(text: string) {
+  told = told.then(() => {
+    toast(text)
+    return pause(1500)
+  })
+}
+
 /**
  * For pages that send something. It goes out complete and ends, wherever its user is by then: the page with its form stays until
  * that is so, out of sight if it was closed. What needs the user waits for them there.
@@ -73,7 +82,7 @@ export function useSending<Result, Values extends unknown[] = []>(
     const outcome = isLeft ? '提交时遇到问题' : success?.replace(/^成功$/, '提交成功') ?? '已完成'
     if (!unsaid.length && (isLeft || !outcome)) return
     const name = nameOf({ words: words?.(...values) || page.bar.title })
-    if (!unsaid.length) return toast(`${name}${outcome}`)
+    if (!unsaid.length) return tellInTurn(`${name}${outcome}`)
     await untilIdle()
     const isNamed = unsaid.some(text => text.startsWith(name))
     void notice([...isNamed ? [] : [`${name}${outcome}`], ...unsaid].join('：'))
