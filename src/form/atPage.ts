@@ -46,7 +46,7 @@ export function tellFailureAt(page: Page | undefined, reply: ResponseData): null
   return null
 }
 
-/** Nobody has to wait on the page where they are by now, nor with an answer, such as whether they leave. */
+/** The indicator covers neither another page nor the question whether to leave this one. */
 export const whileLoadingAt = <Result>(page: Page | undefined, message: string, work: () => Promise<Result>) =>
   isThere(page) && !isAnswering() ? whileLoading(message, work) : work()
 
