@@ -52,7 +52,7 @@ export const whileLoadingAt = <Result>(page: Page | undefined, message: string, 
 
 /** Asks once the user is there. Null when they have closed the page; they then read `left` in the end. */
 export async function askAt<Answer>(
-  page: Page | undefined, question: () => Promise<Answer | null>, left = '需要您确认',
+  page: Page | undefined, question: () => Promise<Answer | null>, left = '需要您确认，没有提交',
 ): Promise<Answer | null> {
   if (!page) return question()
   while (page.opened) {
