@@ -123,3 +123,22 @@ test('who has left several pages can read how each of them ended, also when all 
   const read = () => written.map((words, i) => text().includes(`“${words}”创建数据成功`) ? ++reads[i]! : reads[i]!)
   await expect.poll(() => Math.min(...read()), { interval: 100 }).toBe(8)
 })
+
+test('a question that comes when its page is gone is not asked: nothing is stored, and who has left reads that', async () => {
+  const { screen, shows, text, window, goBack } = await openClient('views/home/index')
+  await shows('应用')
+  const { productName } = await newest('Product', 'productName')
+  window().location.hash = formOf('Product')
+  await screen.getByLabelText('产品名称').fill(String(productName))
+  await screen.getByLabelText('标准单价').fill('1299.5')
+  const path = '/gw/checking/checkRepeat'
+  await prepareReply({ path, held: true })
+  await screen.getByRole('button', { name: '保存' }).click()
+  await isAsked(path)
+  await goBack()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await releaseReply(path)
+  await shows('”提交时遇到问题：发现重复数据，没有保存')
+  expect(text()).not.toContain('继续保存')
+  expect((await req_advReferenceList('Product', '', 1, [{ fieldName: 'productName', operator: '=', value: String(productName) }])).data.data).toHaveLength(1)
+})

@@ -67,6 +67,26 @@ test('sharing says why a form cannot be read, and goes on once it can', async ()
   await shows('微信好友')
 })
 
+test('a picture that is cut for a share is there, also when its user went back before it was stored', async () => {
+  const { screen, shows, window, goBack } = await openClient('views/my/my')
+  window().location.hash = '#/views/share/index/index?entity=Account&title=客户&formType=add&configType=add'
+  const shown = () => window().document.querySelector<HTMLImageElement>('.share-settings__picture')!.src
+  const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  await button('更换').click()
+  const before = shown()
+  const picture = await (await fetch('/client/favicon.png')).blob()
+  chooseFiles(window(), new File([picture], 'gate.png', { type: 'image/png' }))
+  await screen.getByText('从手机相册选择').click()
+  const path = '/gw/file/upload-direct'
+  await prepareReply({ path, held: true })
+  await button('确定').click()
+  await isAsked(path)
+  await goBack()
+  await releaseReply(path)
+  await shows('“图片裁剪”已完成')
+  expect(shown()).not.toBe(before)
+})
+
 test('a customer corrects their data where a colleague is signed in, who stays so', async () => {
   const client = await openClient('', { user: clerk })
   const { link, read } = await shareForm('更正资料', 'Account', customer)

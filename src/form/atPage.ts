@@ -46,13 +46,13 @@ export function tellFailureAt(page: Page | undefined, reply: ResponseData): null
   return null
 }
 
-/** Nobody has to wait on the page where they are by now, nor with an answer, such as whether they leave. */
+/** The indicator covers neither another page nor the question whether to leave this one. */
 export const whileLoadingAt = <Result>(page: Page | undefined, message: string, work: () => Promise<Result>) =>
   isThere(page) && !isAnswering() ? whileLoading(message, work) : work()
 
 /** Asks once the user is there. Null when they have closed the page; they then read `left` in the end. */
 export async function askAt<Answer>(
-  page: Page | undefined, question: () => Promise<Answer | null>, left = '需要您确认',
+  page: Page | undefined, question: () => Promise<Answer | null>, left = '需要您确认，没有提交',
 ): Promise<Answer | null> {
   if (!page) return question()
   while (page.opened) {

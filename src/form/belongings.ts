@@ -40,8 +40,8 @@ export function belongings(versions: readonly Version[]) {
     const { control, text } = version
     const owner = ownerOf(version, above)
     if (owner) return staysMine(versionOf(owner), [...above, owner])
-    // What came with a record that both chose gives way to what the colleague made of it. The fields around a line are up to date
-    // before it: those that still differ are this user's.
+    // Both chose the same customer, who brings 5 % of discount, and the colleague gave 7: these stay. What stands around a line is
+    // merged before it: a record there that still differs was chosen by this user alone, and what it brought counts as typed.
     const { filledBy } = control
     const isAround = !versions.some(each => each.control === filledBy)
     const isTyped = !filledBy || (isAround ? isChanged(filledBy) : owners.includes(filledBy))

@@ -21,7 +21,7 @@ export const isNoDouble = (of: 'values' | 'changes'): SaveCheck => async (draft,
   }
   if (data.isRepeat === false) return true
   const answer = await askAt(page, () =>
-    askPart<Double | 'anyway'>(() => import('./DoublesSheet.vue'), { doubles: doublesIn(data), canSave: !!data.save }), '发现重复数据')
+    askPart<Double | 'anyway'>(() => import('./DoublesSheet.vue'), { doubles: doublesIn(data), canSave: !!data.save }), '发现重复数据，没有保存')
   if (answer === null) return false
   if (answer !== 'anyway') Object.assign(draft, { id: answer.id, idField: answer.idField })
   draft.isForced = true
