@@ -100,6 +100,31 @@ test('an application whose author goes back while it is saved has its costs and 
   await shows('“客户拜访”已经保存。费用明细没有保存：系统繁忙')
 })
 
+test('an application that its author typed again while the first one was still being saved is submitted once', async () => {
+  const { screen, shows, window, goBack } = await openClient('views/my/statistics', { user: clerk })
+  await shows('统计')
+  const write = async (turn: string) => {
+    window().location.hash = `#/${compose('Approval', '5', '费用申请')}&turn=${turn}`
+    await screen.getByRole('textbox', { name: '事由' }).fill('展会差旅')
+    await addCost({ screen }, '车票', '80')
+    await screen.getByRole('button', { name: '提交', exact: true }).click()
+  }
+  const costs = '/gw/approval/ApprovalEntityAdd'
+  await prepareReply({ path: costs, held: true })
+  loseAnswer(window(), '/gw/event/addActivityAndShare')
+  await write('first')
+  await isAsked(costs)
+  await goBack()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await write('second')
+  await releaseReply(costs)
+  await screen.getByRole('button', { name: '就用刚才那条' }).click()
+  await shows('创建数据成功')
+  const [item, ...others] = (await readItems('Approval', { condition: "content='展会差旅'" }))!
+  expect(others).toEqual([])
+  expect([await loadCosts(item!), await loadEntries('history', item!.id)]).toMatchObject([[{ name: '车票' }], [{ content: '提交' }]])
+})
+
 test('an application that was refused before its author learnt that it had arrived waits again only if they say so', async () => {
   const { screen, shows, window } = await openClient(compose('Approval', '1', '普通申请'), { user: clerk })
   await screen.getByRole('textbox', { name: '事由' }).fill('采购一台打印机')
