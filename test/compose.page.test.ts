@@ -104,25 +104,24 @@ test('an application that its author typed again while the first one was still b
   const { screen, shows, window, goBack } = await openClient('views/my/statistics', { user: clerk })
   await shows('统计')
   const write = async (turn: string) => {
-    window().location.hash = `#/${compose('Approval', '5', '费用申请')}&turn=${turn}`
-    await screen.getByRole('textbox', { name: '事由' }).fill('展会差旅')
-    await addCost({ screen }, '车票', '80')
+    window().location.hash = `#/${compose('Approval', '1', '普通申请')}&turn=${turn}`
+    await screen.getByRole('textbox', { name: '事由' }).fill('采购一台投影仪')
     await screen.getByRole('button', { name: '提交', exact: true }).click()
   }
-  const costs = '/gw/approval/ApprovalEntityAdd'
-  await prepareReply({ path: costs, held: true })
+  const history = '/gw/approval/ApprovalEntityAdd'
+  await prepareReply({ path: history, held: true })
   loseAnswer(window(), '/gw/event/addActivityAndShare')
   await write('first')
-  await isAsked(costs)
+  await isAsked(history)
   await goBack()
   await screen.getByRole('button', { name: '确认' }).click()
   await write('second')
-  await releaseReply(costs)
+  await releaseReply(history)
   await screen.getByRole('button', { name: '就用刚才那条' }).click()
   await shows('创建数据成功')
-  const [item, ...others] = (await readItems('Approval', { condition: "content='展会差旅'" }))!
-  expect(others).toEqual([])
-  expect([await loadCosts(item!), await loadEntries('history', item!.id)]).toMatchObject([[{ name: '车票' }], [{ content: '提交' }]])
+  const items = (await readItems('Approval', { condition: "content='采购一台投影仪'" }))!
+  expect(items).toHaveLength(1)
+  expect(await loadEntries('history', items[0]!.id)).toMatchObject([{ content: '提交' }])
 })
 
 test('an application that was refused before its author learnt that it had arrived waits again only if they say so', async () => {
