@@ -100,6 +100,30 @@ test('an application whose author goes back while it is saved has its costs and 
   await shows('“客户拜访”已经保存。费用明细没有保存：系统繁忙')
 })
 
+test('an application that its author typed again while the first one was still being saved is submitted once', async () => {
+  const { screen, shows, window, goBack } = await openClient('views/my/statistics', { user: clerk })
+  await shows('统计')
+  const write = async (turn: string) => {
+    window().location.hash = `#/${compose('Approval', '1', '普通申请')}&turn=${turn}`
+    await screen.getByRole('textbox', { name: '事由' }).fill('采购一台投影仪')
+    await screen.getByRole('button', { name: '提交', exact: true }).click()
+  }
+  const history = '/gw/approval/ApprovalEntityAdd'
+  await prepareReply({ path: history, held: true })
+  loseAnswer(window(), '/gw/event/addActivityAndShare')
+  await write('first')
+  await isAsked(history)
+  await goBack()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await write('second')
+  await releaseReply(history)
+  await screen.getByRole('button', { name: '就用刚才那条' }).click()
+  await shows('创建数据成功')
+  const items = (await readItems('Approval', { condition: "content='采购一台投影仪'" }))!
+  expect(items).toHaveLength(1)
+  expect(await loadEntries('history', items[0]!.id)).toMatchObject([{ content: '提交' }])
+})
+
 test('an application that was refused before its author learnt that it had arrived waits again only if they say so', async () => {
   const { screen, shows, window } = await openClient(compose('Approval', '1', '普通申请'), { user: clerk })
   await screen.getByRole('textbox', { name: '事由' }).fill('采购一台打印机')

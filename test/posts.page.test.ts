@@ -315,7 +315,7 @@ const firstId = async (kind: FeedKind, condition: string) => (await readItems(ki
 test.each([
   ['a reward', {
     user: clerk, address: 'reward?entity=Fresh', texts: { 请输入金币数: '5', 请输入: '辛苦了' }, buttons: ['打赏'],
-    path: '/gw/event/addGoldReward', told: '“5金币”打赏成功',
+    path: '/gw/event/addGoldReward', told: '“打赏5金币”提交成功',
     of: () => firstId('Fresh', "freshType='0'"),
     stored: async (id: string) => (await loadEntries('rewards', id))!.filter(({ content }) => content === '辛苦了').length, expected: 1,
   }],

@@ -51,6 +51,8 @@ export async function deleteItem(item: Pick<Item, 'kind' | 'id'>, page?: Page): 
   return true
 }
 
+export const rewardWords = (amount: string) => `打赏${amount}金币`
+
 /** Rewards an item, once. `begin` is called when the user starts typing: it notes which rewards are there already. */
 export function createReward(item: Pick<Item, 'kind' | 'id'>, page?: Page) {
   const start = () => new NewEntry(rewardKind(item.id), { page })
@@ -58,7 +60,7 @@ export function createReward(item: Pick<Item, 'kind' | 'id'>, page?: Page) {
 
   async function give(amount: string, reason: string): Promise<true | null> {
     if (!/^[1-9]\d*$/.test(amount)) return tellAt(page, '请输入打赏的金币数')
-    const sent = { values: { activityId: item.id, goldValue: amount, content: reason }, words: `打赏${amount}金币` }
+    const sent = { values: { activityId: item.id, goldValue: amount, content: reason }, words: rewardWords(amount) }
     const { success, msg } = await sendOnce(entry, sent, () => req_addGoldReward(item.id, amount, undefined, undefined, reason))
     if (!success) return tellAt(page, msg)
     // The next one is another one.

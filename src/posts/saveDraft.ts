@@ -1,7 +1,7 @@
 import { lacksCosts, saveCosts } from './costs.ts'
 import type { Draft, SentDraft } from './draft.ts'
 import { readPresent } from './feedQuery.ts'
-import { addHistory, submissionOf } from './history.ts'
+import { addHistory, decisionIn, submissionOf } from './history.ts'
 import { entityOf, type Item } from './item.ts'
 import { itemType } from './itemType.ts'
 import { loadProgress } from './progress.ts'
@@ -138,9 +138,11 @@ async function mayReopen({ finished }: Item, seen?: Item, page?: Page): Promise<
 /** An application waits for its decision once its costs are there. */
 async function submit(draft: Draft, nextApproverId?: string): Promise<true | null> {
   const approvalId = draft.stored!.id
-  const submission = draft.submission ??= new NewEntry(submissionOf(approvalId, !draft.edited), draft)
   if (itemType(draft).hasCosts && !await saveCosts(draft, approvalId)) return null
-  const entry = { createdBy: signedInUser()?.userId, approvalType: '0', approvalId, content: '提交', nextApproverId }
+  const history = { createdBy: signedInUser()?.userId, approvalType: '0', approvalId, content: '提交', nextApproverId }
+  // The form in which it was typed first may have submitted it.
+  if (draft.entry?.isLate && !draft.submission && (await answerTo(decisionIn(history).list)).data?.length) return true
+  const submission = draft.submission ??= new NewEntry(submissionOf(approvalId, !draft.edited), draft)
   // One that was withdrawn is open again by now: its page has no button to submit it.
-  return addHistory(submission, entry, draft.edited?.finished === '2')
+  return addHistory(submission, history, draft.edited?.finished === '2')
 }
