@@ -94,6 +94,12 @@ export async function openClient(address = '', { user = manager as string | null
   const text = () => frame.contentDocument?.body?.innerText ?? ''
   onTestFailed(() => console.error(`The phone showed at ${frame.contentWindow?.location.hash}:\n${text()}`))
   const screen = page.frameLocator(page.getByTitle('client'))
+  /** Goes back as the phone's button does; browsers take their time for it. */
+  function goBack() {
+    const heard = new Promise(resolve => frame.contentWindow!.addEventListener('popstate', resolve, { once: true }))
+    frame.contentWindow!.history.back()
+    return heard
+  }
   return {
     screen,
     text,
@@ -118,11 +124,15 @@ export async function openClient(address = '', { user = manager as string | null
       await screen.getByRole('button', { name: '登录', exact: true }).click()
     },
     window: () => frame.contentWindow!,
-    /** Goes back as the phone's button does; browsers take their time for it. */
-    goBack() {
-      const heard = new Promise(resolve => frame.contentWindow!.addEventListener('popstate', resolve, { once: true }))
-      frame.contentWindow!.history.back()
-      return heard
+    goBack,
+    /** Goes back while something that `send` sends is on its way; the answer comes to who has left. */
+    async leaveDuring(path: string, send: () => Promise<unknown>) {
+      await prepareReply({ path, held: true })
+      await send()
+      await isAsked(path)
+      await goBack()
+      await screen.getByRole('button', { name: '确认' }).click()
+      await releaseReply(path)
     },
     restart() {
       const before = frame.contentDocument

@@ -71,19 +71,14 @@ test('an application that its author left unfinished, and typed again, has its c
 })
 
 test('an application whose author goes back while it is saved has its costs and its history; they read what is left to do', async () => {
-  const { screen, shows, text, window, goBack } = await openClient('views/my/statistics', { user: clerk })
+  const { screen, shows, text, window, leaveDuring } = await openClient('views/my/statistics', { user: clerk })
   await shows('统计')
   const path = '/gw/event/addActivityAndShare'
   const write = async (content: string) => {
     window().location.hash = `#/${compose('Approval', '5', '费用申请')}&text=${content}`
     await screen.getByRole('textbox', { name: '事由' }).fill(content)
     await addCost({ screen }, '车票', '80')
-    await prepareReply({ path, held: true })
-    await screen.getByRole('button', { name: '提交', exact: true }).click()
-    await isAsked(path)
-    await goBack()
-    await screen.getByRole('button', { name: '确认' }).click()
-    await releaseReply(path)
+    await leaveDuring(path, () => screen.getByRole('button', { name: '提交', exact: true }).click())
   }
   const read: string[] = []
   new MutationObserver(() => read.push(text())).observe(window().document.body, { childList: true, subtree: true, characterData: true })

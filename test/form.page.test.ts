@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { chooseFiles, isAsked, openClient, prepareReply, releaseReply } from './client.ts'
+import { chooseFiles, openClient, prepareReply, releaseReply } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
@@ -73,7 +73,7 @@ test('who enters a product twice can overwrite the first with what they typed', 
 })
 
 test('a contact belongs to a customer that is found by typing, and whoever misses one makes it on the way', async () => {
-  const { screen, shows, text, window, goBack } = await openClient('views/home/index')
+  const { screen, shows, text, window, leaveDuring } = await openClient('views/home/index')
   await shows('销售订单')
   window().location.hash = formOf('Contact')
   const customer = screen.getByRole('textbox', { name: '所属客户' })
@@ -106,13 +106,7 @@ test('a contact belongs to a customer that is found by typing, and whoever misse
   await screen.getByRole('button', { name: '选择所属客户' }).click()
   await screen.getByRole('button', { name: '新建客户' }).click()
   await screen.getByLabelText('客户名称').fill('淳安水泵厂')
-  const path = '/gw/customentity/add'
-  await prepareReply({ path, held: true })
-  await screen.getByRole('button', { name: '保存' }).click()
-  await isAsked(path)
-  await goBack()
-  await screen.getByRole('button', { name: '确认' }).click()
-  await releaseReply(path)
+  await leaveDuring('/gw/customentity/add', () => screen.getByRole('button', { name: '保存' }).click())
   await expect.poll(text).toMatch(/“淳安水泵厂.*”创建数据成功/)
 
   await screen.getByRole('button', { name: '保存' }).click()

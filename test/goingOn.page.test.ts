@@ -11,7 +11,7 @@ const formOf = (entity: string, more = '') => `#/views/universal/detail/universa
 const newest = async (entity: string, fields: string) => (await req_advReferenceList(entity, fields, 1, [])).data.data[0]!
 
 test('an order whose customer was chosen last is stored with all that this brings, also when its author has gone back', async () => {
-  const { screen, shows, window, goBack } = await openClient('views/home/index')
+  const { screen, shows, window, leaveDuring } = await openClient('views/home/index')
   await shows('应用')
   const [{ accountId }, { productName }] = await Promise.all([newest('Contact', 'accountId'), newest('Product', 'productName')])
   window().location.hash = formOf('SalesOrder')
@@ -21,14 +21,10 @@ test('an order whose customer was chosen last is stored with all that this bring
   }
   await choose('产品', productName)
   await screen.getByRole('textbox', { name: '数量' }).fill('3')
-  const path = '/gw/entity/GetEntityFieldMappingManager'
-  await prepareReply({ path, held: true })
-  await choose('客户', accountId)
-  await screen.getByRole('button', { name: '保存' }).click()
-  await isAsked(path)
-  await goBack()
-  await screen.getByRole('button', { name: '确认' }).click()
-  await releaseReply(path)
+  await leaveDuring('/gw/entity/GetEntityFieldMappingManager', async () => {
+    await choose('客户', accountId)
+    await screen.getByRole('button', { name: '保存' }).click()
+  })
   await shows('5,301.00')
   await shows('已经保存。有多个审批流程，如需审批，请打开它提交')
   const { data } = await req_genericEntityGetEntityData('SalesOrder', (await newest('SalesOrder', 'c__NOM')).id)
@@ -125,19 +121,13 @@ test('who has left several pages can read how each of them ended, also when all 
 })
 
 test('a question that comes when its page is gone is not asked: nothing is stored, and who has left reads that', async () => {
-  const { screen, shows, text, window, goBack } = await openClient('views/home/index')
+  const { screen, shows, text, window, leaveDuring } = await openClient('views/home/index')
   await shows('应用')
   const { productName } = await newest('Product', 'productName')
   window().location.hash = formOf('Product')
   await screen.getByLabelText('产品名称').fill(String(productName))
   await screen.getByLabelText('标准单价').fill('1299.5')
-  const path = '/gw/checking/checkRepeat'
-  await prepareReply({ path, held: true })
-  await screen.getByRole('button', { name: '保存' }).click()
-  await isAsked(path)
-  await goBack()
-  await screen.getByRole('button', { name: '确认' }).click()
-  await releaseReply(path)
+  await leaveDuring('/gw/checking/checkRepeat', () => screen.getByRole('button', { name: '保存' }).click())
   await shows('”提交时遇到问题：发现重复数据，没有保存')
   expect(text()).not.toContain('继续保存')
   expect((await req_advReferenceList('Product', '', 1, [{ fieldName: 'productName', operator: '=', value: String(productName) }])).data.data).toHaveLength(1)
