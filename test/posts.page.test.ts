@@ -354,7 +354,9 @@ test.each([
 })
 
 test('a comment that arrives late leaves open what its author answers to another one by then', async () => {
-  const { screen, shows, window, settles } = await openClient('', { user: clerk })
+  const { screen, shows, window, settles } = await openClient('views/my/my', { user: clerk })
+  // From here on, the phone is the clerk's, whoever signs in beside it.
+  await shows('林晓雯')
   const id = await firstId('Fresh', "freshType='0'")
   await signIn(manager, '1001')
   await postComment(Object.assign(blankComment(id), { text: '辛苦了' }))
