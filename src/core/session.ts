@@ -4,7 +4,7 @@ import { getWXcode } from './globalData.ts'
 import type { Credentials, ResponseData } from './request/types.ts'
 import { storage } from './storage.ts'
 import type { UserInfo } from './userinfo.ts'
-import { emitEvent, isRestart, modal, muteNotices, reLaunch, setAppBadge, toast, withdrawQuestions } from '@/platform/index.ts'
+import { emitEvent, isAtWork, isRestart, modal, muteNotices, reLaunch, setAppBadge, toast, withdrawQuestions } from '@/platform/index.ts'
 
 declare module '@/platform/events.ts' {
   interface GlobalEvents {
@@ -96,6 +96,9 @@ export function resumeSession(): boolean {
   return false
 }
 
+/** For a session that ends by itself: what was on its way does not get there. */
+const withLoss = (text: string) => text && isAtWork() ? `${text}，没有提交完的内容请核对后重新填写` : text
+
 interface Leaving {
   /** What the user has to confirm before the sign-in page opens. */
   notice?: string
@@ -146,7 +149,7 @@ function renewSession(expired: string): Promise<ResponseData> {
       lastRenewal = { token: present, time: Date.now() }
       emitEvent('reloadtask')
     } else if (result.reason === 'refused' && present === token) {
-      void leaveSession({ reason: result.msg || expired })
+      void leaveSession({ reason: withLoss(result.msg || expired) })
     }
     return result
   }
@@ -182,8 +185,8 @@ export async function judgeReply({ code, message, sentAs, repeated }: SessionRep
   if (!keeper || visit || !endsSession(code, message) || isLeaving() || !isSameUser(sentAs)) return
   const needsNewToken = code === '-400' || state.name === 'renewing' || isOutdated(sentAs)
   if (needsNewToken) return repeated ? undefined : waitForToken(sentAs, message)
-  if (code === '-100') void ending.then(() => isSameUser(sentAs) && !isOutdated(sentAs) ? leaveSession({ notice: message }) : undefined)
-  if (code === '-402') void leaveSession({ reason: message, signOut: true })
+  if (code === '-100') void ending.then(() => isSameUser(sentAs) && !isOutdated(sentAs) ? leaveSession({ notice: withLoss(message) }) : undefined)
+  if (code === '-402') void leaveSession({ reason: withLoss(message), signOut: true })
   if (code === 401) void leaveSession()
 }
 

@@ -305,6 +305,22 @@ test.each<[string, string, Fate, number[], string[]]>([
   expect([contents(), asked.length]).toEqual([has, taps.length])
 })
 
+test('an entry that was finished makes another one when it is used again', async () => {
+  const entry = await type()
+  await tap(entry, '12')
+  expect(await tap(entry, '13', 'broken')).toBe(false)
+  expect(await tap(entry, '13')).toBe(true)
+  expect([contents(), asked]).toEqual([['35', '12', '13'], []])
+})
+
+test('what a list without times of changes names is not taken for a corrected entry', async () => {
+  const bare = { ...kind, list: async () => mapReply(answer(server.toReversed()), all => all.map(({ id, createdOn }) => ({ id, createdOn }))) }
+  const entry = await type(undefined, bare)
+  store('8')
+  expect(await tap(entry, '12', 'broken')).toBe(false)
+  expect(asked).toEqual([])
+})
+
 test('forms whose answers got lost at the same time find what is theirs', async () => {
   const sent: [string, Fate][] = [['20', 'broken'], ['35', 'unanswered'], ['35', 'unanswered'], ['12', 'unanswered']]
   const forms = await Promise.all(sent.map(() => type()))

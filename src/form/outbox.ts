@@ -47,6 +47,8 @@ export class NewEntry<Content extends SentContent = SentContent> {
   isToldMissing = false
   /** It was only found later: its user may have gone on typing since. */
   isLate = false
+  /** The client was closed before it could go out. */
+  isUnsent?: boolean
   noted?: Promise<readonly ListedEntry[] | undefined>
   /** Whoever signs in next neither sends nor finds it. */
   readonly isSameUser = rememberUser()
@@ -69,6 +71,8 @@ export class NewEntry<Content extends SentContent = SentContent> {
 
   /** Whether it is stored. Undefined when it has to go out; null when its user has yet to say whether they want that. */
   async find(now: Content): Promise<true | undefined | null> {
+    // One that was finished makes another entry now.
+    if (this.id !== undefined && !outbox.has(this)) this.id = this.noted = this.before = undefined
     void this.begin()
     const { form, page, kind: { isKept, entity } } = this
     // Two equal lines of one form are what its user wants. An equal entry of another form may have been typed again in vain.
@@ -138,17 +142,29 @@ export class NewEntry<Content extends SentContent = SentContent> {
       return new ResponseData().setData(undefined)
     }
     if (ends) return reply
-    if (this.isFollowed()) return unsent()
-    this.tellMissing(fate === 'missing')
     // It was looked for: what the server said counts as its no.
-    if (this.isToldMissing && reply.code !== undefined) return failure('refused', reply.msg)
+    const isRefused = fate === 'missing' && reply.code !== undefined
+    if (this.isFollowed() && !isRefused) return unsent()
+    this.tellMissing(fate === 'missing')
+    if (isRefused) return failure('refused', reply.msg)
     return unsent(this.isToldMissing ? `${nameOf(content)}没有保存，请再次提交` : '暂时查不到是否已经保存，再次提交时会先核对')
   }
 
   tellMissing(isMissing: boolean) {
     if (isMissing === this.isToldMissing) return
     this.isToldMissing = isMissing
-    keep(this)
+    this.keep()
+  }
+
+  /**
+   * Keeps it on the phone while something is left to do. From the tap until it goes out, that is no more than the `unsent` words by
+   * which its user knows it: if they close the client before, they read at the next start that it was not saved.
+   */
+  keep(unsent?: string) {
+    if (!this.kind.isKept) return
+    const now = outbox.has(this) ? [plain(this)]
+      : unsent !== undefined ? [plain({ ...this, content: { values: {}, words: unsent }, isUnsent: true })] : []
+    storage.set('sentEntries', [...kept().filter(({ key }) => key !== this.key), ...now])
   }
 
   /** Nothing is left to do. Whoever has left its page has yet to read that. */
@@ -157,7 +173,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
   }
 
   finish() {
-    if (outbox.delete(this)) keep(this)
+    if (outbox.delete(this)) this.keep()
     if (!this.id) return
     finished.add(this.id)
     storage.set('finishedEntries', [...finished].slice(-many))
@@ -166,7 +182,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
   /** One question to the server follows the other. */
   look(): Promise<Fate> {
     const looking = this.asked.then(async (): Promise<Fate> => {
-      const isKnown = !!this.id || !outbox.has(this) || await search(this)
+      const isKnown = !!this.id || this.isUnsent || !outbox.has(this) || await search(this)
       // Nobody has to know where something is that has no page.
       if (this.id !== undefined) return this.id || !this.kind.hasPage ? 'stored' : 'unnamed'
       return isKnown ? 'missing' : 'unknown'
@@ -179,7 +195,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
     const isNew = !this.content
     Object.assign(this, news)
     outbox.add(this)
-    keep(this)
+    this.keep()
     // All other forms tell their users themselves, wherever these are.
     if (isNew && this.page && this.kind.isKept) void follow(this)
   }
@@ -232,9 +248,10 @@ async function search(entry: NewEntry): Promise<boolean> {
   // A server that names nothing may still have written it in its own way.
   let found = before && (equal ?? (entry.id === '' ? candidates[0] : undefined))
   // Without a note, an equal one may be from before. With one, a colleague may have corrected what is new.
-  const doubtful = before ? candidates.find(({ createdOn, modifiedOn }) => createdOn !== modifiedOn) : equal
+  const doubtful = before ? candidates.find(({ createdOn, modifiedOn = createdOn }) => createdOn !== modifiedOn) : equal
   if (!found && doubtful) {
     if (!page?.visible) await untilIdle()
+    if (!entry.isSameUser()) return false
     const candidate = `${doubtful.createdOn} 创建的“${storedWords(doubtful.stored!.entityMessage, content.values)}”${equal ? '' : '（可能已被同事修改）'}`
     const answer = await actionSheet(['是同一条', '不是'], `${nameOf(content)}提交后没有收到答复。${candidate}是同一条吗？`)
     if (answer === null) return false
@@ -262,7 +279,7 @@ async function follow(entry: NewEntry) {
   if (!outbox.has(entry)) return
   // What its page knew, it has told the others.
   const isNews = !entry.id
-  if (await entry.look() !== 'stored' && Date.now() - entry.sentAt < 2 * patience) await pause(patience)
+  if (await entry.look() !== 'stored' && !entry.isUnsent && Date.now() - entry.sentAt < 2 * patience) await pause(patience)
   const fate = await entry.look()
   if (entry.id && isNews) recordChanged({ entity: kind.entity, id: entry.id, how: 'created' })
   await untilIdle()
@@ -290,10 +307,12 @@ declare module '@/core/storage.ts' {
   }
 }
 
-function plain({ key, sentAt, kind: { entity }, content: { values, lines, words, next }, before, id, isToldMissing }: NewEntry) {
+type Kept = Pick<NewEntry, 'key' | 'sentAt' | 'kind' | 'content' | 'before' | 'id' | 'isToldMissing' | 'isUnsent'>
+
+function plain({ key, sentAt, kind: { entity }, content: { values, lines, words, next }, before, id, isToldMissing, isUnsent }: Kept) {
   const withoutPasswords = Object.fromEntries(Object.entries(values).filter(([name]) => !/password/i.test(name)))
   const content: SentContent = { values: withoutPasswords, lines, words, next }
-  return { key, sentAt, entity, content, before, id, isToldMissing, owner: presentCredentials().owner }
+  return { key, sentAt, entity, content, before, id, isToldMissing, isUnsent, owner: presentCredentials().owner }
 }
 
 /** More than anybody finishes while something is still looked for. */
@@ -302,16 +321,11 @@ const many = 50
 const day = 24 * 60 * 60_000
 const kept = () => (storage.get('sentEntries') ?? []).filter(({ sentAt }) => Date.now() - sentAt < day)
 
-function keep(entry: NewEntry) {
-  if (!entry.kind.isKept) return
-  storage.set('sentEntries', [...kept().filter(({ key }) => key !== entry.key), ...outbox.has(entry) ? [plain(entry)] : []])
-}
-
 /** Goes on with what was on its way when the client was closed. */
 export function followKept() {
   for (const id of storage.get('finishedEntries') ?? []) finished.add(id)
-  for (const { key, sentAt, entity, owner, content, before, id, isToldMissing } of kept()) {
-    if (owner !== presentCredentials().owner || [...outbox].some(entry => entry.key === key)) continue
-    followAlone(kindOf(entity, content.values), { key, sentAt, content, before, id, isToldMissing })
+  for (const { entity, owner, ...news } of kept()) {
+    if (owner !== presentCredentials().owner || [...outbox].some(({ key }) => key === news.key)) continue
+    followAlone(kindOf(entity, news.content.values), news)
   }
 }

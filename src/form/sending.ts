@@ -2,9 +2,9 @@ import { computed, ref, watch } from 'vue'
 import { takeUnsaid } from './atPage.ts'
 import { nameOf, untilIdle } from './entryNews.ts'
 import { askBeforeLeaving, type Way } from './leaving.ts'
-import { outbox } from './outbox.ts'
+import { type NewEntry, outbox } from './outbox.ts'
 import { rememberUser } from '@/core/session.ts'
-import { closePage, keepPage, notice, onceShown, pause, toast, usePage } from '@/platform/index.ts'
+import { closePage, isAnswering, isAtText, keepPage, notice, onceShown, pause, toast, usePage } from '@/platform/index.ts'
 import { useBusy } from '@/utils/busy.ts'
 
 interface Sending<Result, Values extends unknown[]> {
@@ -12,6 +12,8 @@ interface Sending<Result, Values extends unknown[]> {
   send(...values: Values): Promise<Result | null>
   /** By which the user knows it again, wherever they are by then. Without this, it is the title of the page. */
   words?(...values: Values): string
+  /** The new record that this may make. Whoever closes the client too soon reads at the next start that it was not saved. */
+  makes?(): NewEntry | undefined
   /** Whether something would be lost if the user left now. */
   asks?(by: Way): boolean
   /** What the user reads once it is done. Without this, the page shows it, and whoever has left it reads that it is done. */
@@ -36,9 +38,11 @@ function tellInTurn(text: string) {
 /**
  * For pages that send something. It goes out complete and ends, wherever its user is by then: the page with its form stays until
  * that is so, out of sight if it was closed. What needs the user waits for them there.
+ *
+ * `submit` does nothing while it `isBusy`: what goes out has to be `inert` until then, or whoever changes it believes that saved.
  */
 export function useSending<Result, Values extends unknown[] = []>(
-  { send, words, asks = () => false, done, stays = 0, ticks = 0, next }: Sending<Result, Values>,
+  { send, words, makes, asks = () => false, done, stays = 0, ticks = 0, next }: Sending<Result, Values>,
 ) {
   const page = usePage()
   const isDone = ref(false)
@@ -49,10 +53,13 @@ export function useSending<Result, Values extends unknown[] = []>(
     // What else could not be said there is not why this one fails.
     takeUnsaid(page)
     const isSameUser = rememberUser()
+    const entry = makes?.()
+    entry?.keep(words?.(...values))
     const result = await send(...values)
     if (!isSameUser()) return
+    entry?.keep()
     isDone.value = !!result
-    await tellOutcome(result ? done?.(result) : null, values)
+    await tellOutcome(result ? done?.(result) : null, values, isSameUser)
     if (!result) return
     onceShown(page, () => {
       // It may stay, to send something else.
@@ -63,7 +70,7 @@ export function useSending<Result, Values extends unknown[] = []>(
   })
 
   /** Null while something is left to do. */
-  async function tellOutcome(success: string | null | undefined, values: Values) {
+  async function tellOutcome(success: string | null | undefined, values: Values, isSameUser: () => boolean) {
     const unsaid = takeUnsaid(page)
     if (page.visible) {
       if (unsaid.length) void notice(unsaid.join('\n'))
@@ -83,9 +90,12 @@ export function useSending<Result, Values extends unknown[] = []>(
     if (!unsaid.length && (isLeft || !outcome)) return
     const name = nameOf({ words: words?.(...values) || page.bar.title })
     if (!unsaid.length) return tellInTurn(`${name}${outcome}`)
-    await untilIdle()
     const isNamed = unsaid.some(text => text.startsWith(name))
-    void notice([...isNamed ? [] : [`${name}${outcome}`], ...unsaid].join('：'))
+    const news = [...isNamed ? [] : [`${name}${outcome}`], ...unsaid].join('：')
+    // They may type for long, and then close the client.
+    if (isAtText() || isAnswering()) tellInTurn(news)
+    await untilIdle()
+    if (isSameUser()) void notice(news)
   }
 
   // In WebKit, keys would still write into a field that has become `inert`. Whoever has forgotten something is told at once, and

@@ -9,7 +9,7 @@ export {
 export { default as PageHost } from './PageHost.vue'
 export type { RouteEntry, SubWindow, TabItem, TitleButton } from './route.ts'
 export {
-  closePage, currentPage, keepPage, navigateBack, navigateTo, pageBelow, pressBack, redirectTo, reLaunch, rememberPage, startPages,
+  closePage, currentPage, isAtWork, keepPage, navigateBack, navigateTo, pageBelow, pressBack, redirectTo, reLaunch, rememberPage, startPages,
   switchTab, untilGone,
 } from './stack.ts'
 export { setTabBar } from './tabBar.ts'

@@ -86,6 +86,9 @@ export async function keepPage<Result>(page: Page, work: Promise<Result>): Promi
   }
 }
 
+/** Whether something is on its way that a page has begun. */
+export const isAtWork = () => works.size > 0
+
 /** Settles when a page is closed, and all that was begun there has ended. */
 export async function untilGone(page: Page) {
   while (pages.value.includes(page)) await new Promise(resolve => watch(pages, resolve, { once: true }))

@@ -239,6 +239,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
       return end(amount ? '支付成功' : '提交成功')
     },
     words: () => shownWords(ownControls()),
+    makes: () => recordId.value ? undefined : entry,
     asks: () => isFilledIn(use) && state.value === 'shown' && !isSaved.value && isTouched(),
     // The page itself says what became of it.
     done: text => page.visible ? '' : text,
