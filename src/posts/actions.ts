@@ -1,5 +1,6 @@
 import { deleteWritten } from './deleteWritten.ts'
 import { entityOf, type Item } from './item.ts'
+import { actOn } from './lastAct.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { translate } from '@/core/translate.ts'
 import { tellAt } from '@/form/atPage.ts'
@@ -38,7 +39,7 @@ export async function toggleLike(item: Item, beforeRefresh?: () => void): Promis
 
 export async function deleteItem(item: Pick<Item, 'kind' | 'id'>, page?: Page): Promise<true | null> {
   const entity = entityOf(item.kind)
-  if (!await deleteWritten(entity, item.id, page)) return null
+  if (!await actOn(() => item.id, () => deleteWritten(entity, item.id, page))) return null
   recordChanged({ entity, id: item.id, how: 'deleted' })
   return true
 }
