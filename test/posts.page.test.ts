@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { clerk, isAsked, loseAnswer, manager, openClient, prepareReply, releaseReply, signIn, startAfresh } from './client.ts'
-import { questionThatSays, withdrawQuestions } from '@/platform/index.ts'
+import { pause, questionThatSays, withdrawQuestions } from '@/platform/index.ts'
 import { createReward } from '@/posts/actions.ts'
 import { blankComment, postComment } from '@/posts/comments.ts'
 import { loadCosts } from '@/posts/costs.ts'
@@ -208,7 +208,22 @@ test('what is deleted leaves the screen and all lists; whoever comes back sees w
   await button('下一条').click()
   await button('更多').click()
   await button('删除').click()
-  await screen.getByRole('main', { name: '删除相关联项' }).getByRole('button', { name: '删除' }).click()
+  const remove = screen.getByRole('main', { name: '删除相关联项' }).getByRole('button', { name: '删除' })
+  await remove.click()
+  await expect.poll(() => window().location.hash).toContain('communal/index')
+
+  // Also for who has gone back to the item before the answer came.
+  await screen.getByRole('article').first().getByRole('strong').click()
+  await button('下一条').click()
+  await button('更多').click()
+  await button('删除').click()
+  const path = '/gw/customentity/delete'
+  await prepareReply({ path, held: true })
+  await remove.click()
+  await isAsked(path)
+  await goBack()
+  await shows('内容不存在或已被删除')
+  await releaseReply(path)
   await expect.poll(() => window().location.hash).toContain('communal/index')
 })
 
@@ -413,6 +428,30 @@ test('an application whose change is on its way takes no second act until its au
   await button('确认').click()
   await shows('申请已取消')
   expect(await loadEntries('history', item!.id)).toMatchObject([{ decision: '0' }, { decision: '0' }, { decision: '4' }])
+})
+
+test('what somebody is to choose waits for them on its own page', async () => {
+  const { screen, shows, text, window, goBack } = await openClient('views/my/my', { user: clerk })
+  await shows('林晓雯')
+  const id = await firstId('Activity', "systemTypeCode='1'")
+  const open = (address: string) => { window().location.hash = `#/views/communal/${address}` }
+  for (const [address, name, path, offered] of [
+    [`communal-content?entity=Activity&id=${id}`, /^待办$/, '/gw/event/GetEventNavMenu', '邮件往来'],
+    ['add-communal?entity=Activity&type=1&name=电话沟通', /^关联客户/, '/gw/entity/adv-queryZn', '清除'],
+  ] as const) {
+    open(address)
+    await prepareReply({ path, held: true })
+    await screen.getByRole('button', { name }).click()
+    await isAsked(path)
+    open('add-communal?entity=Fresh&type=0&name=分享')
+    await screen.getByRole('textbox', { name: '内容描述' }).fill('仓库周六上班')
+    await releaseReply(path)
+    await pause(300)
+    expect(text()).not.toContain(offered)
+    await goBack()
+    await screen.getByRole('button', { name: '确认' }).click()
+    await shows(offered)
+  }
 })
 
 test('a new application is on its way until its history is there', async () => {

@@ -121,7 +121,7 @@ export function createActions({ item, costs, show, comment }: Context) {
   }
 
   /** For whatever changes the item itself. */
-  const inTurn = (act: () => unknown) => () => isOutdated(item()) ? tell('之前的修改还在提交，请稍后再试') : act()
+  const inTurn = (act: () => unknown) => () => isBusy.value || isOutdated(item()) ? tell('之前的修改还在提交，请稍后再试') : act()
 
   const actions: Record<ItemButton, () => unknown> = {
     comment, review, todo: writeNext,
