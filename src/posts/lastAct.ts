@@ -2,8 +2,8 @@ import type { Item } from './item.ts'
 import { onSessionReset } from '@/core/session.ts'
 
 /*
- * On a slow network, people act on an item again while their last act is on its way. That would undo the second one when it
- * arrives, or say the same twice. So there is no second act until its user sees what became of the first.
+ * On a slow network, people withdraw an application while their last change of it is on its way: that would open it again. So an
+ * item takes no second act until its page shows what became of the first.
  */
 const running = new Set<() => string | undefined>()
 const changedAt = new Map<string, number>()
@@ -22,8 +22,9 @@ export async function actOn<Result>(idOf: () => string | undefined, act: () => P
   }
 }
 
-/** What was read of an item until now is no longer true. Whoever calls this reports the change, too. */
+/** For what was changed: whatever was read before is not what is stored. Pages read it anew when they hear of the change. */
 export const outdate = (id: string) => void changedAt.set(id, performance.now())
 
+/** Whether its user has yet to see what they did last. */
 export const isOutdated = ({ id, readAt }: Item) =>
   readAt < (changedAt.get(id) ?? 0) || [...running].some(idOf => idOf() === id)

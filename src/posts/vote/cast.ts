@@ -4,7 +4,7 @@ import type { VoteItem } from './index.ts'
 import { onSessionReset, signedInUser } from '@/core/session.ts'
 import { req_SetFreshVote } from '@/services/event/items.ts'
 
-/** What the user has voted for, by item. It counts at once: the item may take long to come as it is now. */
+/** What the user has voted for, by item. It counts at once: the answer that has it may take long, or get lost. */
 const cast = shallowReactive(new Map<string, { chosen: readonly string[]; castAt: number }>())
 onSessionReset(() => cast.clear())
 
@@ -17,6 +17,7 @@ export async function castVote(item: VoteItem, chosen: readonly string[]): Promi
   return settle(reply, item, reply.data || '投票成功')
 }
 
+/** How a vote stands, with that of the user. */
 export function presentVote({ id, readAt, vote }: VoteItem): VoteItem['vote'] {
   const mine = cast.get(id)
   if (!mine || vote.hasVoted || readAt >= mine.castAt) return vote
