@@ -86,10 +86,17 @@ test('ticks belong to their vote; whoever voted sees how it stands, also where n
   options(0)[2]!.click()
   cast(1)
   await shows('选项不能为空')
+  // It counts before the server was asked how the vote stands now, and after.
+  const path = '/gw/event/GetQueryListView'
+  await prepareReply({ path, times: 2, held: true })
   cast(0)
-  await expect.poll(() => vote(0).textContent).toContain('已投票')
-  expect(vote(0).textContent).toContain('投票人数4/8')
-  expect(options(0).map(option => /(\d)票/.exec(option.textContent)![1])).toEqual(['3', '2', '0'])
+  for (const isRead of [false, true]) {
+    if (isRead) await releaseReply(path)
+    if (isRead) await pause(300)
+    await expect.poll(() => vote(0).textContent).toContain('已投票')
+    expect(vote(0).textContent).toContain('投票人数4/8')
+    expect(options(0).map(option => /(\d)票/.exec(option.textContent)![1])).toEqual(['3', '2', '0'])
+  }
 })
 
 test('a completed visit stays, and none of the others is skipped on the next page', async () => {

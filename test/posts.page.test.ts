@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { clerk, isAsked, loseAnswer, manager, openClient, prepareReply, releaseReply, signIn, startAfresh } from './client.ts'
-import { questionThatSays, withdrawQuestions } from '@/platform/index.ts'
+import { pause, questionThatSays, withdrawQuestions } from '@/platform/index.ts'
 import { createReward } from '@/posts/actions.ts'
 import { blankComment, postComment } from '@/posts/comments.ts'
 import { loadCosts } from '@/posts/costs.ts'
@@ -8,6 +8,7 @@ import { createDecision } from '@/posts/decision.ts'
 import { loadEntries } from '@/posts/entries.ts'
 import { readItems, rereadItem } from '@/posts/feedQuery.ts'
 import type { FeedKind, Item } from '@/posts/item.ts'
+import { isOutdated } from '@/posts/lastAct.ts'
 import { loadProgress, loadRelationProgress } from '@/posts/progress.ts'
 import { saveDraft } from '@/posts/saveDraft.ts'
 import { blankDraft, draftOf, todoOf } from '@/posts/startDraft.ts'
@@ -207,7 +208,22 @@ test('what is deleted leaves the screen and all lists; whoever comes back sees w
   await button('下一条').click()
   await button('更多').click()
   await button('删除').click()
-  await screen.getByRole('main', { name: '删除相关联项' }).getByRole('button', { name: '删除' }).click()
+  const remove = screen.getByRole('main', { name: '删除相关联项' }).getByRole('button', { name: '删除' })
+  await remove.click()
+  await expect.poll(() => window().location.hash).toContain('communal/index')
+
+  // Also for who has gone back to the item before the answer came.
+  await screen.getByRole('article').first().getByRole('strong').click()
+  await button('下一条').click()
+  await button('更多').click()
+  await button('删除').click()
+  const path = '/gw/customentity/delete'
+  await prepareReply({ path, held: true })
+  await remove.click()
+  await isAsked(path)
+  await goBack()
+  await shows('内容不存在或已被删除')
+  await releaseReply(path)
   await expect.poll(() => window().location.hash).toContain('communal/index')
 })
 
@@ -380,6 +396,100 @@ test('a comment that arrives late leaves open what its author answers to another
   await text.fill('不客气')
   await button('提交').click()
   await vi.waitUntil(async () => (await loadEntries('comments', id))!.length === 3)
+})
+
+test('an application whose change is on its way takes no second act until its author sees the change', async () => {
+  const { screen, shows, text, window, goBack } = await openClient('views/my/my', { user: clerk })
+  await shows('林晓雯')
+  const [item] = (await readItems('Approval', { condition: "finished='0' and systemTypeCode='1'" }))!
+  window().location.hash = `#/views/communal/communal-content?entity=Approval&id=${item!.id}`
+  const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  const reason = screen.getByRole('textbox', { name: '事由' })
+  await button('编辑').click()
+  await reason.fill('申请两台投影仪')
+  const path = '/gw/event/updateActivityAndShare'
+  await prepareReply({ path, held: true })
+  await button('提交').click()
+  await isAsked(path)
+  await goBack()
+  await button('确认').click()
+  for (const name of ['撤回', '编辑']) {
+    await button(name).click()
+    await shows('之前的修改还在提交，请稍后再试')
+    await expect.poll(text).not.toContain('之前的修改还在提交')
+  }
+  await releaseReply(path)
+  await shows('申请两台投影仪')
+  await button('编辑').click()
+  await expect.element(reason).toHaveValue('申请两台投影仪')
+  await goBack()
+  await button('确认').click()
+  await button('撤回').click()
+  await button('确认').click()
+  await shows('申请已取消')
+  expect(await loadEntries('history', item!.id)).toMatchObject([{ decision: '0' }, { decision: '0' }, { decision: '4' }])
+})
+
+test('what somebody is to choose waits for them on its own page', async () => {
+  const { screen, shows, text, window, goBack } = await openClient('views/my/my', { user: clerk })
+  await shows('林晓雯')
+  const id = await firstId('Activity', "systemTypeCode='1'")
+  const open = (address: string) => { window().location.hash = `#/views/communal/${address}` }
+  for (const [address, name, path, offered] of [
+    [`communal-content?entity=Activity&id=${id}`, /^待办$/, '/gw/event/GetEventNavMenu', '邮件往来'],
+    ['add-communal?entity=Activity&type=1&name=电话沟通', /^关联客户/, '/gw/entity/adv-queryZn', '清除'],
+  ] as const) {
+    open(address)
+    await prepareReply({ path, held: true })
+    await screen.getByRole('button', { name }).click()
+    await isAsked(path)
+    open('add-communal?entity=Fresh&type=0&name=分享')
+    await screen.getByRole('textbox', { name: '内容描述' }).fill('仓库周六上班')
+    await releaseReply(path)
+    await pause(300)
+    expect(text()).not.toContain(offered)
+    await goBack()
+    await screen.getByRole('button', { name: '确认' }).click()
+    await shows(offered)
+  }
+})
+
+test('a new application is on its way until its history is there', async () => {
+  const path = '/gw/approval/ApprovalEntityAdd'
+  await prepareReply({ path, held: true })
+  const saving = saveDraft(Object.assign(blankDraft('Approval', '1', '普通申请'), { text: '申请一台投影仪' }))
+  await isAsked(path)
+  const [item] = await find('Approval', '申请一台投影仪')
+  expect(isOutdated(item!)).toBe(true)
+  await releaseReply(path)
+  await saving
+  expect(isOutdated(item!)).toBe(false)
+})
+
+test('of comments that are deleted in a row, each goes; so does their post, and its author reads no more than that', async () => {
+  const { screen, shows, text, window } = await openClient('views/my/my', { user: clerk })
+  await shows('林晓雯')
+  const post = Object.assign(blankDraft('Fresh', '0', '分享'), { text: '仓库周六上班' })
+  await saveDraft(post)
+  const { id } = post.stored!
+  for (const said of ['几点开始？', '要带工牌吗？']) await postComment(Object.assign(blankComment(id), { text: said }))
+  window().location.hash = `#/views/communal/communal-content?entity=Fresh&id=${id}`
+  const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  const read: string[] = []
+  new MutationObserver(() => read.push(text())).observe(window().document.body, { childList: true, subtree: true, characterData: true })
+  await prepareReply({ path: '/gw/event/delActivityRelated', delay: 2000 })
+  for (const said of ['几点开始？', '要带工牌吗？']) {
+    await screen.getByRole('article').filter({ hasText: said }).getByRole('time').click()
+    await button('删除').click()
+  }
+  await shows('评论 0')
+  expect(await loadEntries('comments', id)).toEqual([])
+  await button('更多').click()
+  await button('删除').click()
+  await button('确认').click()
+  await expect.poll(() => window().location.hash).toContain('my/my')
+  await shows('删除成功')
+  expect(read.join()).not.toContain('”删除成功')
 })
 
 test('a granted punch whose answer got lost counts as granted', async () => {

@@ -1,12 +1,13 @@
 import { deleteWritten } from './deleteWritten.ts'
 import { entityOf, type Item } from './item.ts'
+import { actOn } from './lastAct.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { translate } from '@/core/translate.ts'
 import { tellAt } from '@/form/atPage.ts'
 import { rewardKind } from '@/form/entryKinds.ts'
 import { NewEntry, sendOnce } from '@/form/outbox.ts'
 import { isOnline, type Page, toast } from '@/platform/index.ts'
-import { req_addGoldReward, req_delete, req_fabulous, req_SetFreshVote } from '@/services/event/items.ts'
+import { req_addGoldReward, req_delete, req_fabulous } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
 const changed = ({ kind, id }: Pick<Item, 'kind' | 'id'>) => recordChanged({ entity: entityOf(kind), id, how: 'updated' })
@@ -36,17 +37,9 @@ export async function toggleLike(item: Item, beforeRefresh?: () => void): Promis
   return settle(reply, item, translate(like ? 'comment.cancel' : 'comment.fabulous'))
 }
 
-const outsideRange = '不在投票范围内'
-
-export async function castVote(item: Item, chosen: readonly string[]): Promise<true | null> {
-  const reply = await req_SetFreshVote(item.id, chosen.join())
-  if (reply.reason === 'refused') reply.msg = outsideRange
-  return settle(reply, item, reply.data || '投票成功')
-}
-
 export async function deleteItem(item: Pick<Item, 'kind' | 'id'>, page?: Page): Promise<true | null> {
   const entity = entityOf(item.kind)
-  if (!await deleteWritten(entity, item.id, page)) return null
+  if (!await actOn(() => item.id, () => deleteWritten(entity, item.id, page))) return null
   recordChanged({ entity, id: item.id, how: 'deleted' })
   return true
 }

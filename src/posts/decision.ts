@@ -1,6 +1,7 @@
 import { rereadItem } from './feedQuery.ts'
 import { addHistory, decisionIn } from './history.ts'
 import type { CostLine, Item } from './item.ts'
+import { actOn, outdate } from './lastAct.ts'
 import { answerTo } from '@/core/request/answerTo.ts'
 import { isUnanswered, whyNot } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
@@ -51,7 +52,9 @@ export function createDecision(item: Item, decision: Decision, page?: Page, isAs
   let isWritten = false
   const entryOf = (next?: Named) => decisionIn({ approvalId: item.id, approvalType: entry, nextApproverId: next?.id })
 
-  return async (opinion = '', next?: Named): Promise<true | 'elsewhere' | null> => {
+  return (opinion = '', next?: Named) => actOn(() => item.id, () => decide(opinion, next))
+
+  async function decide(opinion: string, next?: Named): Promise<true | 'elsewhere' | null> {
     if (String(decision) === '3' && !next) return tellAt(page, '下一审批人不能为空')
     if (!isDecided) {
       const arrived = sent ? await hasArrived(sent.next) : false
@@ -78,6 +81,7 @@ export function createDecision(item: Item, decision: Decision, page?: Page, isAs
       approvalId: item.id, approverId: next?.id ?? item.approver?.id, finished: next ? undefined : String(decision),
     })
     sent = reply.success || isUnanswered(reply) ? { next } : undefined
+    if (sent) outdate(item.id)
     // Also after a refusal: the application may have changed since the user saw it.
     changed()
     if (reply.success) return true

@@ -34,11 +34,12 @@ const idTest = (kind: FeedKind, id: string) => `${kind === 'Approval' ? 'approva
 export async function readItems(
   kind: FeedKind, { condition, order }: FeedQuery, first = 0, id?: string, page?: Page,
 ): Promise<Item[] | null> {
+  const readAt = performance.now()
   const criteria = order ? `${condition} order by ${order} desc` : condition
   const { success, data, msg, isBlank } = await comment_GetQueryListView(entityOf(kind), criteria, id, first, pageSize, Date.now())
   // Without data, a list is empty. About a single item, that says nothing: it may still be there.
   if (!success || id && isBlank) return tellAt(page, success ? lackingText : msg)
-  return (data?.data ?? []).map(row => readItem(kind, row))
+  return (data?.data ?? []).map(row => readItem(kind, row, readAt))
 }
 
 /** One item as it is now; an empty list when it is gone, or hidden from the user. */

@@ -40,6 +40,8 @@ export type EntryList = 'likes' | 'rewards' | 'comments' | 'todos' | 'history'
 export interface Item {
   kind: ItemKind
   id: string
+  /** When the server was asked for it, in milliseconds since the client started. */
+  readAt: number
   /** Its code within the kind, as in the menu of types. */
   type: string
   typeName: string

@@ -22,7 +22,7 @@ function cellsOf(row: FeedRow) {
 
 export type Cells = ReturnType<typeof cellsOf>
 
-export function readItem(kind: FeedKind, row: FeedRow): Item {
+export function readItem(kind: FeedKind, row: FeedRow, readAt = performance.now()): Item {
   const cells = cellsOf(row)
   const { text, named } = cells
   const portrait = (name: string) => imgUrl(text(name))
@@ -34,6 +34,7 @@ export function readItem(kind: FeedKind, row: FeedRow): Item {
   return {
     kind: kind === 'Activity' && type === taskType ? 'Task' : kind,
     id: text(kind === 'Approval' ? 'approvalId' : 'activityId'),
+    readAt,
     type,
     typeName: name ?? text('systemTypeCode-label'),
     owner: { id: text('owningUser-value'), name: text('owningUser'), picture: portrait('myAvatar') },

@@ -4,10 +4,9 @@ import { itemType } from './itemType.ts'
 import { loadRelationProgress, resetProgress } from './progress.ts'
 import type { SentItem } from './sentItem.ts'
 import { isLost } from '@/core/request/types.ts'
-import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
-import { tellAt } from '@/form/atPage.ts'
-import { askPart, type Page, toast, whileLoading } from '@/platform/index.ts'
+import { askAt, tellAt } from '@/form/atPage.ts'
+import { askPart, type Page, whileLoading } from '@/platform/index.ts'
 import { req_GetRelateRecordContentById, req_getRelateRecordList, type RelatedKind } from '@/services/event/lookups.ts'
 import type { Named } from '@/utils/choosePeople.ts'
 
@@ -41,11 +40,11 @@ export async function dropForeign(changes: SentItem, before: Draft, stored: Draf
 
 type Choice = { record: Named; kind: RelatedKind } | 'none'
 
-async function askRecord(title: string, kinds: readonly RelatedKind[]): Promise<Choice | null> {
+async function askRecord({ page }: Draft, title: string, kinds: readonly RelatedKind[]): Promise<Choice | null> {
   const start = await whileLoading('加载中', () => findCandidates(kinds[0]!))
   // If the first kind has no records, another one may have some.
-  if (!start || !start.length && kinds.length === 1) return start && tell(translate('popup.noDataAvailable'))
-  return askPart<Choice>(() => import('./RecordChoice.vue'), { title, kinds, start })
+  if (!start || !start.length && kinds.length === 1) return start && tellAt(page, translate('popup.noDataAvailable'))
+  return askAt(page, () => askPart<Choice>(() => import('./RecordChoice.vue'), { title, kinds, start }), '')
 }
 
 const customers: RelatedKind = {
@@ -53,14 +52,14 @@ const customers: RelatedKind = {
 }
 
 export async function chooseCustomer(draft: Draft) {
-  const choice = await askRecord(translate('addCommunal.AssociatedCustomers'), [customers])
+  const choice = await askRecord(draft, translate('addCommunal.AssociatedCustomers'), [customers])
   if (choice) draft.customer = choice === 'none' ? undefined : choice.record
 }
 
 export async function chooseRelated(draft: Draft) {
   const { success, data: kinds, msg } = await whileLoading('加载中', () => req_getRelateRecordList(draft.kind))
-  if (!success || !kinds.length) return toast(success ? '暂无关联业务' : msg)
-  const choice = await askRecord(translate('addCommunal.AssociatedBusiness'), kinds)
+  if (!success || !kinds.length) return tellAt(draft.page, success ? '暂无关联业务' : msg)
+  const choice = await askRecord(draft, translate('addCommunal.AssociatedBusiness'), kinds)
   if (!choice) return
   draft.related = choice === 'none' ? undefined : { ...choice.record, content: '' }
   void completeRelated(draft)

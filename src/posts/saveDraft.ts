@@ -4,6 +4,7 @@ import { readPresent } from './feedQuery.ts'
 import { addHistory, decisionIn, submissionOf } from './history.ts'
 import { entityOf, type Item } from './item.ts'
 import { itemType } from './itemType.ts'
+import { actOn, outdate } from './lastAct.ts'
 import { loadProgress } from './progress.ts'
 import { completeRelated, dropForeign } from './related.ts'
 import { changesOf, isStoredIn, itemOf } from './sentItem.ts'
@@ -34,7 +35,9 @@ export function draftMistake(draft: Draft): string | undefined {
  * Saves an item with all that hangs on it; null once the user knows why not. The next try goes on where this one ended, unless an
  * application was decided meanwhile: there is nothing left to save then, and the user knows that, too.
  */
-export async function saveDraft(draft: Draft): Promise<true | 'decided' | null> {
+export const saveDraft = (draft: Draft) => actOn(() => draft.stored?.id, () => save(draft))
+
+async function save(draft: Draft): Promise<true | 'decided' | null> {
   // A progress may be required: without its steps, nobody knows.
   if (draft.progress.isUnknown) await loadProgress(draft, !draft.edited)
   for (const name of ['text', 'plan'] as const) draft[name] = wholeLetters(draft[name])
@@ -125,6 +128,7 @@ async function change(draft: Draft): Promise<string | undefined | null> {
     return tellAt(page, reply.msg)
   }
   draft.stored = { id, draft: sent }
+  outdate(id)
   if (loss) await noticeAt(page, loss)
   return approver
 }

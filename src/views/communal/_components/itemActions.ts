@@ -2,7 +2,7 @@ import { communalModalBox } from '@/core/globalData.ts'
 import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
-import { whileLoadingAt } from '@/form/atPage.ts'
+import { askAt, tellAt, whileLoadingAt } from '@/form/atPage.ts'
 import { useSending } from '@/form/sending.ts'
 import { actionSheet, currentPage, navigateTo, type Page, toast, usePage, whileLoading } from '@/platform/index.ts'
 import { deleteItem, toggleLike } from '@/posts/actions.ts'
@@ -13,6 +13,7 @@ import { readPresent } from '@/posts/feedQuery.ts'
 import { type CostLine, type EntryList, entityOf, type Item } from '@/posts/item.ts'
 import type { ItemButton } from '@/posts/itemButtons.ts'
 import { itemType } from '@/posts/itemType.ts'
+import { isOutdated } from '@/posts/lastAct.ts'
 import { menusOf } from '@/posts/menus.ts'
 import { editItem, writeTodo } from '@/posts/openDraft.ts'
 import { saveDraft } from '@/posts/saveDraft.ts'
@@ -32,13 +33,14 @@ interface Context {
 /** What the buttons of an item do. `isBusy` while one of them is at work: nobody submits or withdraws an application twice at a time. */
 export function createActions({ item, costs, show, comment }: Context) {
   const page = usePage()
-  /** Its `act` answers what the user reads then. */
-  const { isBusy, submit: work } = useSending({
-    send: (act: () => Promise<string | null>, message?: string) => message ? whileLoadingAt(page, message, act) : act(),
-    words: () => item().content,
+  const { isBusy, submit: send } = useSending({
+    send: (act: () => Promise<string | null>, message: string, _words: string) => whileLoadingAt(page, message, act),
+    words: (_act, _message, words) => words,
     done: told => told,
     next() {},
   })
+  /** Its `act` answers what the user reads then. By that time, the page may show another item, or none. */
+  const work = (act: () => Promise<string | null>, message: string) => send(act, message, item().content)
   const isOthers = () => item().kind === 'Approval' && item().createdBy.id !== signedInUser()?.userId
 
   async function edit() {
@@ -56,7 +58,7 @@ export function createActions({ item, costs, show, comment }: Context) {
       const name = kind === 'Approval' ? '审批' : '跟进'
       return navigateTo({ path: '/views/universal/detail/_detail/entity-delets', query: { entityId: id, name, entity: entityOf(kind) } })
     }
-    if (await communalModalBox({ content: '确定删除吗？' })) await work(async () => await deleteItem(item(), page) && '删除成功')
+    if (await communalModalBox({ content: '确定删除吗？' })) await work(async () => await deleteItem(item(), page) && '删除成功', '正在删除')
   }
 
   let mark: Comment | undefined
@@ -78,12 +80,13 @@ export function createActions({ item, costs, show, comment }: Context) {
   }
 
   async function writeNext() {
+    const source = item()
     const { success, data, msg } = await menusOf('Activity')
-    if (!success) return toast(msg)
-    const index = await actionSheet(data.map(({ menuLabel }) => menuLabel), '待办')
+    if (!success) return tellAt(page, msg)
+    const index = await askAt(page, () => actionSheet(data.map(({ menuLabel }) => menuLabel), '待办'), '')
     if (index === null) return
     show('todos')
-    writeTodo(item(), data[index]!)
+    writeTodo(source, data[index]!)
   }
 
   function decide(type: Decision) {
@@ -109,7 +112,7 @@ export function createActions({ item, costs, show, comment }: Context) {
     if (approver.id === signedInUser()?.userId) return tell('不能选择自己')
     const submitted = item()
     // By the first of two taps, or on another phone.
-    if (submitted.finished !== '2') return tell('申请已提交')
+    if (submitted.finished !== '2' || isOutdated(submitted)) return tell('申请已提交')
     await work(async () => {
       const lines = await loadCosts(submitted, page)
       const outcome = lines && await saveDraft(Object.assign(draftOf(submitted, lines), { page, person: approver }))
@@ -117,16 +120,20 @@ export function createActions({ item, costs, show, comment }: Context) {
     }, '提交中...')
   }
 
+  /** For whatever changes the item itself. */
+  const inTurn = (act: () => unknown) => () => isBusy.value || isOutdated(item()) ? tell('之前的修改还在提交，请稍后再试') : act()
+
   const actions: Record<ItemButton, () => unknown> = {
-    comment, edit, delete: remove, review, todo: writeNext, withdraw, submit,
+    comment, review, todo: writeNext,
+    edit: inTurn(edit), delete: inTurn(remove), withdraw: inTurn(withdraw), submit: inTurn(submit),
     like: () => toggleLike(item(), () => show('likes')),
     reward() {
       show('rewards')
       navigateTo({ path: '/views/communal/reward', query: { id: item().id, entity: item().kind } })
     },
-    agree: () => decide(1),
-    refuse: () => decide('-1'),
-    reconsider: () => decide(3),
+    agree: inTurn(() => decide(1)),
+    refuse: inTurn(() => decide('-1')),
+    reconsider: inTurn(() => decide(3)),
   }
   return { actions, isBusy }
 }
