@@ -27,7 +27,7 @@ export function askBeforeLeaving(asks: (by: Way) => boolean, isBusy: Readonly<Re
     return true
   })
 
-  const holdBack = (event: BeforeUnloadEvent) => { if (page.opened && asks('reload')) event.preventDefault() }
+  const holdBack = (event: BeforeUnloadEvent) => { if (isBusy.value || page.opened && asks('reload')) event.preventDefault() }
   addEventListener('beforeunload', holdBack)
   onScopeDispose(() => {
     removeEventListener('beforeunload', holdBack)
