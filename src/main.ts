@@ -50,7 +50,9 @@ app.config.errorHandler = (error, _component, where) => {
 startPages(routes, {
   home: () => visit ? sharedPages.first : signedInUser() ? appConfig.entryPage : appConfig.signInPage,
   // The sign-in page ends a session; a bookmark of it must not.
-  allows: ({ path }) => visit ? path.startsWith(sharedPages.folder) : signedInUser() ? path !== appConfig.signInPage : path.startsWith('views/login/') || openPages.includes(path),
+  allows: ({ path }) => visit ? path.startsWith(sharedPages.folder) : signedInUser() ? path !== appConfig.signInPage
+    // A shared link that is pasted over the sign-in page begins a visit there.
+    : path.startsWith('views/login/') || openPages.includes(path) || !!visitIn([location.hash]),
   missing: () => toast('页面不存在'),
   waits: BaseWait,
 })

@@ -33,6 +33,27 @@ test('a punch needs a checked position, and stands in the list; the next one can
   await shows('15秒内不能再次打卡哦')
 })
 
+test('whoever is unsure whether a punch counted, and punches again from a new page, does not end the work that has just begun', async () => {
+  const { screen, shows, text, window } = client
+  await prepareReply({ path, held: true })
+  await screen.getByRole('button', { name: '上班打卡' }).click()
+  await isAsked(path)
+  window().location.hash = '#/views/my/my'
+  await shows('退出登录')
+  window().location.hash = '#/views/attendance/attendance'
+  await shows('正在定位')
+  await expect.poll(text).not.toContain('正在定位')
+  await new Promise(resolve => setTimeout(resolve, 200))
+  // A button that is disabled takes no notice.
+  window().document.querySelector<HTMLElement>('.punch-tab__button')!.click()
+  await new Promise(resolve => setTimeout(resolve, 800))
+  await releaseReply(path)
+  await shows('上班打卡时间')
+  await screen.getByRole('button', { name: '下班打卡' }).click()
+  await shows('15秒内不能再次打卡哦')
+  expect(text()).not.toContain('下班打卡时间')
+})
+
 /** What is sent arrives, its answer does not. */
 function loseAnswers(...actions: string[]) {
   const { prototype } = (client.window() as Window & typeof globalThis).XMLHttpRequest
@@ -95,18 +116,17 @@ async function punchAndLeave(page: string, words: string) {
   await releaseReply(path)
 }
 
-test('the form of a field punch opens over its own page, once its user is there', async () => {
-  await punchAndLeave('#/views/my/about', '隐私')
-  await new Promise(resolve => setTimeout(resolve, 500))
-  expect(client.window().location.hash).toBe('#/views/my/about')
-  await client.goBack()
-  await expect.element(client.screen.getByLabelText('备注')).toBeVisible()
-})
-
-test('whoever has closed the page reads that they did not punch', async () => {
-  await punchAndLeave('#/views/my/my', '退出登录')
-  await client.shows('不在打卡范围内，没有打卡')
-})
+test.each([['covered', '#/views/my/about', '隐私'], ['closed', '#/views/my/my', '退出登录']])(
+  'whoever has %s the page reads that they did not punch, and no form opens later', async (_what, page, words) => {
+    await punchAndLeave(page, words)
+    await client.shows('不在打卡范围内，没有打卡')
+    await client.screen.getByRole('button', { name: '确认' }).click()
+    client.window().location.hash = '#/views/attendance/attendance'
+    await client.shows('今日打卡')
+    await new Promise(resolve => setTimeout(resolve, 300))
+    expect(client.text()).toContain('今日打卡')
+  },
+)
 
 test('a camera that was closed without a word holds up no other punch, and its photo counts for none', async () => {
   const { screen, shows, text, window } = client

@@ -52,12 +52,15 @@ test('an edit changes what the user touched, and nothing else', async () => {
   }
 })
 
-test('what is stored as nothing is no amount', async () => {
+test.each<[string, MoneyKind['type'], Record<string, string>, string]>([
+  ['what is stored as nothing is no amount', 'huikuan', { actualAmount: '0.004' }, '金额不能为空'],
+  ['money does not go where it comes from', 'zhuanzhang', { c__tiaobojine: '800', c__huichuzhanghu: cash!, c__huiruzhanghu: cash! }, '汇入和汇出不能是同一个账户'],
+])('%s', async (_rule, type, values, words) => {
   await startAfresh(manager, teaShop)
-  const money = await open('huikuan')
-  money.form.change({ field: 'actualAmount' }, '0.004')
+  const money = await open(type)
+  for (const [field, value] of Object.entries(values)) money.form.change({ field }, { g_fieldValue: value })
   expect(await saveMoney(money)).toBeNull()
-  await expect.poll(() => document.body.innerText).toContain('金额不能为空')
+  await expect.poll(() => document.body.innerText).toContain(words)
 })
 
 test('a payment whose day is cleared is one of today, as the form says', async () => {

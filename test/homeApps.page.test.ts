@@ -22,7 +22,7 @@ test('home apps that a user arranged are there on another phone', async () => {
   expect(text()).not.toContain('拜访记录')
 })
 
-test('home apps that could not be saved wait for another try; who has left reads that once, with their name', async () => {
+test('home apps that could not be saved wait for another try; who has left reads that once, with their name, and has the former ones', async () => {
   const { screen, shows, text, window } = await openClient()
   await screen.getByRole('button', { name: '设置' }).click()
   await screen.getByRole('button', { name: '移除拜访记录' }).click()
@@ -40,6 +40,9 @@ test('home apps that could not be saved wait for another try; who has left reads
   await new Promise(resolve => setTimeout(resolve, 800))
   expect(text()).not.toContain('网络连接失败')
   await shows('“首页应用”提交时遇到问题：网络连接失败')
+  await screen.getByRole('button', { name: '确认' }).click()
+  window().location.hash = '#/views/testindex/index'
+  await shows('拜访记录')
 })
 
 const titleBarHeight = 44
@@ -56,6 +59,58 @@ async function dragToLowerEdge(window: Window, tile: Element) {
   expect(tile.getBoundingClientRect().top).toBeGreaterThan(titleBarHeight)
   touch('pointerup', window.innerHeight - 60)
 }
+
+test('home apps that are arranged again while the first change is being saved stay open, and both changes count', async () => {
+  const { screen, shows, text, window, goBack } = await openClient()
+  const save = screen.getByRole('button', { name: '完成' })
+  await screen.getByRole('button', { name: '设置' }).click()
+  await screen.getByRole('button', { name: '移除拜访记录' }).click()
+  const path = '/gw/userConfiguration/userConfigurationSave'
+  await prepareReply({ path, held: true })
+  await save.click()
+  await isAsked(path)
+  window().location.hash = '#/views/news/index'
+  await shows('消息')
+  await goBack()
+  await screen.getByRole('button', { name: '首页' }).click()
+  await screen.getByRole('button', { name: '设置' }).click()
+  await screen.getByRole('button', { name: '移除供应商' }).click()
+  await expect.element(save).toBeDisabled()
+  await releaseReply(path)
+  await save.click()
+  await shows('您好')
+  expect(text()).not.toMatch(/拜访记录|供应商/)
+})
+
+test.each([
+  // Who saves these reads first what another phone has stored.
+  ['cards', 'views/testindex/module_list', '/gw/userConfiguration/getUserConfigurationInfo'],
+  ['drawn forms', 'renderer/views/vehicle/SelectLayout', '/gw/userrememberlayout/saveUserRememberlayout'],
+])('%s that are opened again while they are being saved come as they were saved; a reload asks first', async (_what, page, path) => {
+  const { screen, shows, window, goBack } = await openClient('views/my/my')
+  const first = screen.getByRole('switch').first()
+  const save = screen.getByRole('button', { name: '保存' })
+  async function open() {
+    await expect.poll(() => window().location.hash).toBe('#/views/my/my')
+    await shows('退出登录')
+    window().location.hash = `#/${page}`
+  }
+  await open()
+  await first.click()
+  await save.click()
+  await open()
+  await expect.element(first).not.toBeChecked()
+  await first.click()
+  await prepareReply({ path, held: true })
+  await save.click()
+  await isAsked(path)
+  expect(window().dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(false)
+  await goBack()
+  await open()
+  await new Promise(resolve => setTimeout(resolve, 800))
+  await releaseReply(path)
+  await expect.element(first).toBeChecked()
+})
 
 test('while their menu fails, the next user sees nothing of the last one', async () => {
   const { screen, shows, text, signIn } = await openClient('views/home/index')

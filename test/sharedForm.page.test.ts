@@ -108,11 +108,12 @@ test('a customer corrects their data where a colleague is signed in, who stays s
   await shows('林晓雯')
 })
 
-test('a link opens no other record; without a network the form can be tried again', async () => {
+test('a link opens over the sign-in page, and no other record; without a network the form can be tried again', async () => {
   const client = await openClient('', { user: null })
+  await client.shows('登录')
   const { link } = await shareForm('更正资料', 'Account', customer)
   await prepareReply({ path: '/gw/entity/GetEntityLayout', status: 503, reply: { error_code: 503, error_msg: 'Service Unavailable' } })
-  await follow(client, link)
+  client.window().location.hash = link
   await client.screen.getByRole('button', { name: '重新加载' }).click()
   await client.shows('请核对并更正贵公司的资料')
   await follow(client, link.replace(customer, '001-100100002'))

@@ -21,13 +21,18 @@ export const useRenderer = defineStore('renderer', () => {
   const list = ref<readonly FormEntry[]>([])
   const userBusiness = shallowRef<object>({})
 
+  /** Until it has ended, the server has the former order. */
+  let saving: Promise<true | null> = Promise.resolve(null)
+
   onSessionReset(() => {
+    saving = Promise.resolve(null)
     list.value = []
     userBusiness.value = {}
   })
 
   /** Those that the user has arranged come first; what is new stands behind them. */
   async function COLLECTION_REQUEST(): Promise<readonly FormEntry[] | null> {
+    await saving
     const [whole, chosen] = await Promise.all([getRememberlayout(), getUserRememberlayout()])
     const failed = [whole, chosen].find(({ success }) => !success)
     if (failed) return tell(failed.msg)
@@ -38,8 +43,16 @@ export const useRenderer = defineStore('renderer', () => {
     return list.value
   }
 
+  /** The same, but asked for once. */
+  async function arrangedForms(): Promise<readonly FormEntry[] | null> {
+    await saving
+    return list.value.length ? list.value : COLLECTION_REQUEST()
+  }
+
   /** Saves how the user arranged the forms, on this page. */
-  async function SET_LAYOUT(arranged: readonly FormEntry[], page?: Page): Promise<true | null> {
+  const SET_LAYOUT = (arranged: readonly FormEntry[], page?: Page): Promise<true | null> => saving = save(arranged, page)
+
+  async function save(arranged: readonly FormEntry[], page?: Page): Promise<true | null> {
     const rememberContext = arranged.map(({ show, layoutIcon, layoutId, layoutName }): RememberedLayout =>
       ({ layoutIcon, layoutId, layoutName, state: show ? 1 : 0 }))
     const { success, msg } = await whileLoadingAt(page, '提交中...', () => saveUserRememberlayout({ rememberContext }))
@@ -57,7 +70,7 @@ export const useRenderer = defineStore('renderer', () => {
     return userBusiness.value
   }
 
-  return { list, userBusiness, COLLECTION_REQUEST, SET_LAYOUT, GET_USER_AND_BUSINESS_INFO }
+  return { list, userBusiness, COLLECTION_REQUEST, arrangedForms, SET_LAYOUT, GET_USER_AND_BUSINESS_INFO }
 })
 
 /** Some servers keep numbers as texts. */

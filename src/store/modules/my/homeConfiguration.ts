@@ -28,11 +28,23 @@ export function useHomeConfiguration() {
   const isPcConfiguration = ref(false)
   onSessionReset(() => { isPcConfiguration.value = false })
 
+  /** Until it has ended, the server has what was there before. */
+  let saving: Promise<true | null> = Promise.resolve(null)
+  /** With what the changes began that are not saved yet. */
+  let before: Arrangement | undefined
+  onSessionReset(() => {
+    saving = Promise.resolve(null)
+    before = undefined
+  })
+
   /** Brings the home apps and the cards of the boards, and returns the boards. When something is missing, nothing changes. */
   async function getHomeLayout(): Promise<ResponseData<readonly DataBoard[]>> {
+    const last = saving
+    await last
     const [boards, own, made] = await Promise.all([listHomeDataBoard(), getConfigurationInfo(home), getHomeDataBoard()])
     const failed = [boards, own, made].find(({ success }) => !success)
     if (failed) return failure(failed.reason!, failed.msg)
+    if (saving !== last) return getHomeLayout()
     const first = boards.data?.[0]?.homeDataBoardId
     const arranged = readConfiguration(own.data)
     const designed = first ? readConfiguration(made.data) : null
@@ -42,12 +54,10 @@ export function useHomeConfiguration() {
     return boards
   }
 
-  /** With what the changes began that are not saved yet. */
-  let before: Arrangement | undefined
-  onSessionReset(() => { before = undefined })
-
   /** Saves what `arrange` changes, and nothing else: the user may have arranged the rest on another phone. */
-  async function SAVE_USERCONFIGURATION(arrange: () => void, page?: Page): Promise<true | null> {
+  const SAVE_USERCONFIGURATION = (arrange: () => void, page?: Page): Promise<true | null> => saving = save(arrange, page)
+
+  async function save(arrange: () => void, page?: Page): Promise<true | null> {
     // Another save may end before this one.
     const start = before ??= presentArrangement()
     arrange()

@@ -20,6 +20,9 @@ interface Punch extends CheckedPosition {
   photo?: string
 }
 
+/** In milliseconds. */
+const pauseAfterPunch = 14_000
+
 /** What the server needs to know before it takes a punch: its kind, the schedule and the place. */
 export function usePunches() {
   /** The kind of the next punch; null until the server has said it. */
@@ -28,6 +31,8 @@ export function usePunches() {
   const view = shallowRef<PunchView | null>(null)
   /** When the last punch was taken, in milliseconds. */
   const punchedAt = ref(0)
+  /** Whether one is on its way, from whatever page: its user may have left that, and come back. */
+  const isPunching = ref(false)
   /** The kind of a punch that failed as far as anybody knows. */
   let doubtful: PunchType | null = null
   let kindTurn = 0
@@ -70,6 +75,24 @@ export function usePunches() {
     return { view: data, position }
   }
 
+  /** A second punch beside the first, or right after it, would end the work that has just begun. */
+  function mayPunch(): boolean {
+    const isTooSoon = Date.now() < punchedAt.value + pauseAfterPunch
+    if (isTooSoon) tell('15秒内不能再次打卡哦')
+    return !isTooSoon && !isPunching.value
+  }
+
+  /** All of a punch that has an end: the phone may wait for its place, or for a photo, for ever. */
+  async function punchOnce(punch: () => Promise<unknown>): Promise<void> {
+    if (!mayPunch()) return
+    isPunching.value = true
+    try {
+      await punch()
+    } finally {
+      isPunching.value = false
+    }
+  }
+
   async function REQ_QD_ATTENDANCE(punch: Punch): Promise<true | null> {
     const type = next.value
     if (type === null) return tell('打卡失败，请重新加载...')
@@ -90,7 +113,7 @@ export function usePunches() {
     return isUnanswered(reply) && next.value !== null && next.value !== type
   }
 
-  return { next, view, punchedAt, ATTENDANCE_INIT, REQ_CS_ATTENDANCE, REQ_QD_ATTENDANCE }
+  return { next, view, isPunching, mayPunch, punchOnce, ATTENDANCE_INIT, REQ_CS_ATTENDANCE, REQ_QD_ATTENDANCE }
 }
 
 /** What the server has to say about a place, beside whether it lies in the fence. */

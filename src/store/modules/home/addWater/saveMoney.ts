@@ -22,12 +22,14 @@ import { symbols } from '@/utils/tools/texts.ts'
 
 /** Saves what was typed; null once the user knows why it was not saved. */
 export async function saveMoney(money: MoneyForm): Promise<true | null> {
-  const { kind: { amount }, form, form: { page }, storedValue } = money
+  const { kind: { amount, accounts }, form, form: { page }, storedValue } = money
   const control = (field: string) => form.control({ field })!
   const pictures = control(pictureField).g_value as FieldFile[]
   if (pictures.some(({ upload }) => upload === 'running')) return tellAt(page, '图片未加载完成')
   // Two decimals of it are stored.
   if (!rounded(Number(sentText(control(amount))), 2) && !Number(storedValue(amount))) return tellAt(page, '金额不能为空')
+  const [from, into] = Object.keys(accounts).map(field => control(field).g_fieldValue)
+  if (into && from === into) return tellAt(page, '汇入和汇出不能是同一个账户')
   const [mistake] = findMistakes(form)
   return mistake ? tellAt(page, mistake) : goOut(form, () => store(money))
 }
