@@ -96,9 +96,14 @@ test('a customer corrects their data where a colleague is signed in, who stays s
   await screen.getByRole('textbox', { name: '客户简称' }).fill('')
   await screen.getByRole('textbox', { name: '公司电话' }).fill('0571-88880000')
   chooseFiles(client.window(), new File(['ok'], 'gate.png', { type: 'image/png' }))
+  const upload = '/gw/file/upload-direct'
+  await prepareReply({ path: upload, held: true })
   await screen.getByRole('button', { name: '添加图片' }).click()
   await screen.getByText('从手机相册选择').click()
-  // Until the picture is stored, the form asks to wait.
+  await isAsked(upload)
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('请稍等,图片上传中')
+  await releaseReply(upload)
   await expect.poll(() => client.window().document.querySelector('li:not(:has([role=status])) img[src$="gate.png"]')).not.toBeNull()
   await screen.getByRole('button', { name: '提交' }).click()
   await shows('提交成功')
@@ -426,10 +431,14 @@ test('once an order is stored, nothing more goes into its lines while its paymen
   await expect.element(client.screen.getByRole('textbox', { name: '数量' })).not.toBeInTheDocument()
 })
 
-test('what is typed into a line keeps to its pattern, too', async () => {
-  const { screen, shows, window } = await openClient('', { user: clerk })
+test('what is typed into a line keeps to its pattern, too, and a line with nothing but a photo waits for that', async () => {
+  const { screen, shows, window, goBack } = await openClient('views/home/index', { user: clerk })
+  await shows('应用')
   const whole = [{ pattern: '/^\\d+$/', message: '只能是整数' }]
-  const component = [{ __config__: { componentType: 'input', sign_id: '1', label: '件数', regList: whole }, __vModel__: 'c__shuliang', entityName: 'SalesOrderDetail' }]
+  const component = [
+    { __config__: { componentType: 'input', sign_id: '1', label: '件数', regList: whole }, __vModel__: 'c__shuliang', entityName: 'SalesOrderDetail' },
+    { __config__: { componentType: 'upload', sign_id: '3', label: '照片' }, accept: 'image/*', __vModel__: 'c__tupian', entityName: 'SalesOrderDetail' },
+  ]
   const fields = [
     { __config__: { componentType: 'list', tagIcon: 'list', sign_id: '2', label: '明细', children: [{ type: 'drag', component }] } },
   ]
@@ -439,4 +448,15 @@ test('what is typed into a line keeps to its pattern, too', async () => {
   await screen.getByRole('textbox', { name: '件数' }).fill('1.5')
   await screen.getByRole('button', { name: '提交' }).click()
   await shows('件数只能是整数')
+  await screen.getByRole('textbox', { name: '件数' }).fill('')
+  await prepareReply({ path: '/gw/file/upload-direct', status: 500 })
+  chooseFiles(window(), '现场.png')
+  await screen.getByRole('button', { name: '添加图片' }).click()
+  await screen.getByText('从手机相册选择').click()
+  await shows('失败，点击重试')
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('有文件没有上传成功')
+  // Nor does it get lost without a word.
+  await goBack()
+  await shows('返回后信息不保存')
 })

@@ -17,6 +17,7 @@ import { goOut, mayGoOut } from '@/form/goOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { type EntryKind, recordKind } from '@/form/entryKinds.ts'
 import { changedSince, unreadable } from '@/form/entryNews.ts'
+import { checkAt } from '@/form/mistakes.ts'
 import { NewEntry } from '@/form/outbox.ts'
 import { useSending } from '@/form/sending.ts'
 import { sentLines, type TypedDocument } from '@/form/sentLines.ts'
@@ -57,12 +58,16 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
 
   const typedLines = () => form.groups.flatMap(({ isFixed, list }) => isFixed ? [] : list.filter(line => !isBlank(line)))
 
-  /** Whether all is as it has to be; otherwise the reader knows what is wrong. */
-  function check(): boolean {
+  function findMistake(): string | undefined {
     const lines = typedLines().flatMap(line => line.controls)
     for (const control of form.controls()) control.mistake = mistakeOf(control, false)
     for (const control of lines) control.mistake = mistakeOf(control, true)
-    const mistake = [...form.controls(), ...lines].find(control => control.mistake)?.mistake
+    return [...form.controls(), ...lines].find(control => control.mistake)?.mistake
+  }
+
+  /** Whether all is as it has to be; otherwise the reader knows what is wrong. */
+  function check(): boolean {
+    const mistake = findMistake()
     return !mistake || !!tellAt(page, mistake)
   }
 
@@ -160,7 +165,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
 
   async function save(): Promise<boolean> {
     await form.settle()
-    if (!check()) return false
+    if (!await checkAt(page, findMistake)) return false
     const isStored = await goOut(form, async () => await mayGoOut(form) && saveChanges())
     // Its fields take no more changes, but it may still have to be paid.
     form.isOut = false
