@@ -51,6 +51,7 @@ function pullDown(phone: Window, selector: string) {
 /** Tells what somebody has entered with a form. */
 const entered = '/gw/share/GetShareFormLogByOpenId'
 const refusal = { error_code: 1, error_msg: '您已提交过' }
+const trouble = { error_code: 1, error_msg: '系统繁忙' }
 
 const customer = '001-100100001'
 const order = '005-100100400'
@@ -305,18 +306,22 @@ test.each([['only refuses', refusal], ['names it', undefined]])('a form for one 
   await prepareReply({ path: entered, status: 502 })
   await submit.click()
   await shows('请求错误')
+  await prepareReply({ path: entered, times: 2, reply: trouble })
+  await prepareReply({ path: '/gw/entity/GetEntityLayout', reply: trouble })
+  await submit.click()
+  await shows('系统繁忙')
   expect(await count()).toBe(before)
 
   const openId = JSON.parse(client.window().localStorage.getItem('openId')!) as string
   await ask('/gw/customentity/add', { loginToken: tokenIn(link), openId, entity: 'e__bm' }, { c__xingming: '韩梅梅', c__shouji: '13800138000', c__manyidu: '1' })
-  if (reply) await prepareReply({ path: entered, reply })
+  if (reply) await prepareReply({ path: entered, times: 2, reply })
   await submit.click()
   await shows('您已提交过')
   await expect.element(submit).not.toBeInTheDocument()
   expect(await count()).toBe(before + 1)
 })
 
-test('whoever may sign up once, and gets no answer, reads that this is done, and that they cannot pay here', async () => {
+test('whoever may sign up once, and gets no answer, reads that this is done only if it is, and that they cannot pay here', async () => {
   const client = await openClient('', { user: null })
   const { link, count } = await shareForm('活动报名', 'e__bm')
   const before = await count()
@@ -328,10 +333,16 @@ test('whoever may sign up once, and gets no answer, reads that this is done, and
   await screen.getByText('报名类型').click()
   await screen.getByRole('button', { name: '确认' }).click()
   await isUncovered()
+  const submit = screen.getByRole('button', { name: '支付并提交' })
+  await prepareReply({ path: '/gw/customentity/add', status: 502 })
   await prepareReply({ path: entered, delay: 1 })
-  await prepareReply({ path: entered, reply: refusal })
+  await prepareReply({ path: entered, reply: trouble })
+  await submit.click()
+  await shows('没有保存，请再次提交')
+  await prepareReply({ path: entered, delay: 1 })
+  await prepareReply({ path: entered, times: 9, reply: refusal })
   loseAnswer(client.window(), '/gw/customentity/add')
-  await screen.getByRole('button', { name: '支付并提交' }).click()
+  await submit.click()
   await shows('提交成功，但无法在此支付')
   expect(await count()).toBe(before + 1)
 })

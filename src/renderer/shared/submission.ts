@@ -24,7 +24,7 @@ import { sentLines, type TypedDocument } from '@/form/sentLines.ts'
 import { linesOf } from '@/form/storedLines.ts'
 import type { SentForm } from '@/record/form/saveForm.ts'
 import {
-  req_addWithDetail, req_GetEntityData, req_SubmitAdd, req_SubmitUpdate, req_updateWithDetail, type Submission,
+  req_addWithDetail, req_GetEntityData, req_GetEntityLayout, req_SubmitAdd, req_SubmitUpdate, req_updateWithDetail, type Submission,
 } from '@/services/shareForm.ts'
 import type { SavedRecord } from '@/services/types.ts'
 import type { EntityField } from '@/services/universal/records.ts'
@@ -115,11 +115,23 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
 
   const idsOf = (entered: readonly Submission[]) => entered.map(({ entityId }) => ({ id: entityId }))
 
+  /**
+   * A form that takes one entry of each reader refuses to tell of it. A server in trouble refuses, too: so that has to be repeated,
+   * while the server still answers other questions.
+   */
+  async function readSurely() {
+    const entered = await readEntries()
+    if (entered.reason !== 'refused') return entered
+    const [again, laidOut] = await Promise.all([readEntries(), req_GetEntityLayout(address.entity, address.layoutType)])
+    if (again.reason === 'refused' && !laidOut.success) again.reason = 'http'
+    return again
+  }
+
   /** What people outside entered is found by who they are. Whatever is new is it, also when a colleague has corrected it. */
   const ownEntries: EntryKind = {
     entity: address.entity,
     async list() {
-      const entered = await readEntries()
+      const entered = await readSurely()
       if (entered.reason !== 'refused' || address.operationType !== '1') return mapReply(entered, idsOf)
       // Something has gone out: so it has arrived, and the server names nothing more.
       entry.id ??= ''
@@ -219,7 +231,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
    */
   async function noteEntries(): Promise<ResponseData | undefined> {
     if (!isVisit() || entry.noted) return undefined
-    const entered = await readEntries()
+    const entered = await readSurely()
     if (closes(entered)) return unsent()
     if (!entered.success) return entered
     entry.noted = Promise.resolve(idsOf(entered.data))
