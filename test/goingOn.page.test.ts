@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { isAsked, loseAnswer, openClient, prepareReply, releaseReply } from './client.ts'
+import { chooseFiles, isAsked, loseAnswer, openClient, prepareReply, releaseReply } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
@@ -10,7 +10,7 @@ const formOf = (entity: string, more = '') => `#/views/universal/detail/universa
 
 const newest = async (entity: string, fields: string) => (await req_advReferenceList(entity, fields, 1, [])).data.data[0]!
 
-test('an order whose customer was chosen last is stored with all that this brings, also when its author has gone back', async () => {
+test('an order whose customer was chosen last is stored with all that this brings, and with its photo, also when its author has gone back', async () => {
   const { screen, shows, window, leaveDuring } = await openClient('views/home/index')
   await shows('应用')
   const [{ accountId }, { productName }] = await Promise.all([newest('Contact', 'accountId'), newest('Product', 'productName')])
@@ -21,15 +21,22 @@ test('an order whose customer was chosen last is stored with all that this bring
   }
   await choose('产品', productName)
   await screen.getByRole('textbox', { name: '数量' }).fill('3')
+  const upload = '/gw/file/upload-direct'
+  await prepareReply({ path: upload, held: true })
+  chooseFiles(window(), '现场.png')
+  await screen.getByRole('button', { name: '添加图片' }).click()
+  await screen.getByText('从手机相册选择').click()
+  await isAsked(upload)
   await leaveDuring('/gw/entity/GetEntityFieldMappingManager', async () => {
     await choose('客户', accountId)
     await screen.getByRole('button', { name: '保存' }).click()
   })
+  await releaseReply(upload)
   await shows('5,301.00')
   await shows('已经保存。有多个审批流程，如需审批，请打开它提交')
   const { data } = await req_genericEntityGetEntityData('SalesOrder', (await newest('SalesOrder', 'c__NOM')).id)
   const stored = Object.fromEntries(data.entityMessage.map(({ fieldName, label }) => [fieldName, label]))
-  expect(stored).toMatchObject({ accountId, contactId: expect.stringMatching(/./), c__jiagebiao: '协议价', c__youhui: '5', total: '5301.00' })
+  expect(stored).toMatchObject({ accountId, contactId: expect.stringMatching(/./), c__jiagebiao: '协议价', c__youhui: '5', total: '5301.00', c__tupian: expect.stringMatching(/现场\.png$/) })
 })
 
 test('while a record is being saved, keys change nothing; its page closes itself, and not the one that was opened meanwhile', async () => {

@@ -51,6 +51,7 @@ function pullDown(phone: Window, selector: string) {
 /** Tells what somebody has entered with a form. */
 const entered = '/gw/share/GetShareFormLogByOpenId'
 const refusal = { error_code: 1, error_msg: '您已提交过' }
+const trouble = { error_code: 1, error_msg: '系统繁忙' }
 
 const customer = '001-100100001'
 const order = '005-100100400'
@@ -96,9 +97,14 @@ test('a customer corrects their data where a colleague is signed in, who stays s
   await screen.getByRole('textbox', { name: '客户简称' }).fill('')
   await screen.getByRole('textbox', { name: '公司电话' }).fill('0571-88880000')
   chooseFiles(client.window(), new File(['ok'], 'gate.png', { type: 'image/png' }))
+  const upload = '/gw/file/upload-direct'
+  await prepareReply({ path: upload, held: true })
   await screen.getByRole('button', { name: '添加图片' }).click()
   await screen.getByText('从手机相册选择').click()
-  // Until the picture is stored, the form asks to wait.
+  await isAsked(upload)
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('请稍等,图片上传中')
+  await releaseReply(upload)
   await expect.poll(() => client.window().document.querySelector('li:not(:has([role=status])) img[src$="gate.png"]')).not.toBeNull()
   await screen.getByRole('button', { name: '提交' }).click()
   await shows('提交成功')
@@ -301,18 +307,22 @@ test.each([['only refuses', refusal], ['names it', undefined]])('a form for one 
   await prepareReply({ path: entered, status: 502 })
   await submit.click()
   await shows('请求错误')
+  await prepareReply({ path: entered, times: 2, reply: trouble })
+  await prepareReply({ path: '/gw/entity/GetEntityLayout', reply: trouble })
+  await submit.click()
+  await shows('系统繁忙')
   expect(await count()).toBe(before)
 
   const openId = JSON.parse(client.window().localStorage.getItem('openId')!) as string
   await ask('/gw/customentity/add', { loginToken: tokenIn(link), openId, entity: 'e__bm' }, { c__xingming: '韩梅梅', c__shouji: '13800138000', c__manyidu: '1' })
-  if (reply) await prepareReply({ path: entered, reply })
+  if (reply) await prepareReply({ path: entered, times: 2, reply })
   await submit.click()
   await shows('您已提交过')
   await expect.element(submit).not.toBeInTheDocument()
   expect(await count()).toBe(before + 1)
 })
 
-test('whoever may sign up once, and gets no answer, reads that this is done, and that they cannot pay here', async () => {
+test('whoever may sign up once, and gets no answer, reads that this is done only if it is, and that they cannot pay here', async () => {
   const client = await openClient('', { user: null })
   const { link, count } = await shareForm('活动报名', 'e__bm')
   const before = await count()
@@ -324,10 +334,16 @@ test('whoever may sign up once, and gets no answer, reads that this is done, and
   await screen.getByText('报名类型').click()
   await screen.getByRole('button', { name: '确认' }).click()
   await isUncovered()
+  const submit = screen.getByRole('button', { name: '支付并提交' })
+  await prepareReply({ path: '/gw/customentity/add', status: 502 })
   await prepareReply({ path: entered, delay: 1 })
-  await prepareReply({ path: entered, reply: refusal })
+  await prepareReply({ path: entered, reply: trouble })
+  await submit.click()
+  await shows('没有保存，请再次提交')
+  await prepareReply({ path: entered, delay: 1 })
+  await prepareReply({ path: entered, times: 9, reply: refusal })
   loseAnswer(client.window(), '/gw/customentity/add')
-  await screen.getByRole('button', { name: '支付并提交' }).click()
+  await submit.click()
   await shows('提交成功，但无法在此支付')
   expect(await count()).toBe(before + 1)
 })
@@ -427,10 +443,14 @@ test('once an order is stored, nothing more goes into its lines while its paymen
   await expect.element(client.screen.getByRole('textbox', { name: '数量' })).not.toBeInTheDocument()
 })
 
-test('what is typed into a line keeps to its pattern, too', async () => {
-  const { screen, shows, window } = await openClient('', { user: clerk })
+test('what is typed into a line keeps to its pattern, too, and a line with nothing but a photo waits for that', async () => {
+  const { screen, shows, window, goBack } = await openClient('views/home/index', { user: clerk })
+  await shows('应用')
   const whole = [{ pattern: '/^\\d+$/', message: '只能是整数' }]
-  const component = [{ __config__: { componentType: 'input', sign_id: '1', label: '件数', regList: whole }, __vModel__: 'c__shuliang', entityName: 'SalesOrderDetail' }]
+  const component = [
+    { __config__: { componentType: 'input', sign_id: '1', label: '件数', regList: whole }, __vModel__: 'c__shuliang', entityName: 'SalesOrderDetail' },
+    { __config__: { componentType: 'upload', sign_id: '3', label: '照片' }, accept: 'image/*', __vModel__: 'c__tupian', entityName: 'SalesOrderDetail' },
+  ]
   const fields = [
     { __config__: { componentType: 'list', tagIcon: 'list', sign_id: '2', label: '明细', children: [{ type: 'drag', component }] } },
   ]
@@ -440,4 +460,15 @@ test('what is typed into a line keeps to its pattern, too', async () => {
   await screen.getByRole('textbox', { name: '件数' }).fill('1.5')
   await screen.getByRole('button', { name: '提交' }).click()
   await shows('件数只能是整数')
+  await screen.getByRole('textbox', { name: '件数' }).fill('')
+  await prepareReply({ path: '/gw/file/upload-direct', status: 500 })
+  chooseFiles(window(), '现场.png')
+  await screen.getByRole('button', { name: '添加图片' }).click()
+  await screen.getByText('从手机相册选择').click()
+  await shows('失败，点击重试')
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('有文件没有上传成功')
+  // Nor does it get lost without a word.
+  await goBack()
+  await shows('返回后信息不保存')
 })

@@ -1,4 +1,5 @@
 import { type FieldValue, type FormControl, plainText } from './control.ts'
+import { isPending } from './files.ts'
 import type { FilterKind } from './filters.ts'
 import { wholeLetters } from '@/core/wholeLetters.ts'
 import type { EntityField } from '@/services/universal/records.ts'
@@ -126,4 +127,5 @@ export function sentText(control: FormControl, inLine = false): string {
   return inLine ? text.trim() : text
 }
 
-export const isEmpty = (control: FormControl): boolean => typeOf(control).isEmpty?.(control) ?? !sentText(control)
+export const isEmpty = (control: FormControl): boolean =>
+  !isPending(control) && (typeOf(control).isEmpty?.(control) ?? !sentText(control))

@@ -30,8 +30,17 @@ export const joinFiles = (mark: string) => ({ g_value: mine }: FormControl, { g_
 /** What the server gets of them. */
 export const sentFiles = (files: readonly FieldFile[], mark: string) => files.map(({ path }) => path).filter(Boolean).join(mark)
 
+/** Stored or not. */
+export const filesIn = ({ g_value }: FormControl): readonly FieldFile[] =>
+  Array.isArray(g_value) ? g_value : g_value && typeof g_value === 'object' ? [...g_value.pictures, ...g_value.files] : []
+
+/** It holds files of which nothing can be sent so far. */
+export const isPending = (control: FormControl) => filesIn(control).some(({ upload }) => upload)
+
+export const uploadingText = '请稍等,图片上传中'
+
 /** Nothing is saved without a picture or file that belongs to it. */
 export function missingFiles(files: readonly FieldFile[]): string | undefined {
-  if (files.some(({ upload }) => upload === 'running')) return '请稍等,图片上传中'
+  if (files.some(({ upload }) => upload === 'running')) return uploadingText
   return files.some(({ upload }) => upload) ? '有文件没有上传成功，请重试或删除' : undefined
 }

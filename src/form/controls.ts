@@ -4,6 +4,7 @@ import { wordsOf } from './sameContent.ts'
 import { logError } from '@/core/errorLog.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { isEmpty, sentText, showField, startField, typeOf } from '@/fields/fieldType.ts'
+import { isPending } from '@/fields/files.ts'
 
 /** Each control is reactive by itself, so that a keystroke draws one field anew, and not the form. */
 export const createControl = (control: FormControl): FormControl => shallowReactive({ ...control, sentBefore: sentText(control) })
@@ -24,7 +25,7 @@ export const eachField = <Field, Made>(fields: readonly Field[], make: (field: F
 export const newSection = (title: string, controls: FormControl[]): FormSection =>
   shallowReactive({ id: title, title, isOpen: true, controls })
 
-export const isChanged = (control: FormControl) => !!control.isCorrected || sentText(control) !== control.sentBefore
+export const isChanged = (control: FormControl) => !!control.isCorrected || isPending(control) || sentText(control) !== control.sentBefore
 
 /** The user may write it but not read it, and has not written it. */
 export const isUnknown = (control: FormControl) => !!control.isUnread && !isChanged(control)

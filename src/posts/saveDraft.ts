@@ -19,6 +19,7 @@ import { askAt, noticeAt, tellAt } from '@/form/atPage.ts'
 import { writtenKind } from '@/form/entryKinds.ts'
 import { mergeEntry } from '@/form/merge.ts'
 import { tellLooking } from '@/form/entryNews.ts'
+import { checkAt } from '@/form/mistakes.ts'
 import { NewEntry } from '@/form/outbox.ts'
 import type { Page } from '@/platform/index.ts'
 import { comment_addNewModule, comment_modifyTheModule, req_addActivityAndShares, req_UpdateFreshEntity } from '@/services/event/items.ts'
@@ -41,8 +42,7 @@ async function save(draft: Draft): Promise<true | 'decided' | null> {
   // A progress may be required: without its steps, nobody knows.
   if (draft.progress.isUnknown) await loadProgress(draft, !draft.edited)
   for (const name of ['text', 'plan'] as const) draft[name] = wholeLetters(draft[name])
-  const mistake = draftMistake(draft)
-  if (mistake) return tellAt(draft.page, mistake)
+  if (!await checkAt(draft.page, () => draftMistake(draft))) return null
   await completeRelated(draft)
 
   const approver = await (draft.stored ? change : add)(draft)

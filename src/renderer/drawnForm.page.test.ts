@@ -156,3 +156,9 @@ test('charts follow the fields that their filters name, also those that are boun
   expect(enteredIn(form, chart)).not.toBe(before)
   expect(await cubeOf(form, chart)).toMatchObject({ filter: { filters: [{ fieldName: 'total', value: '500' }, { fieldName: 'day', value: '2026-03-05' }] } })
 })
+
+test.each([['running', '请稍等,图片上传中'], ['failed', '有文件没有上传成功，请重试或删除']] as const)('a photo whose upload is %s is not missing', async (upload, mistake) => {
+  const form = await open([field('photo', { type: 'ConfigPicture' }), field('paper', { type: 'ConfigPicture', ...required })])
+  for (const name of ['photo', 'paper']) form.change({ field: name }, { g_value: [{ address: 'blob:1', path: '', upload }] })
+  expect(mistakesIn(form)).toEqual([mistake, mistake])
+})

@@ -5,6 +5,7 @@ import { noticeAt, tellAt, whileLoadingAt } from '@/form/atPage.ts'
 import { shownWords } from '@/form/controls.ts'
 import { goOut, mayGoOut } from '@/form/goOut.ts'
 import { recordKind } from '@/form/entryKinds.ts'
+import { checkAt } from '@/form/mistakes.ts'
 import { tellUnsaved } from '@/form/entryNews.ts'
 import { NewEntry } from '@/form/outbox.ts'
 import type { SentContent } from '@/form/sameContent.ts'
@@ -49,8 +50,7 @@ export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<
   if (!entity) return tellAt(page, '缺少"主要数据源"定义')
   const asked = Promise.all([form.groups.length ? moduleOf(entity) : undefined, settingOf(entity)])
   await form.settle()
-  const [mistake] = mistakesIn(form)
-  return mistake ? tellAt(page, mistake) : goOut(form, () => store(form, outcome, entity, asked))
+  return await checkAt(page, () => mistakesIn(form)[0]) ? goOut(form, () => store(form, outcome, entity, asked)) : null
 }
 
 async function store(form: DrawnForm, outcome: Outcome, entity: string, asked: Promise<[ResponseData | undefined, unknown]>): Promise<true | null> {

@@ -1,6 +1,6 @@
 import type { FieldFile } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
-import { fileMark, joinFiles, missingFiles, sentFiles, storedFiles } from '../files.ts'
+import { fileMark, filesIn, joinFiles, missingFiles, sentFiles, storedFiles } from '../files.ts'
 
 export default {
   start: () => ({ g_value: [] }),
@@ -8,6 +8,6 @@ export default {
   show: ({ g_value }) => ({ files: g_value as FieldFile[] }),
   enter: text => ({ g_value: storedFiles(fileMark, '', text) }),
   send: ({ g_value }) => sentFiles(g_value as FieldFile[], fileMark),
-  mistake: ({ g_value }) => missingFiles(g_value as FieldFile[]),
+  mistake: control => missingFiles(filesIn(control)),
   join: joinFiles(fileMark),
 } satisfies FieldType

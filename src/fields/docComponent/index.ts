@@ -1,6 +1,6 @@
 import type { DocumentValue } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
-import { fileMark, joinStored, missingFiles, pictureMark, sentFiles, storedFiles } from '../files.ts'
+import { fileMark, filesIn, joinStored, missingFiles, pictureMark, sentFiles, storedFiles } from '../files.ts'
 import { typed } from '../filters.ts'
 import { joinLists } from '@/utils/joinLists.ts'
 
@@ -63,8 +63,5 @@ export default {
     }
   },
   isEmpty: ({ g_value }) => !(g_value as DocumentValue).content,
-  mistake({ g_value }) {
-    const { pictures, files } = g_value as DocumentValue
-    return missingFiles([...pictures, ...files])
-  },
+  mistake: control => missingFiles(filesIn(control)),
 } satisfies FieldType

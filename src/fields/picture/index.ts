@@ -1,6 +1,6 @@
 import type { FieldFile } from '../control.ts'
 import type { FieldType } from '../fieldType.ts'
-import { addressesIn, joinFiles, missingFiles, pictureMark, sentFiles, storedFiles } from '../files.ts'
+import { addressesIn, filesIn, joinFiles, missingFiles, pictureMark, sentFiles, storedFiles } from '../files.ts'
 
 export default {
   pictures: value => value === '[]' ? [] : addressesIn(value, pictureMark),
@@ -9,6 +9,6 @@ export default {
   show: ({ g_value }) => ({ pictures: (g_value as FieldFile[]).map(({ address }) => address) }),
   enter: text => ({ g_value: storedFiles(pictureMark, '', text) }),
   send: ({ g_value }) => sentFiles(g_value as FieldFile[], pictureMark),
-  mistake: ({ g_value }) => missingFiles(g_value as FieldFile[]),
+  mistake: control => missingFiles(filesIn(control)),
   join: joinFiles(pictureMark),
 } satisfies FieldType

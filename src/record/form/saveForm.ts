@@ -9,7 +9,7 @@ import { noticeAt, tellAt, whileLoadingAt } from '@/form/atPage.ts'
 import { isChanged, sentInLine, shownWords, valuesOf } from '@/form/controls.ts'
 import type { FormLine } from '@/form/lines.ts'
 import { continueFrom, sendChanges } from '@/form/merge.ts'
-import { findMistakes } from '@/form/mistakes.ts'
+import { checkAt, findMistakes } from '@/form/mistakes.ts'
 import { changedSince, tellLooking } from '@/form/entryNews.ts'
 import { goOut, mayGoOut } from '@/form/goOut.ts'
 import type { SentContent } from '@/form/sameContent.ts'
@@ -48,8 +48,8 @@ export interface SentForm extends SentContent {
 export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Promise<SavedForm | null> {
   const { family, step, purpose } = form
   const { demands } = step ? family.step : family.form
-  const [mistake] = findMistakes(form, demands === 'all' || demands === 'new' && purpose !== 'edit')
-  return mistake ? tellAt(form.page, mistake) : goOut(form, () => store(form, checks))
+  const demandsLocked = demands === 'all' || demands === 'new' && purpose !== 'edit'
+  return await checkAt(form.page, () => findMistakes(form, demandsLocked)[0]) ? goOut(form, () => store(form, checks)) : null
 }
 
 async function store(form: OpenForm, checks: readonly SaveCheck[]): Promise<SavedForm | null> {

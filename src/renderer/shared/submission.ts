@@ -17,13 +17,14 @@ import { goOut, mayGoOut } from '@/form/goOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { type EntryKind, recordKind } from '@/form/entryKinds.ts'
 import { changedSince, unreadable } from '@/form/entryNews.ts'
+import { checkAt } from '@/form/mistakes.ts'
 import { NewEntry } from '@/form/outbox.ts'
 import { useSending } from '@/form/sending.ts'
 import { sentLines, type TypedDocument } from '@/form/sentLines.ts'
 import { linesOf } from '@/form/storedLines.ts'
 import type { SentForm } from '@/record/form/saveForm.ts'
 import {
-  req_addWithDetail, req_GetEntityData, req_SubmitAdd, req_SubmitUpdate, req_updateWithDetail, type Submission,
+  req_addWithDetail, req_GetEntityData, req_GetEntityLayout, req_SubmitAdd, req_SubmitUpdate, req_updateWithDetail, type Submission,
 } from '@/services/shareForm.ts'
 import type { SavedRecord } from '@/services/types.ts'
 import type { EntityField } from '@/services/universal/records.ts'
@@ -57,12 +58,16 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
 
   const typedLines = () => form.groups.flatMap(({ isFixed, list }) => isFixed ? [] : list.filter(line => !isBlank(line)))
 
-  /** Whether all is as it has to be; otherwise the reader knows what is wrong. */
-  function check(): boolean {
+  function findMistake(): string | undefined {
     const lines = typedLines().flatMap(line => line.controls)
     for (const control of form.controls()) control.mistake = mistakeOf(control, false)
     for (const control of lines) control.mistake = mistakeOf(control, true)
-    const mistake = [...form.controls(), ...lines].find(control => control.mistake)?.mistake
+    return [...form.controls(), ...lines].find(control => control.mistake)?.mistake
+  }
+
+  /** Whether all is as it has to be; otherwise the reader knows what is wrong. */
+  function check(): boolean {
+    const mistake = findMistake()
     return !mistake || !!tellAt(page, mistake)
   }
 
@@ -110,11 +115,23 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
 
   const idsOf = (entered: readonly Submission[]) => entered.map(({ entityId }) => ({ id: entityId }))
 
+  /**
+   * A form that takes one entry of each reader refuses to tell of it. A server in trouble refuses, too: so that has to be repeated,
+   * while the server still answers other questions.
+   */
+  async function readSurely() {
+    const entered = await readEntries()
+    if (entered.reason !== 'refused') return entered
+    const [again, laidOut] = await Promise.all([readEntries(), req_GetEntityLayout(address.entity, address.layoutType)])
+    if (again.reason === 'refused' && !laidOut.success) again.reason = 'http'
+    return again
+  }
+
   /** What people outside entered is found by who they are. Whatever is new is it, also when a colleague has corrected it. */
   const ownEntries: EntryKind = {
     entity: address.entity,
     async list() {
-      const entered = await readEntries()
+      const entered = await readSurely()
       if (entered.reason !== 'refused' || address.operationType !== '1') return mapReply(entered, idsOf)
       // Something has gone out: so it has arrived, and the server names nothing more.
       entry.id ??= ''
@@ -160,7 +177,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
 
   async function save(): Promise<boolean> {
     await form.settle()
-    if (!check()) return false
+    if (!await checkAt(page, findMistake)) return false
     const isStored = await goOut(form, async () => await mayGoOut(form) && saveChanges())
     // Its fields take no more changes, but it may still have to be paid.
     form.isOut = false
@@ -214,7 +231,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
    */
   async function noteEntries(): Promise<ResponseData | undefined> {
     if (!isVisit() || entry.noted) return undefined
-    const entered = await readEntries()
+    const entered = await readSurely()
     if (closes(entered)) return unsent()
     if (!entered.success) return entered
     entry.noted = Promise.resolve(idsOf(entered.data))
