@@ -21,7 +21,10 @@ test('an order whose customer was chosen last is stored with all that this bring
   }
   await choose('产品', productName)
   await screen.getByRole('textbox', { name: '数量' }).fill('3')
-  await leaveDuring('/gw/entity/GetEntityFieldMappingManager', async () => {
+  const path = '/gw/entity/GetEntityFieldMappingManager'
+  await leaveDuring(path, async () => {
+    // The question is asked again, and nobody has to know that.
+    loseAnswer(window(), path)
     await choose('客户', accountId)
     await screen.getByRole('button', { name: '保存' }).click()
   })
