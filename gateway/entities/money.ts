@@ -163,12 +163,14 @@ export const money = [
     search: 'c__zhaiyao',
     totals: 'c__shoukuanjine',
     virtual: true,
-    // The same money once more, whoever wrote it down.
-    records: make => make.rows('ReturnMoneyRecord').map(receipt => ({
-      c__zhaiyao: receipt.c__danhao!,
-      c__shoukuanjine: receipt.actualAmount!,
-      c__shoukuanriqi: receipt.receivedDate!,
-      c__zhanghu: receipt.c__shoukuanzhanghu!,
-    })),
+    // The same money once more, whoever wrote it down; the newest comes first.
+    records: make => make.rows('ReturnMoneyRecord')
+      .toSorted((one, other) => Date.parse(other.createdOn!) - Date.parse(one.createdOn!))
+      .map(receipt => ({
+        c__zhaiyao: receipt.c__danhao!,
+        c__shoukuanjine: receipt.actualAmount!,
+        c__shoukuanriqi: receipt.receivedDate!,
+        c__zhanghu: receipt.c__shoukuanzhanghu!,
+      })),
   }),
 ]
