@@ -44,10 +44,15 @@ test('money moves with every record, stays right when one changes, and is what w
   expect(Date.now() - Date.parse(paid!.c__OperateTime!)).toBeLessThan(60_000)
 })
 
-test('some editions keep receipts apart, and the others know nothing of that', async () => {
+test('some editions keep receipts apart, whoever wrote them down, and the others know nothing of that', async () => {
   const query = { entity: 'e__skjl', fields: 'c__shoukuanjine' }
   expect((await call('POST /gw/entity/adv-query', { token, query })).error_msg).toContain('隐藏')
   await call('POST /sample/reset', { body: { edition: 'QDM' } })
-  token = await signIn()
-  expect((await call<Row[]>('POST /gw/entity/adv-query', { token, query })).data).toHaveLength(20)
+  token = await signIn('13800000001', '1002')
+  const before = await rows('e__skjl', 'c__shoukuanjine')
+  expect(before.length).toBeGreaterThan(20)
+  const { 现金: cash } = await balances()
+  await save('ReturnMoneyRecord', { actualAmount: '500', c__shoukuanzhanghu: '261-100200002' })
+  expect(await rows('e__skjl', 'c__shoukuanjine')).toHaveLength(before.length + 1)
+  expect((await balances()).现金).toBe(cash! + 500)
 })

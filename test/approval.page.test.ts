@@ -121,15 +121,20 @@ test('what is submitted is the record on the page, whatever was opened before it
   await shows('审核取消')
 })
 
-test('whoever goes on while a record is being submitted reads why that failed, and of which', async () => {
-  const { shows, window, ordersIn, goTo, button } = await openOrders(clerk)
+test('whoever goes on while a record is being submitted reads why that failed, and of which; meanwhile they see the approval of the one below', async () => {
+  const { shows, window, goBack, ordersIn, goTo, button } = await openOrders(clerk)
   const path = '/gw/auditFlow/auditFlowSubmit'
+  goTo(ordersIn('审核提交')[0]!)
+  await shows('待审批')
   goTo(ordersIn('')[0]!)
   await button('提交审批').click()
   await prepareReply({ path, held: true, reply: { error_code: 1, error_msg: '审批服务忙' } })
   await button('特价审批').click()
   await isAsked(path)
-  window().location.hash = '#/views/my/my'
+  await goBack()
+  window().location.hash = '#/views/universal/detail/_detail/universal-audit-detail'
+  await shows('审批详情')
+  await shows('待审批')
   await releaseReply(path)
   await shows('”提交时遇到问题：审批服务忙')
 })

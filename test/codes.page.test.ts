@@ -33,7 +33,10 @@ test('the code of an order opens it; what is no code of a record, or would have 
 })
 
 test('codes change one order after the other; what a link would change, it changes only when the user agrees', async () => {
-  const { screen, shows, text, type, window } = await openScanner('views/scan/index?recordId=005-100100419&ruleId=ship', '继续扫一扫')
+  const { screen, shows, text, type, window, goBack } = await openScanner(
+    'views/universal/detail/universal-detail?entity=SalesOrder&entityId=005-100100419&name=销售订单', '继续扫一扫')
+  await shows('待确认')
+  window().location.hash = '#/views/scan/index?recordId=005-100100419&ruleId=ship'
   await shows('继续吗')
   await screen.getByRole('button', { name: '取消' }).click()
   await shows('没有更改')
@@ -45,6 +48,8 @@ test('codes change one order after the other; what a link would change, it chang
   await type('update:005-100100419:ship')
   await shows('操作可能已经生效')
   expect(text()).not.toContain('扫码失败')
+  await goBack()
+  await shows('已发货')
 })
 
 test('whoever went back while a code was at work reads that it was refused', async () => {

@@ -300,6 +300,10 @@ test('an order is named by the amount of its line, but not by that of one among 
   expect(wordsIn(form)).toBe('苏州天杰商贸有限公司，2,232.00，2026-12-18')
   form.lines.copy(form.lines.list[0]!)
   expect(wordsIn(form)).toMatch(/^苏州天杰商贸有限公司，2026-12-18/)
+  const changed = await openForm('SalesOrder', { purpose: 'edit', id: '005-100100412' })
+  changed.change({ field: 'c__shuliang', line: changed.lines.list[0]!.key }, '2')
+  await changed.settle()
+  expect(wordsIn(changed)).toBe('苏州天杰商贸有限公司，4,464.00，2026-12-18')
 })
 
 test('rules hide and refuse', async () => {

@@ -27,7 +27,10 @@ test('an order whose customer was chosen last is stored with all that this bring
   await screen.getByRole('button', { name: '添加图片' }).click()
   await screen.getByText('从手机相册选择').click()
   await isAsked(upload)
-  await leaveDuring('/gw/entity/GetEntityFieldMappingManager', async () => {
+  const path = '/gw/entity/GetEntityFieldMappingManager'
+  await leaveDuring(path, async () => {
+    // The question is asked again, and nobody has to know that.
+    loseAnswer(window(), path)
     await choose('客户', accountId)
     await screen.getByRole('button', { name: '保存' }).click()
   })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { loseAnswer, openClient, prepareReply } from './client.ts'
+import { isAsked, loseAnswer, openClient, prepareReply, releaseReply } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
@@ -71,10 +71,15 @@ test('what is shared or assigned is the record that the address names; a refused
   await button('分配给 请选择').click()
   await screen.getByRole('searchbox').last().fill('单')
   await button('单晓红 13800000022').click()
-  await prepareReply({ path: '/gw/assignAndShare/assign', reply: { error_code: 1, error_msg: '服务器忙' } })
+  const path = '/gw/assignAndShare/assign'
+  await prepareReply({ path, held: true, reply: { error_code: 1, error_msg: '服务器忙' } })
   await button('分配').click()
+  await isAsked(path)
+  // The record would go to this colleague, whoever is chosen now.
+  expect(screen.getByText('分配给').first().element().closest('[inert]')).not.toBeNull()
+  await releaseReply(path)
   await shows('服务器忙')
-  loseAnswer(window(), '/gw/assignAndShare/assign')
+  loseAnswer(window(), path)
   await button('分配').click()
   await shows('操作可能已经生效')
   await button('确认').click()

@@ -220,8 +220,8 @@ test('rows that changed while they were chosen are left out by name; those decid
   expect(states).toEqual([0, 1])
 })
 
-test('whoever has left a batch whose answer gets lost reads that it counts', async () => {
-  const { screen, shows, window } = await openClient(todos)
+test('the sheet of a batch can be closed while that is on its way; whoever has left reads that it counts, although its answer got lost', async () => {
+  const { screen, shows, window, goBack } = await openClient(todos)
   await screen.getByRole('button', { name: '拜访记录' }).click()
   await shows('共23笔记录')
   await screen.getByRole('button', { name: '批量操作' }).click()
@@ -232,6 +232,8 @@ test('whoever has left a batch whose answer gets lost reads that it counts', asy
   loseAnswer(window(), path)
   await screen.getByRole('dialog').getByRole('button', { name: '审批', exact: true }).click()
   await isAsked(path)
+  await goBack()
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument()
   window().location.hash = '#/views/my/statistics'
   await releaseReply(path)
   await shows('“同意所选1项”已完成')

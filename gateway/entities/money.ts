@@ -162,13 +162,15 @@ export const money = [
     filters: 'c__zhaiyao c__shoukuanjine c__shoukuanriqi',
     search: 'c__zhaiyao',
     totals: 'c__shoukuanjine',
-    pays: { kind: '收款', amount: 'c__shoukuanjine', date: 'c__shoukuanriqi', note: 'c__zhaiyao', into: 'c__zhanghu' },
-    records: make => make.rows('ReturnMoneyRecord').map(receipt => ({
-      c__zhaiyao: receipt.c__danhao!,
-      c__shoukuanjine: receipt.actualAmount!,
-      c__shoukuanriqi: receipt.receivedDate!,
-      c__zhanghu: receipt.c__shoukuanzhanghu!,
-      createdOn: receipt.createdOn!,
-    })),
+    virtual: true,
+    // The same money once more, whoever wrote it down; the newest comes first.
+    records: make => make.rows('ReturnMoneyRecord')
+      .toSorted((one, other) => Date.parse(other.createdOn!) - Date.parse(one.createdOn!))
+      .map(receipt => ({
+        c__zhaiyao: receipt.c__danhao!,
+        c__shoukuanjine: receipt.actualAmount!,
+        c__shoukuanriqi: receipt.receivedDate!,
+        c__zhanghu: receipt.c__shoukuanzhanghu!,
+      })),
   }),
 ]

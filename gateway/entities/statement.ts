@@ -1,12 +1,9 @@
 import { writeStatement } from '../engine/ledger.ts'
 import { datetime, define, mayRead, money as amount, reference, text } from '../engine/model.ts'
-import { keepsReceiptsApart } from '../organisation/people.ts'
 import { accounts } from './accounts.ts'
 import { money } from './money.ts'
 
 const records = [...money, ...accounts].filter(({ pays }) => pays)
-/** The same money: a company has its receipts in one of the two. */
-const receipts = ['ReturnMoneyRecord', 'e__skjl']
 
 /** What every record did to the accounts. */
 export const statement = define({
@@ -33,8 +30,5 @@ export const statement = define({
   search: 'c__NO c__zhaiyao',
   totals: 'c__shoukuanjine c__fukuanjine',
   rights: mayRead,
-  records: make => {
-    const other = receipts[keepsReceiptsApart(make.oid) ? 0 : 1]
-    return writeStatement(records.filter(({ name }) => name !== other), make.rows)
-  },
+  records: make => writeStatement(records, make.rows),
 })

@@ -14,7 +14,7 @@ beforeEach(() => {
 
 test('the same value again is no change, unless the user chose it', () => {
   const heard: string[] = []
-  form.onChange(({ field, cause, before }) => heard.push(`${field} ${cause}, was ${before.g_value as string}`))
+  form.onChange(({ field, cause, before }) => void heard.push(`${field} ${cause}, was ${before.g_value as string}`))
   const unit = { g_value: '台', g_fieldValue: '1' }
   form.change({ field: 'name' }, '电机')
   form.change({ field: 'name' }, '电机')
@@ -58,7 +58,7 @@ test('changes that set off one another without end come to one', () => {
 
 test('what is typed counts as entered once its field is left, or the form is saved; a choice does at once', async () => {
   const heard: string[] = []
-  form.onEntered(({ control, before }) => heard.push(`${before.g_value as string}>${control.g_value as string}`))
+  form.onEntered(({ control, before }) => void heard.push(`${before.g_value as string}>${control.g_value as string}`))
   for (const text of ['电', '电机']) form.change({ field: 'name' }, text, { isTyped: true })
   form.change({ field: 'unit' }, { g_value: '台', g_fieldValue: '1' }, { cause: 'chosen' })
   expect(heard).toEqual(['>台'])

@@ -32,6 +32,9 @@ export interface Change extends Place {
 /** What a change has to know of the one that set it off. */
 export type Trigger = Pick<Change, 'chain'> & Partial<Pick<Change, 'control' | 'kept'>>
 
+/** Never `async`: what it changed after a pause would count as typed. What needs an answer is `plan`ned. */
+type Listener = (change: Change) => void | { then?: never }
+
 export interface FormSection {
   id: string
   title: string
@@ -61,17 +64,17 @@ export interface Form extends FollowUps {
    */
   change(place: Place, value: FieldValue | string, how?: Partial<Pick<Change, 'cause' | 'isTyped' | 'mapping'>> & { after?: Trigger | null }): void
   start(controls: readonly FormControl[], cause: Cause, line?: string): void
-  onChange(react: (change: Change) => void): void
+  onChange(react: Listener): void
   /** Like `onChange`, but of a text that is typed it hears only once the field was left. */
-  onEntered(react: (change: Change) => void): void
+  onEntered(react: Listener): void
   leaveField(): void
 }
 
 export function createForm(isRecordStored = () => false): Form {
   const sections = shallowRef<readonly FormSection[]>([])
   const groups = shallowRef<readonly LineGroup[]>([])
-  const listeners = new Set<(change: Change) => void>()
-  const patientListeners = new Set<(change: Change) => void>()
+  const listeners = new Set<Listener>()
+  const patientListeners = new Set<Listener>()
   /** Typed changes of which `onEntered` has not heard yet, by place. */
   const typed = new Map<string, Change>()
   const { plan, answered, settle, outdated } = createFollowUps()
@@ -153,8 +156,8 @@ export function createForm(isRecordStored = () => false): Form {
         if (each.g_fieldValue) report({ field: each.name, line, control: each, cause, before: {}, chain: 0 })
       }
     },
-    onChange: (react: (change: Change) => void) => void listeners.add(react),
-    onEntered: (react: (change: Change) => void) => void patientListeners.add(react),
+    onChange: (react: Listener) => void listeners.add(react),
+    onEntered: (react: Listener) => void patientListeners.add(react),
     settle() {
       leaveField()
       return settle()

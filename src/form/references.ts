@@ -1,4 +1,4 @@
-import { tellAt } from './atPage.ts'
+import { isThere, tellAt } from './atPage.ts'
 import { causes } from './causes.ts'
 import type { Effect } from './followUps.ts'
 import type { Change, Form, Place } from './form.ts'
@@ -35,7 +35,9 @@ export const naming = ({ field, line }: Place) => `name ${line} ${field}`
 
 export function followReferences(form: Form, { action, questions, lines = () => undefined }: ReferenceWays) {
   const effects = createRecordEffects(form, lines)
-  const failed = (reply: ResponseData): Effect | null => isLost(reply) ? tellAt(form.page, reply.msg) : () => toast(reply.msg)
+  /** Before the form is saved, a lost question is asked again: who has left by then need not know. */
+  const failed = (reply: ResponseData): Effect | null =>
+    isLost(reply) ? tellAt(form.page, isThere(form.page) ? reply.msg : '') : () => toast(reply.msg)
 
   form.onChange(change => {
     const { field, line, control, cause, before } = change

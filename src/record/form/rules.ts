@@ -7,7 +7,7 @@ import { isLost } from '@/core/request/types.ts'
 import { onSessionReset } from '@/core/session.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { sentText, typeOf } from '@/fields/fieldType.ts'
-import { tellAt } from '@/form/atPage.ts'
+import { isThere, tellAt } from '@/form/atPage.ts'
 import { isBlank } from '@/form/lines.ts'
 import { toast } from '@/platform/index.ts'
 import type { EntityLayout } from '@/services/universal/entities.ts'
@@ -125,7 +125,9 @@ export function followRules(form: OpenForm): FormRules {
         answers.set(state, actions)
         guesses.get(line)?.()
         guesses.delete(line)
-        toast(obey(actions, line), 2500)
+        const message = obey(actions, line)
+        // A save that it keeps back says so itself.
+        if (isThere(form.page)) toast(message, 2500)
       })
     })
   }

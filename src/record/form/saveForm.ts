@@ -4,7 +4,7 @@ import type { OpenForm } from './openForm.ts'
 import { answerTo } from '@/core/request/answerTo.ts'
 import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import type { FormControl } from '@/fields/control.ts'
-import { isEmpty, sentText } from '@/fields/fieldType.ts'
+import { isEmpty, sentText, typeOf } from '@/fields/fieldType.ts'
 import { noticeAt, tellAt, whileLoadingAt } from '@/form/atPage.ts'
 import { isChanged, sentInLine, shownWords, valuesOf } from '@/form/controls.ts'
 import type { FormLine } from '@/form/lines.ts'
@@ -163,9 +163,14 @@ const addedLines = (form: OpenForm, areAll = false) =>
 const mayBeApproved = ({ step, family, entity }: OpenForm) =>
   !step && family.form.submits && settings[entity]?.isUseAuditFlow !== false
 
-/** Of an only line, the last amount is that of the whole; one of several would be taken for it. */
-export const wordsIn = ({ controls, lines: { list } }: OpenForm) =>
-  shownWords([...controls(), ...list.length === 1 ? list[0]!.controls.toReversed() : []])
+/**
+ * Of an only line, the last amount is that of the whole; one of several would be taken for it. What the server has worked out for a
+ * stored record was true before the change.
+ */
+export const wordsIn = ({ storedId, controls, lines: { list } }: OpenForm) => shownWords([
+  ...controls().filter(control => !storedId || control.access !== 'locked' || !typeOf(control).isNumber),
+  ...list.length === 1 ? list[0]!.controls.toReversed() : [],
+])
 
 const snapshotOf = (form: OpenForm): SentForm => ({
   values: draftOf(form).changes,

@@ -32,8 +32,8 @@ export const recordMenu: readonly RecordAction[] = [
   { id: 'claim', label: 'universal.Claim', when: canBeClaimed, run: claim },
 ]
 
-function handOver({ entity, id }: OpenRecord, how: 'assignment' | 'share') {
-  navigateTo({ path: '/views/universal/detail/universal-assignment-share', query: { id: how, entity, ids: id } })
+function handOver({ entity, id, name }: OpenRecord, how: 'assignment' | 'share') {
+  navigateTo({ path: '/views/universal/detail/universal-assignment-share', query: { id: how, entity, ids: id, name } })
 }
 
 function askToDelete({ entity, id, name, title }: OpenRecord) {

@@ -187,4 +187,4 @@ export const { top: topRecord, provide: provideOpenRecord, use: useOpenRecord } 
 
 /** The record as an open page shows it; undefined while that is being read again. */
 export const shownRecord = (entity: string, id: string) =>
-  openRecords.all.findLast(record => record.entity === entity && record.id === id && record.state === 'shown' && !record.isOutdated)
+  openRecords.all.value.findLast(record => record.entity === entity && record.id === id && record.state === 'shown' && !record.isOutdated)

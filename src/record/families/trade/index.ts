@@ -13,6 +13,7 @@ import { followInvoiceType } from './taxRate.ts'
 const settledInNew = ['c__chanpinmingcheng', 'c__jibendanwei', 'c__lingliaocangku', 'c__danwei']
 const settledInLines = ['c__shuilv', 'c__danwei', 'c__danjia', 'c__danweihuansuanlv', 'c__jibendanwei', 'c__caigoumingxi']
 
+/** `isTradeDocument` decides which orders and documents these are: the 销售订单 of the sample is `universal`. */
 export const trade: RecordFamily = {
   ...universal,
   routes: pages.trade,
