@@ -5,11 +5,11 @@ import { pictureField } from './moneyControls.ts'
 import { isUnanswered } from '@/core/request/types.ts'
 import type { FieldFile } from '@/fields/control.ts'
 import { isEmpty, sentText } from '@/fields/fieldType.ts'
-import { askAt, noticeAt, tellAt, whileLoadingAt } from '@/form/atPage.ts'
+import { askAt, isThere, noticeAt, tellAt, whileLoadingAt } from '@/form/atPage.ts'
 import { isChanged, isSent } from '@/form/controls.ts'
 import { goOut, mayGoOut } from '@/form/goOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
-import { findMistakes } from '@/form/mistakes.ts'
+import { checkAt, findMistakes } from '@/form/mistakes.ts'
 import { changedSince } from '@/form/entryNews.ts'
 import { notice, type Page } from '@/platform/index.ts'
 import type { StoredRow } from '@/services/advQuery.ts'
@@ -25,13 +25,12 @@ export async function saveMoney(money: MoneyForm): Promise<true | null> {
   const { kind: { amount, accounts }, form, form: { page }, storedValue } = money
   const control = (field: string) => form.control({ field })!
   const pictures = control(pictureField).g_value as FieldFile[]
-  if (pictures.some(({ upload }) => upload === 'running')) return tellAt(page, '图片未加载完成')
+  if (isThere(page) && pictures.some(({ upload }) => upload === 'running')) return tellAt(page, '图片未加载完成')
   // Two decimals of it are stored.
   if (!rounded(Number(sentText(control(amount))), 2) && !Number(storedValue(amount))) return tellAt(page, '金额不能为空')
   const [from, into] = Object.keys(accounts).map(field => control(field).g_fieldValue)
   if (into && from === into) return tellAt(page, '汇入和汇出不能是同一个账户')
-  const [mistake] = findMistakes(form)
-  return mistake ? tellAt(page, mistake) : goOut(form, () => store(money))
+  return await checkAt(page, () => findMistakes(form)[0]) ? goOut(form, () => store(money)) : null
 }
 
 /** By which the user knows it again. */
