@@ -59,10 +59,13 @@ export function presentCredentials(): Credentials {
   }
 }
 
-/** Returns a check whether the user is still signed in, to the same company. */
+/** How many sessions have ended since the client started. */
+let ended = 0
+
+/** Returns a check whether the user is still signed in, to the same company. Who comes back has been told what was lost. */
 export function rememberUser(): () => boolean {
-  const { owner } = presentCredentials()
-  return () => presentCredentials().owner === owner
+  const [{ owner }, before] = [presentCredentials(), ended]
+  return () => presentCredentials().owner === owner && ended === before
 }
 
 /** For stores that keep what belongs to a user: cached lists, rights, settings. */
@@ -80,6 +83,7 @@ export function resetCaches() {
 
 /** Ends the session on this phone. */
 export function clearDate() {
+  ended++
   resetCaches()
   storage.remove('userinfo')
 }
@@ -96,9 +100,6 @@ export function resumeSession(): boolean {
   return false
 }
 
-/** For a session that ends by itself: what was on its way does not get there. */
-const withLoss = (text: string) => text && isAtWork() ? `${text}，没有提交完的内容请核对后重新填写` : text
-
 interface Leaving {
   /** What the user has to confirm before the sign-in page opens. */
   notice?: string
@@ -106,6 +107,10 @@ interface Leaving {
   reason?: string
   signOut?: boolean
 }
+
+/** For a session that ends by itself. What was on its way does not get there: its user has to read that, and not in passing. */
+const farewell = (text: string): Leaving =>
+  text && isAtWork() ? { notice: `${text}，没有提交完的内容请核对后重新填写` } : { reason: text }
 
 /**
  * Leaves for the sign-in page, once. Until it shows, calls settle unsent and what pages want to say is dropped,
@@ -149,7 +154,7 @@ function renewSession(expired: string): Promise<ResponseData> {
       lastRenewal = { token: present, time: Date.now() }
       emitEvent('reloadtask')
     } else if (result.reason === 'refused' && present === token) {
-      void leaveSession({ reason: withLoss(result.msg || expired) })
+      void leaveSession(farewell(result.msg || expired))
     }
     return result
   }
@@ -185,8 +190,8 @@ export async function judgeReply({ code, message, sentAs, repeated }: SessionRep
   if (!keeper || visit || !endsSession(code, message) || isLeaving() || !isSameUser(sentAs)) return
   const needsNewToken = code === '-400' || state.name === 'renewing' || isOutdated(sentAs)
   if (needsNewToken) return repeated ? undefined : waitForToken(sentAs, message)
-  if (code === '-100') void ending.then(() => isSameUser(sentAs) && !isOutdated(sentAs) ? leaveSession({ notice: withLoss(message) }) : undefined)
-  if (code === '-402') void leaveSession({ reason: withLoss(message), signOut: true })
+  if (code === '-100') void ending.then(() => isSameUser(sentAs) && !isOutdated(sentAs) ? leaveSession({ notice: farewell(message).notice ?? message }) : undefined)
+  if (code === '-402') void leaveSession({ ...farewell(message), signOut: true })
   if (code === 401) void leaveSession()
 }
 

@@ -257,6 +257,29 @@ test.each<[string, Fate, string]>([
   expect(stored.get('sentEntries')).toBe('[]')
 })
 
+test.each<[string, boolean, string[]]>([
+  ['before it went out is missing', false, ['“12”没有保存，请重新填写']],
+  ['in one tab goes out there, and no other tab says that it is missing', true, []],
+])('what was saved %s', async (_name, goesOn, texts) => {
+  const entry = await type()
+  entry.keep('12')
+  followKept()
+  await vi.advanceTimersByTimeAsync(2 * second)
+  if (goesOn) await tap(entry, '12')
+  await vi.advanceTimersByTimeAsync(10 * second)
+  expect([contents().length, told]).toEqual([goesOn ? 2 : 1, texts])
+})
+
+test('what was missing, and saved once more right before the client was closed, is told of', async () => {
+  const entry = await type()
+  await tap(entry, '12', 'broken')
+  entry.keep('12')
+  for (const reset of resets) reset()
+  followKept()
+  await vi.advanceTimersByTimeAsync(100 * second)
+  expect(told).toEqual(['“12”没有保存，请重新填写'])
+})
+
 test('what was on its way long ago is told of at once', async () => {
   const entry = await type()
   isOnline = false

@@ -162,7 +162,8 @@ export class NewEntry<Content extends SentContent = SentContent> {
    */
   keep(unsent?: string) {
     if (!this.kind.isKept) return
-    const now = outbox.has(this) ? [plain(this)]
+    // Whoever was told that it is missing, and tries again, has yet to read what becomes of that.
+    const now = outbox.has(this) ? [plain({ ...this, isToldMissing: this.isToldMissing && unsent === undefined })]
       : unsent !== undefined ? [plain({ ...this, content: { values: {}, words: unsent }, isUnsent: true })] : []
     storage.set('sentEntries', [...kept().filter(({ key }) => key !== this.key), ...now])
   }
@@ -279,12 +280,15 @@ async function follow(entry: NewEntry) {
   if (!outbox.has(entry)) return
   // What its page knew, it has told the others.
   const isNews = !entry.id
-  if (await entry.look() !== 'stored' && !entry.isUnsent && Date.now() - entry.sentAt < 2 * patience) await pause(patience)
+  // Another tab may be about to send it.
+  if (entry.isUnsent) await pause(patience / 12)
+  else if (await entry.look() !== 'stored' && Date.now() - entry.sentAt < 2 * patience) await pause(patience)
   const fate = await entry.look()
   if (entry.id && isNews) recordChanged({ entity: kind.entity, id: entry.id, how: 'created' })
   await untilIdle()
   // Who has typed it again was asked.
   if (!outbox.has(entry)) return
+  if (entry.isUnsent && !kept().some(({ key, isUnsent }) => key === entry.key && isUnsent)) return void outbox.delete(entry)
   entry.finish()
   // Whoever has not read this, and types it again, is asked for a while whether they want a second one.
   if (entry.id) outbox.add(entry)

@@ -61,6 +61,10 @@ export const thePhone = () => connected
 export const hasSim = () => connected?.hasSim ?? true
 
 export function dial(number: string) {
-  if (connected) connected.dial(number)
-  else location.href = `tel:${number.replace(/[^\d+*#]/g, '')}`
+  if (connected) return connected.dial(number)
+  // Browsers announce a call as if the client were left, and would ask whoever is typing or saving something.
+  const stay = (event: Event) => event.stopImmediatePropagation()
+  addEventListener('beforeunload', stay, true)
+  location.href = `tel:${number.replace(/[^\d+*#]/g, '')}`
+  removeEventListener('beforeunload', stay, true)
 }

@@ -119,6 +119,8 @@ async function changeRecord(form: OpenForm, draft: Draft): Promise<SavedForm | n
   if (other && !other.success) return tellAt(form.page, other.msg)
 
   const added = addedLines(form, isOther)
+  // If the client closes now, nobody can say that it was not saved.
+  if (isOther) form.entry.keep()
   const reply = await whileLoadingAt(form.page, '正在提交', () => sendChanges(form, () => send(form, draft)))
   if (!isUnanswered(reply)) return reply.success ? saved(form, id, isOther) : refuse(form, reply, '更新数据失败')
   form.sentLines = added
