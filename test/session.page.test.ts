@@ -8,7 +8,7 @@ import App from '@/App.vue'
 import BaseNotice from '@/components/base/BaseNotice.vue'
 import { get } from '@/core/request/service.ts'
 import { routes } from '@/core/routes.ts'
-import { arriveAtSignIn, signedInUser } from '@/core/session.ts'
+import { arriveAtSignIn, leaveSession, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { currentPage, modal, notice, pause, reLaunch, startPages, toast } from '@/platform/index.ts'
 import { req_mobileAppLogin } from '@/services/signIn.ts'
@@ -153,11 +153,13 @@ test.each([
   expect(await get(points)).toMatchObject({ success: true })
 })
 
-test('an answer to the last user tells the next one nothing', async () => {
+test.each([['the last user tells the next one', '1002'], ['whoever has signed out tells them', '1001']])('an answer to %s nothing', async (_whom, company) => {
   await signIn()
   await prepareReply({ path: points, held: true })
   const call = get(points)
-  await signIn({ company: '1002' })
+  if (company === '1001') await leaveSession({ signOut: true })
+  arriveAtSignIn()
+  await signIn({ company })
   await releaseReply(points)
   expect(await call).toEqual({ success: false, reason: 'refused', msg: '' })
 })
