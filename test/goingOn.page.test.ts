@@ -157,10 +157,10 @@ test('whoever signs out or loads the client anew before a record went out is war
   await screen.getByRole('button', { name: '确认' }).click()
 
   await screen.getByText('退出登录').click()
-  await shows('内容正在提交，注销后可能没有保存')
+  await shows('内容正在提交，现在注销可能来不及保存')
   await screen.getByRole('button', { name: '取消' }).click()
   await screen.getByText('切换公司').click()
-  await shows('内容正在提交，现在切换可能没有保存')
+  await shows('内容正在提交，现在切换可能来不及保存')
   await goBack()
   const before = window().document
   await screen.getByText('黑夜模式').click()

@@ -47,8 +47,6 @@ export class NewEntry<Content extends SentContent = SentContent> {
   isToldMissing = false
   /** It was only found later: its user may have gone on typing since. */
   isLate = false
-  /** The client was closed before it could go out. */
-  isUnsent?: boolean
   noted?: Promise<readonly ListedEntry[] | undefined>
   /** Whoever signs in next neither sends nor finds it. */
   readonly isSameUser = rememberUser()
@@ -163,9 +161,9 @@ export class NewEntry<Content extends SentContent = SentContent> {
   keep(unsent?: string) {
     if (!this.kind.isKept) return
     // Whoever was told that it is missing, and tries again, has yet to read what becomes of that.
-    const now = outbox.has(this) ? [plain({ ...this, isToldMissing: this.isToldMissing && unsent === undefined })]
-      : unsent !== undefined ? [plain({ ...this, content: { values: {}, words: unsent }, isUnsent: true })] : []
-    storage.set('sentEntries', [...kept().filter(({ key }) => key !== this.key), ...now])
+    const now = outbox.has(this) ? plain({ ...this, isToldMissing: this.isToldMissing && unsent === undefined })
+      : unsent !== undefined && { ...plain({ ...this, content: { values: {}, words: unsent } }), isUnsent: true }
+    storage.set('sentEntries', [...keptBeside(this), ...now ? [now] : []])
   }
 
   /** Nothing is left to do. Whoever has left its page has yet to read that. */
@@ -183,7 +181,7 @@ export class NewEntry<Content extends SentContent = SentContent> {
   /** One question to the server follows the other. */
   look(): Promise<Fate> {
     const looking = this.asked.then(async (): Promise<Fate> => {
-      const isKnown = !!this.id || this.isUnsent || !outbox.has(this) || await search(this)
+      const isKnown = !!this.id || !outbox.has(this) || await search(this)
       // Nobody has to know where something is that has no page.
       if (this.id !== undefined) return this.id || !this.kind.hasPage ? 'stored' : 'unnamed'
       return isKnown ? 'missing' : 'unknown'
@@ -270,6 +268,8 @@ function followAlone(kind: EntryKind, news: Partial<NewEntry>) {
   void follow(entry)
 }
 
+const tellNotSaved = (content: SentContent) => notice(`${nameOf(content)}没有保存，请重新填写`)
+
 /** A server that answers too late may still store what it was sent. */
 const patience = 60_000
 
@@ -280,22 +280,19 @@ async function follow(entry: NewEntry) {
   if (!outbox.has(entry)) return
   // What its page knew, it has told the others.
   const isNews = !entry.id
-  // Another tab may be about to send it.
-  if (entry.isUnsent) await pause(patience / 12)
-  else if (await entry.look() !== 'stored' && Date.now() - entry.sentAt < 2 * patience) await pause(patience)
+  if (await entry.look() !== 'stored' && Date.now() - entry.sentAt < 2 * patience) await pause(patience)
   const fate = await entry.look()
   if (entry.id && isNews) recordChanged({ entity: kind.entity, id: entry.id, how: 'created' })
   await untilIdle()
   // Who has typed it again was asked.
   if (!outbox.has(entry)) return
-  if (entry.isUnsent && !kept().some(({ key, isUnsent }) => key === entry.key && isUnsent)) return void outbox.delete(entry)
   entry.finish()
   // Whoever has not read this, and types it again, is asked for a while whether they want a second one.
   if (entry.id) outbox.add(entry)
   const { content, content: { next }, isToldMissing } = entry
   const name = nameOf(content)
   if (fate === 'unknown') await notice(`暂时查不到${name}是否已经保存，请核对`)
-  else if (fate === 'missing') await (isToldMissing || notice(`${name}没有保存，请重新填写`))
+  else if (fate === 'missing') await (isToldMissing || tellNotSaved(content))
   else await tellStored(kind, entry.id, isToldMissing ? `${name}后来还是保存了，请核对是否重复` : `${name}已经保存${next ? `。${next}` : ''}`)
   // Later on, the same words mean something new.
   await pause(10 * patience)
@@ -305,18 +302,23 @@ async function follow(entry: NewEntry) {
 declare module '@/core/storage.ts' {
   interface StoredValues {
     /** What lies in the outbox, as plain data. */
-    sentEntries: ReturnType<typeof plain>[]
+    sentEntries: KeptEntry[]
     /** The ids of what was finished last: what is looked for after another start is none of these. */
     finishedEntries: string[]
   }
 }
 
-type Kept = Pick<NewEntry, 'key' | 'sentAt' | 'kind' | 'content' | 'before' | 'id' | 'isToldMissing' | 'isUnsent'>
+interface KeptEntry extends ReturnType<typeof plain> {
+  /** It has yet to go out. */
+  isUnsent?: boolean
+}
 
-function plain({ key, sentAt, kind: { entity }, content: { values, lines, words, next }, before, id, isToldMissing, isUnsent }: Kept) {
+type Lasting = Pick<NewEntry, 'key' | 'sentAt' | 'kind' | 'content' | 'before' | 'id' | 'isToldMissing'>
+
+function plain({ key, sentAt, kind: { entity }, content: { values, lines, words, next }, before, id, isToldMissing }: Lasting) {
   const withoutPasswords = Object.fromEntries(Object.entries(values).filter(([name]) => !/password/i.test(name)))
   const content: SentContent = { values: withoutPasswords, lines, words, next }
-  return { key, sentAt, entity, content, before, id, isToldMissing, isUnsent, owner: presentCredentials().owner }
+  return { key, sentAt, entity, content, before, id, isToldMissing, owner: presentCredentials().owner }
 }
 
 /** More than anybody finishes while something is still looked for. */
@@ -324,12 +326,24 @@ const many = 50
 
 const day = 24 * 60 * 60_000
 const kept = () => (storage.get('sentEntries') ?? []).filter(({ sentAt }) => Date.now() - sentAt < day)
+const keptBeside = (entry: Pick<NewEntry, 'key'>) => kept().filter(({ key }) => key !== entry.key)
 
 /** Goes on with what was on its way when the client was closed. */
 export function followKept() {
   for (const id of storage.get('finishedEntries') ?? []) finished.add(id)
-  for (const { entity, owner, ...news } of kept()) {
+  for (const entry of kept()) {
+    const { entity, owner, isUnsent, ...news } = entry
     if (owner !== presentCredentials().owner || [...outbox].some(({ key }) => key === news.key)) continue
-    followAlone(kindOf(entity, news.content.values), news)
+    if (isUnsent) void tellUnsent(entry)
+    else followAlone(kindOf(entity, news.content.values), news)
   }
+}
+
+async function tellUnsent({ key, owner, content }: KeptEntry) {
+  // Another tab may be about to send it.
+  await pause(5000)
+  await untilIdle()
+  if (owner !== presentCredentials().owner || !kept().some(entry => entry.key === key && entry.isUnsent)) return
+  storage.set('sentEntries', keptBeside({ key }))
+  await tellNotSaved(content)
 }
