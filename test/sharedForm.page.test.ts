@@ -346,6 +346,8 @@ test('whoever may sign up once, and gets no answer, reads that this is done only
   await submit.click()
   await shows('提交成功，但无法在此支付')
   expect(await count()).toBe(before + 1)
+  await client.restart()
+  await shows('您已提交过，如未支付，请与我们联系')
 })
 
 test('whoever leaves before they have paid is asked for no money elsewhere, and reads that it is left', async () => {

@@ -37,6 +37,9 @@ export const changeEach = (items: readonly ShareFormItem[], change: (item: Share
 
 export const isList = ({ __config__: { tagIcon } }: ShareFormItem) => tagIcon === 'list'
 
+export const payButtonIn = (items: readonly ShareFormItem[]) =>
+  items.flatMap(item => [item, ...partsOf(item)]).find(({ __config__ }) => __config__.button_type === 'pay')
+
 /** A button may name a field too: the one that it pays for. */
 export const isField = ({ __vModel__, __config__: { componentType } }: ShareFormItem) => !!__vModel__ && componentType !== 'button'
 

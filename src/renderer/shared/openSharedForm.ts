@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, reactive, type Ref, ref, shallowRef } from 'vue'
 import {
-  attributesOf, changeEach, type Choices, controlOf, elementsIn, handlers, isField, isFilledIn, isList, isWritten, partsOf, type Use,
+  attributesOf, changeEach, type Choices, controlOf, elementsIn, handlers, isField, isFilledIn, isList, isWritten, partsOf, payButtonIn, type Use,
 } from './items.ts'
 import { listRecords } from './listRecords.ts'
 import { readerId } from './reader.ts'
@@ -110,11 +110,11 @@ export function openSharedForm(address: SharedAddress, params: Query) {
     state.value = 'loading'
     if (!address.entity && !await readToken()) return
     const { entity, entityId } = address
-    const [laidOut, isOver, isDrawable] = await Promise.all([
-      req_GetEntityLayout(entity, layoutType), isVisit() && isFilledIn(use) && getOperateLog(),
+    const [laidOut, entered, isDrawable] = await Promise.all([
+      req_GetEntityLayout(entity, layoutType), isVisit() && isFilledIn(use) && readEntries(),
       formType !== 'list' || loadPart(loadList, { isAwaited: false }),
     ])
-    if (isOver) return
+    if (entered && isOver(entered, laidOut.success && laidOut.data.fields || [])) return
     if (!laidOut.success) return fail(laidOut)
     if (!isDrawable) return fail({ msg: '', reason: 'offline' })
     const { fields = [] } = laidOut.data
@@ -145,9 +145,8 @@ export function openSharedForm(address: SharedAddress, params: Query) {
     mapReply(await req_getOperateLog({ ...author, entityId: address.entityId }), entries => entries.filter(({ openId }) => openId === author.openId))
 
   /** Whether the form is closed to this reader, by what they did with it before. */
-  async function getOperateLog(): Promise<boolean> {
-    const entered = await readEntries()
-    if (closes(entered)) return true
+  function isOver(entered: ResponseData<Submission[]>, elements?: readonly ShareFormItem[]): boolean {
+    if (closes(entered, elements)) return true
     if (!entered.success) fail(entered)
     else if (entered.data[0] && operationType === '2' && isOwnRecord) {
       // Whoever may correct their entry gets it back.
@@ -157,11 +156,11 @@ export function openSharedForm(address: SharedAddress, params: Query) {
     return !entered.success
   }
 
-  /** A form that takes one entry of each reader closes once that is there. */
-  function closes({ success, reason, data, msg }: ResponseData<Submission[]>): boolean {
+  /** A form that takes one entry of each reader closes once that is there. Whoever has not paid cannot do so here any more. */
+  function closes({ success, reason, data, msg }: ResponseData<Submission[]>, elements = items.value): boolean {
     const isRefused = reason === 'refused' && operationType === '1'
     if (!isRefused && !(success && data.length && operationType === '3')) return false
-    notice.value = isRefused ? msg : '您已提交过'
+    notice.value = `${isRefused ? msg : '您已提交过'}${payButtonIn(elements) ? '，如未支付，请与我们联系' : ''}`
     state.value = 'closed'
     return true
   }
@@ -234,7 +233,7 @@ export function openSharedForm(address: SharedAddress, params: Query) {
     init: load,
     refreshChange: () => listed ? listed.refresh() : load(),
     loadChange: () => listed?.next(),
-    getOperateLog,
+    getOperateLog: async () => isOver(await readEntries()),
     setValid(isOpen) { state.value = isOpen ? 'shown' : 'closed' },
     // It stands for the reader, also where a script calls it.
     formDataChange: change => form.change({ field: (change as { key: string }).key }, String((change as { value: unknown }).value ?? ''), { after: null }),

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { isFilledIn, partsOf } from './items.ts'
+import { isFilledIn, payButtonIn } from './items.ts'
 import type { HeldForm } from './openSharedForm.ts'
 import { askAt, noticeAt, tellAt } from '@/form/atPage.ts'
 import { messengerApp } from '@/platform/index.ts'
@@ -11,7 +11,7 @@ import { $symbol } from '@/utils/tools/texts.ts'
 export function payment({ page, address, author, use, items, recordId, record, layout, renew }: HeldForm) {
   const isPaid = ref(false)
 
-  const payButton = () => items.value.flatMap(item => [item, ...partsOf(item)]).find(({ __config__ }) => __config__.button_type === 'pay')
+  const payButton = () => payButtonIn(items.value)
 
   const stored = (name = '') => record.value?.entityMessage.find(({ fieldName }) => fieldName === name)?.fieldValue
 
