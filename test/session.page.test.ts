@@ -223,7 +223,8 @@ test('a lost answer is told once: by whoever asked, else by the road to the serv
   notice.mount(place)
   toast(msg)
   await pause(700)
-  expect(told()).toBe(1)
+  // A toast that gives way fades; one that tells it again would stay for longer than this.
+  await expect.poll(told, { timeout: 1000 }).toBe(1)
   notice.unmount()
   place.remove()
 
