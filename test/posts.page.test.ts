@@ -418,10 +418,13 @@ test('an application whose change is on its way takes no second act until its au
     await shows('之前的修改还在提交，请稍后再试')
     await expect.poll(text).not.toContain('之前的修改还在提交')
   }
+  // Whoever goes on as soon as it is done waits until the change is there to be seen.
+  await prepareReply({ path: '/gw/event/GetQueryListView', times: 9, delay: 400 })
   await releaseReply(path)
-  await shows('申请两台投影仪')
+  await shows('更新数据成功')
   await button('编辑').click()
   await expect.element(reason).toHaveValue('申请两台投影仪')
+  expect(text()).not.toContain('之前的修改还在提交')
   await goBack()
   await button('确认').click()
   await button('撤回').click()
@@ -454,16 +457,24 @@ test('what somebody is to choose waits for them on its own page', async () => {
   }
 })
 
-test('a new application is on its way until its history is there', async () => {
-  const path = '/gw/approval/ApprovalEntityAdd'
-  await prepareReply({ path, held: true })
+test('a new application is on its way until its history is there, also while nobody knows its id', async () => {
+  const [adding, listing, path] = ['/gw/event/addActivityAndShare', '/gw/event/GetQueryListView', '/gw/approval/ApprovalEntityAdd']
+  const isFree = async () => !isOutdated((await find('Approval', '申请一台投影仪'))[0]!)
+  await prepareReply({ path: adding, held: true })
+  loseAnswer(window, adding)
   const saving = saveDraft(Object.assign(blankDraft('Approval', '1', '普通申请'), { text: '申请一台投影仪' }))
+  await isAsked(adding)
+  await prepareReply({ path: listing, held: true })
+  await releaseReply(adding)
+  await isAsked(listing)
+  expect(await isFree()).toBe(false)
+  await prepareReply({ path, held: true })
+  await releaseReply(listing)
   await isAsked(path)
-  const [item] = await find('Approval', '申请一台投影仪')
-  expect(isOutdated(item!)).toBe(true)
+  expect(await isFree()).toBe(false)
   await releaseReply(path)
   await saving
-  expect(isOutdated(item!)).toBe(false)
+  expect(await isFree()).toBe(true)
 })
 
 test('of comments that are deleted in a row, each goes; so does their post, and its author reads no more than that', async () => {

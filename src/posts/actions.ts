@@ -39,7 +39,7 @@ export async function toggleLike(item: Item, beforeRefresh?: () => void): Promis
 
 export async function deleteItem(item: Pick<Item, 'kind' | 'id'>, page?: Page): Promise<true | null> {
   const entity = entityOf(item.kind)
-  if (!await actOn(() => item.id, () => deleteWritten(entity, item.id, page))) return null
+  if (!await actOn(({ id }) => id === item.id, () => deleteWritten(entity, item.id, page))) return null
   recordChanged({ entity, id: item.id, how: 'deleted' })
   return true
 }

@@ -52,7 +52,7 @@ export function createDecision(item: Item, decision: Decision, page?: Page, isAs
   let isWritten = false
   const entryOf = (next?: Named) => decisionIn({ approvalId: item.id, approvalType: entry, nextApproverId: next?.id })
 
-  return (opinion = '', next?: Named) => actOn(() => item.id, () => decide(opinion, next))
+  return (opinion = '', next?: Named) => actOn(({ id }) => id === item.id, () => decide(opinion, next))
 
   async function decide(opinion: string, next?: Named): Promise<true | 'elsewhere' | null> {
     if (String(decision) === '3' && !next) return tellAt(page, '下一审批人不能为空')

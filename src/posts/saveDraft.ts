@@ -36,7 +36,9 @@ export function draftMistake(draft: Draft): string | undefined {
  * Saves an item with all that hangs on it; null once the user knows why not. The next try goes on where this one ended, unless an
  * application was decided meanwhile: there is nothing left to save then, and the user knows that, too.
  */
-export const saveDraft = (draft: Draft) => actOn(() => draft.stored?.id, () => save(draft))
+export const saveDraft = (draft: Draft) => actOn(
+  // Lists may show a new item before its answer comes: until then, it is known by its text.
+  ({ id, content }) => draft.stored ? id === draft.stored.id : content === draft.text, () => save(draft))
 
 async function save(draft: Draft): Promise<true | 'decided' | null> {
   // A progress may be required: without its steps, nobody knows.

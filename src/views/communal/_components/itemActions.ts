@@ -13,7 +13,7 @@ import { readPresent } from '@/posts/feedQuery.ts'
 import { type CostLine, type EntryList, entityOf, type Item } from '@/posts/item.ts'
 import type { ItemButton } from '@/posts/itemButtons.ts'
 import { itemType } from '@/posts/itemType.ts'
-import { isOutdated } from '@/posts/lastAct.ts'
+import { isOutdated, isUnderWay } from '@/posts/lastAct.ts'
 import { menusOf } from '@/posts/menus.ts'
 import { editItem, writeTodo } from '@/posts/openDraft.ts'
 import { saveDraft } from '@/posts/saveDraft.ts'
@@ -28,10 +28,14 @@ interface Context {
   /** Opens one of the lists under the item. */
   show(list: EntryList): void
   comment(): unknown
+  /** Reads the item anew, and tells whether it still has this button. */
+  isOffered(button: ItemButton): Promise<boolean>
 }
 
+const changing: readonly ItemButton[] = ['edit', 'delete', 'withdraw', 'submit', 'agree', 'refuse', 'reconsider']
+
 /** What the buttons of an item do. `isBusy` while one of them is at work: nobody submits or withdraws an application twice at a time. */
-export function createActions({ item, costs, show, comment }: Context) {
+export function createActions({ item, costs, show, comment, isOffered }: Context) {
   const page = usePage()
   const { isBusy, submit: send } = useSending({
     send: (act: () => Promise<string | null>, message: string, _words: string) => whileLoadingAt(page, message, act),
@@ -120,20 +124,25 @@ export function createActions({ item, costs, show, comment }: Context) {
     }, '提交中...')
   }
 
-  /** For whatever changes the item itself. */
-  const inTurn = (act: () => unknown) => () => isBusy.value || isOutdated(item()) ? tell('之前的修改还在提交，请稍后再试') : act()
-
   const actions: Record<ItemButton, () => unknown> = {
-    comment, review, todo: writeNext,
-    edit: inTurn(edit), delete: inTurn(remove), withdraw: inTurn(withdraw), submit: inTurn(submit),
+    comment, edit, delete: remove, review, todo: writeNext, withdraw, submit,
     like: () => toggleLike(item(), () => show('likes')),
     reward() {
       show('rewards')
       navigateTo({ path: '/views/communal/reward', query: { id: item().id, entity: item().kind } })
     },
-    agree: inTurn(() => decide(1)),
-    refuse: inTurn(() => decide('-1')),
-    reconsider: inTurn(() => decide(3)),
+    agree: () => decide(1),
+    refuse: () => decide('-1'),
+    reconsider: () => decide(3),
   }
-  return { actions, isBusy }
+
+  /** Whoever changes the item again at once first sees what became of it. */
+  async function press(button: ItemButton) {
+    if (changing.includes(button)) {
+      if (isBusy.value || isUnderWay(item())) return tell('之前的修改还在提交，请稍后再试')
+      if (isOutdated(item()) && !await whileLoading('加载中', () => isOffered(button))) return
+    }
+    actions[button]()
+  }
+  return { press, isBusy }
 }
