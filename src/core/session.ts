@@ -59,7 +59,7 @@ export function presentCredentials(): Credentials {
   }
 }
 
-/** How many sessions have ended since the client started. */
+/** How many sessions have ended since the client started, also by a change of the company. */
 let ended = 0
 
 /** Returns a check whether the user is still signed in, to the same company. Who comes back has been told what was lost. */
@@ -75,6 +75,7 @@ export function onSessionReset(reset: () => void): () => void {
 }
 
 export function resetCaches() {
+  ended++
   setAppBadge(0)
   for (const reset of [...resets]) reset()
   storage.remove('allAppList')
@@ -83,7 +84,6 @@ export function resetCaches() {
 
 /** Ends the session on this phone. */
 export function clearDate() {
-  ended++
   resetCaches()
   storage.remove('userinfo')
 }

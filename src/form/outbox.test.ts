@@ -12,11 +12,15 @@ const told: string[] = []
 let page = reactive({ opened: true, visible: true })
 let isOnline = true
 let isAtText = false
+let session = 0
 
 vi.mock('@/core/session.ts', () => ({
   onSessionReset: (reset: () => void) => resets.push(reset),
   presentCredentials: () => ({ owner: 'user' }),
-  rememberUser: () => () => true,
+  rememberUser() {
+    const mine = session
+    return () => session === mine
+  },
 }))
 vi.mock('@/core/storage.ts', () => ({
   storage: {
@@ -275,6 +279,19 @@ test('what was missing, and saved once more right before the client was closed, 
   await tap(entry, '12', 'broken')
   entry.keep('12')
   for (const reset of resets) reset()
+  followKept()
+  await vi.advanceTimersByTimeAsync(100 * second)
+  expect(told).toEqual(['“12”没有保存，请重新填写'])
+})
+
+test('what was missing, and is saved once more when its author signs out, is told of after the next sign-in', async () => {
+  const entry = await type()
+  await tap(entry, '12', 'broken')
+  await sendOnce(entry, { values: { name: '12' }, words: '12' }, async () => {
+    for (const reset of resets) reset()
+    session++
+    return failure('refused')
+  })
   followKept()
   await vi.advanceTimersByTimeAsync(100 * second)
   expect(told).toEqual(['“12”没有保存，请重新填写'])

@@ -112,6 +112,8 @@ export class NewEntry<Content extends SentContent = SentContent> {
     if (!this.isSameUser()) return unsent()
     this.putIn({ content, isToldMissing: false, sentAt: Date.now() })
     const reply = await (this.asked = transmit())
+    // What is kept on the phone goes on once its author is back.
+    if (!this.isSameUser()) return reply
     if (!reply.success && !isUnanswered(reply)) {
       if (isSecondTry) {
         // The first try may still arrive, or have arrived: then the server takes no other.
