@@ -60,11 +60,13 @@ export const thePhone = () => connected
 /** Browsers do not tell. */
 export const hasSim = () => connected?.hasSim ?? true
 
+let dialledAt = -Infinity
+
+/** Browsers announce a call as if the client were left: nobody has to be asked then. */
+export const isDialling = () => performance.now() < dialledAt + 500
+
 export function dial(number: string) {
   if (connected) return connected.dial(number)
-  // Browsers announce a call as if the client were left, and would ask whoever is typing or saving something.
-  const stay = (event: Event) => event.stopImmediatePropagation()
-  addEventListener('beforeunload', stay, true)
+  dialledAt = performance.now()
   location.href = `tel:${number.replace(/[^\d+*#]/g, '')}`
-  removeEventListener('beforeunload', stay, true)
 }
