@@ -1,7 +1,7 @@
 import { onScopeDispose, type Ref, watch } from 'vue'
 import { outbox } from './outbox.ts'
 import { communalModalBox } from '@/core/globalData.ts'
-import { isDialling, navigateBack, onBackPress, questionThatSays, usePage } from '@/platform/index.ts'
+import { navigateBack, onBackPress, questionThatSays, usePage } from '@/platform/index.ts'
 
 export type Way = Parameters<Parameters<typeof onBackPress>[0]>[0] | 'reload'
 
@@ -27,7 +27,7 @@ export function askBeforeLeaving(asks: (by: Way) => boolean, isBusy: Readonly<Re
     return true
   })
 
-  const holdBack = (event: BeforeUnloadEvent) => { if (!isDialling() && (isBusy.value || page.opened && asks('reload'))) event.preventDefault() }
+  const holdBack = (event: BeforeUnloadEvent) => { if (isBusy.value || page.opened && asks('reload')) event.preventDefault() }
   addEventListener('beforeunload', holdBack)
   onScopeDispose(() => {
     removeEventListener('beforeunload', holdBack)

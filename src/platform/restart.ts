@@ -1,3 +1,4 @@
+import { isDialling } from './phone.ts'
 import { modal } from './questions/index.ts'
 import { keepInTab, storageSettled } from './storage.ts'
 
@@ -9,7 +10,7 @@ export const isRestart = Date.now() - Number(keepInTab('restart', '')) < longest
 
 let isAgreed = false
 // Heard first, as it was here first.
-addEventListener('beforeunload', event => { if (isAgreed) event.stopImmediatePropagation() })
+addEventListener('beforeunload', event => { if (isAgreed || isDialling()) event.stopImmediatePropagation() })
 
 /** Forms know by themselves what would be lost with them. Comments and messages are no more than their text fields. */
 const typed = new WeakSet<EventTarget>()
