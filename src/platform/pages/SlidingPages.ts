@@ -7,7 +7,6 @@ const aside = { transform: 'translateX(100%)' }
 const inPlace = { transform: 'none' }
 
 async function slide(frame: HTMLElement, path: Keyframe[]) {
-  if (isCalm.matches) return
   frame.toggleAttribute('data-slides', true)
   // Rejects for a frame that is hidden on its way: that has arrived, too.
   await frame.animate(path, { duration: 240, easing: 'cubic-bezier(0.2, 0.8, 0.3, 1)' }).finished.catch(() => {})
@@ -18,7 +17,7 @@ const left = new WeakMap<HTMLElement, Promise<void>>()
 
 /** Once, also where the page stays out of sight until its work has ended. */
 export function slideOut(frame: HTMLElement): Promise<void> {
-  const leaving = left.get(frame) ?? (motion.value === 'closes' ? slide(frame, [inPlace, aside]) : Promise.resolve())
+  const leaving = left.get(frame) ?? (motion.value === 'closes' && !isCalm.matches ? slide(frame, [inPlace, aside]) : Promise.resolve())
   left.set(frame, leaving)
   return leaving
 }
@@ -29,7 +28,8 @@ const hooks: TransitionHooks<HTMLElement> = {
   beforeEnter() {},
   async enter(frame) {
     if (motion.value !== 'opens') return
-    await slide(frame, [aside, inPlace])
+    // One that does not move keeps the second tap of a double tap away for as long: it would decide something here.
+    await slide(frame, [isCalm.matches ? inPlace : aside, inPlace])
     // The next page may have come over this one meanwhile: that is still sliding.
     if (!frame.ariaHidden) hideCovered()
   },

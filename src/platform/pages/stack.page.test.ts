@@ -115,6 +115,16 @@ test('while pages slide over one another, both are seen, and only one is within 
   }
 })
 
+test('the second tap of a double tap chooses nothing on the page that the first one opened, also where pages do not slide', async () => {
+  navigateTo({ path: 'record?id=1' })
+  await nextTick()
+  await nextTick()
+  const field = page.getByLabelText('record1').element()
+  const tapped = () => document.elementFromPoint(field.getBoundingClientRect().x + 1, field.getBoundingClientRect().y + 1)
+  expect(tapped()).not.toBe(field)
+  await expect.poll(tapped).toBe(field)
+})
+
 test('a tab that is chosen by its address hides the one before', async () => {
   switchTab({ path: 'my' })
   location.hash = '#/home'
