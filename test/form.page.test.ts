@@ -207,6 +207,7 @@ test('a visit is not saved without a file that belongs to it, and keeps whom and
   const { data: { entityMessage } } = await req_genericEntityGetEntityData('e__bfjl', id)
   const valueOf = (name: string) => entityMessage.find(({ fieldName }) => fieldName === name)
   expect(valueOf('c__baifangmudi')!.fieldValue).toBe('产品演示,需求调研')
+  expect(valueOf('c__yangpintiaoma')!.fieldValue).toMatch(/^\d+$/)
   const { content, tags, files } = valueOf('c__jiyao')!.follow_OA!
   expect([content, tags]).toEqual([expect.stringMatching(/^请跟进 @\S+ $/), '紧急'])
   expect(files!.fieldValue).toMatch(/报价\.txt\|\|\|.*图纸\.txt/)
