@@ -75,8 +75,12 @@ test('a picture that is cut for a share is there, also when its user went back b
   const button = (name: string) => screen.getByRole('button', { name, exact: true })
   await button('更换').click()
   const before = shown()
+  chooseFiles(window(), 'broken.png')
+  await screen.getByText('从手机相册选择').click()
+  await shows('图片无法读取')
   const picture = await (await fetch('/client/favicon.png')).blob()
   chooseFiles(window(), new File([picture], 'gate.png', { type: 'image/png' }))
+  await button('选择图片').click()
   await screen.getByText('从手机相册选择').click()
   const path = '/gw/file/upload-direct'
   await prepareReply({ path, held: true })
