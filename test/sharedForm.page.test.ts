@@ -99,7 +99,8 @@ test('a customer corrects their data where a colleague is signed in, who stays s
   const { screen, shows } = client
   await shows('请核对并更正贵公司的资料')
   await screen.getByRole('textbox', { name: '客户简称' }).fill('')
-  await screen.getByRole('textbox', { name: '公司电话' }).fill('0571-88880000')
+  // As an address book gives it away.
+  await screen.getByRole('textbox', { name: '公司电话' }).fill('\u202a0571-88880000\u202c ')
   chooseFiles(client.window(), new File(['ok'], 'gate.png', { type: 'image/png' }))
   const upload = '/gw/file/upload-direct'
   await prepareReply({ path: upload, held: true })
