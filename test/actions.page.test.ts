@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { clerk, isAsked, loseAnswer, openClient, prepareReply, releaseReply } from './client.ts'
+import { clerk, isAsked, loseAnswer, manager, openClient, prepareReply, releaseReply } from './client.ts'
+import { req_mobileAppLogin } from '@/services/signIn.ts'
 
 /** The client on a list of records, and what a user does with one of them. */
 async function openList(entity: string, name: string, user?: string) {
@@ -92,9 +93,12 @@ test('an administrator’s account takes the code sent to that user, whoever was
   await shows('请输入正确的手机格式')
   await tap('确认')
   await phone.fill('13800000001')
+  await screen.getByLabelText('初始密码').fill('Tiv-given-1 ')
   await tap('确定')
   await shows('重置成功')
   await expect.poll(page).toBe('universal-home')
+  // The sign-in page leaves out blanks, too.
+  expect(await req_mobileAppLogin(manager, 'Tiv-given-1', '1001')).toMatchObject({ success: true })
 })
 
 type Client = Awaited<ReturnType<typeof openClient>>

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
 import { chooseFiles, openClient, prepareReply, releaseReply } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
@@ -77,7 +78,13 @@ test('a contact belongs to a customer that is found by typing, and whoever misse
   await shows('销售订单')
   window().location.hash = formOf('Contact')
   const customer = screen.getByRole('textbox', { name: '所属客户' })
+  await screen.getByRole('textbox', { name: '姓名' }).click()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(customer).toHaveFocus()
+  await expect.element(customer).toHaveValue('')
   await customer.fill('远科集团')
+  await userEvent.keyboard('{Enter}')
+  await shows('请选择“所属客户”')
   await screen.getByRole('button', { name: '佛山远科集团有限公司' }).click()
   // Where nobody types, the name stands as a text.
   await expect.element(customer).not.toHaveFocus()
@@ -200,6 +207,7 @@ test('a visit is not saved without a file that belongs to it, and keeps whom and
   const { data: { entityMessage } } = await req_genericEntityGetEntityData('e__bfjl', id)
   const valueOf = (name: string) => entityMessage.find(({ fieldName }) => fieldName === name)
   expect(valueOf('c__baifangmudi')!.fieldValue).toBe('产品演示,需求调研')
+  expect(valueOf('c__yangpintiaoma')!.fieldValue).toMatch(/^\d+$/)
   const { content, tags, files } = valueOf('c__jiyao')!.follow_OA!
   expect([content, tags]).toEqual([expect.stringMatching(/^请跟进 @\S+ $/), '紧急'])
   expect(files!.fieldValue).toMatch(/报价\.txt\|\|\|.*图纸\.txt/)

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { clerk, loseAnswer, openClient, prepareReply } from './client.ts'
 import { pause } from '@/platform/index.ts'
 import { keepOrder } from '@/record/list/orders.ts'
+import { req_advReferenceList } from '@/services/event/lookups.ts'
 
 const listOf = (entity: string, name: string) => `views/universal/home/universal-home?entity=${entity}&entityName=${name}`
 
@@ -51,6 +52,12 @@ test('a customer is found by category, search, filter and order, and the list ke
   window().history.back()
   await openCustomers()
   expect(text()).not.toContain('负责人：周建明')
+
+  const { data: { data: [customer] } } = await req_advReferenceList('Account', 'phone', 1, [])
+  await button('筛选').click()
+  await screen.getByRole('textbox', { name: '公司电话' }).fill(String(customer!.phone))
+  await button('确定').click()
+  await shows('共1笔记录')
 })
 
 test('a guarded list shows and loads nothing before both passwords', async () => {

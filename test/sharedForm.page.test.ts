@@ -75,8 +75,12 @@ test('a picture that is cut for a share is there, also when its user went back b
   const button = (name: string) => screen.getByRole('button', { name, exact: true })
   await button('更换').click()
   const before = shown()
+  chooseFiles(window(), 'broken.png')
+  await screen.getByText('从手机相册选择').click()
+  await shows('图片无法读取')
   const picture = await (await fetch('/client/favicon.png')).blob()
   chooseFiles(window(), new File([picture], 'gate.png', { type: 'image/png' }))
+  await button('选择图片').click()
   await screen.getByText('从手机相册选择').click()
   const path = '/gw/file/upload-direct'
   await prepareReply({ path, held: true })
@@ -95,7 +99,8 @@ test('a customer corrects their data where a colleague is signed in, who stays s
   const { screen, shows } = client
   await shows('请核对并更正贵公司的资料')
   await screen.getByRole('textbox', { name: '客户简称' }).fill('')
-  await screen.getByRole('textbox', { name: '公司电话' }).fill('0571-88880000')
+  // As an address book gives it away.
+  await screen.getByRole('textbox', { name: '公司电话' }).fill('\u202a0571-88880000\u202c ')
   chooseFiles(client.window(), new File(['ok'], 'gate.png', { type: 'image/png' }))
   const upload = '/gw/file/upload-direct'
   await prepareReply({ path: upload, held: true })

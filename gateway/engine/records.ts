@@ -60,7 +60,7 @@ export function emptyRecord(oid: string, entity: Entity): string {
   const number = today.replaceAll('-', '') + String(position).padStart(3, '0')
   const record = {
     ...entity.pays && { [entity.pays.date]: today },
-    ...Object.fromEntries(numbers.map(({ name, prefix }) => [name, prefix + number])),
+    ...Object.fromEntries(numbers.map(({ name, prefix = '' }) => [name, prefix + number])),
     ...Object.fromEntries(states.map(({ name, defaultValue }) => [name, defaultValue!])),
     ...codesOf(entity, id),
   }

@@ -42,8 +42,10 @@ export const condition = ({ name, type }: SearchField, operator: FilterOperator,
 
 export const typed = (operator: FilterOperator, control: FilterKind['control'] = 'text'): FilterKind => ({
   control,
-  apply: (field, { text }) =>
-    text ? { conditions: [condition(field, operator, text)], labels: [{ key: field.label, value: text }] } : nothing,
+  apply(field, choice) {
+    const text = choice.text?.trim()
+    return text ? { conditions: [condition(field, operator, text)], labels: [{ key: field.label, value: text }] } : nothing
+  },
 })
 
 /** A range may lack one of its ends. */

@@ -4,6 +4,9 @@ import { actionSheet } from '@/platform/index.ts'
 import { newCall, placeCall } from '@/utils/calls/call.ts'
 import { isPhoneAvailable } from '@/utils/tools/checks.ts'
 
+/** Address books put invisible marks around a number, and keyboards a blank behind it. */
+const numberIn = (text: string) => text.replace(/\p{Cf}/gu, '').trim()
+
 export default {
   filter: typed('=', 'phone'),
   icon: () => 'icondianhua',
@@ -14,5 +17,6 @@ export default {
     if (chosen !== null) await placeCall(newCall(numbers[chosen]!))
   },
   keyboard: 'tel',
-  mistake: ({ g_value }) => isPhoneAvailable(String(g_value)) ? undefined : '手机号码格式不正确',
+  send: ({ g_fieldValue }) => numberIn(String(g_fieldValue ?? '')),
+  mistake: ({ g_value }) => isPhoneAvailable(numberIn(String(g_value))) ? undefined : '手机号码格式不正确',
 } satisfies FieldType

@@ -10,7 +10,7 @@ const field = (type: string, name = 'f'): SearchField => ({ name, label: '字段
 test.each<[string, string, FilterChoice, [string, string][], string[]]>([
   ['options of a single choice', 'picklist', { options: ['A', 'C'] }, [['=', '1,3']], ['字段 A,C']],
   ['options of a multiple choice', 'multi', { options: ['A', 'C'] }, [['cl', 'A'], ['cl', 'C']], ['字段 A,C']],
-  ['typed text', 'text', { text: '科技' }, [['cl', '科技']], ['字段 科技']],
+  ['typed text', 'text', { text: ' 科技 ' }, [['cl', '科技']], ['字段 科技']],
   ['a text in a list of references', 'referencelist', { text: '王' }, [['cl', '王']], ['字段 王']],
   ['an address of any kind', 'email', { text: 'chen@' }, [['cl', 'chen@']], ['字段 chen@']],
   ['a day', 'date', { text: '上月' }, [['=', '$LAST_MONTH$']], ['字段 上月']],
