@@ -1,1 +1,5 @@
-export { default } from '../phone/index.ts'
+import type { FieldType } from '../fieldType.ts'
+import { typed } from '../filters.ts'
+import phone from '../phone/index.ts'
+
+export default { ...phone, filter: typed('=', 'phone'), keyboard: 'tel' } satisfies FieldType
