@@ -5,8 +5,8 @@ import { req_AuditFlow, req_RepealAudit } from '@/services/universal/approval.ts
 import { req_universalEntityUpdate } from '@/services/universal/records.ts'
 
 /** The client, and the newest orders with how far their approval is. */
-async function openOrders(user?: string) {
-  const client = await openClient('views/home/index', { user })
+async function openOrders(user?: string, address = 'views/home/index') {
+  const client = await openClient(address, { user })
   await client.shows('应用')
   const { data } = await req_advReferenceList('SalesOrder', 'auditState', 1, [])
   return {
@@ -229,4 +229,24 @@ test('keys change no opinion that is on its way', async () => {
   expect(field.matches(':focus')).toBe(false)
   await releaseReply(path)
   await shows('审批意见:同意')
+})
+
+test('approval that the company switches on reaches phones that stay open', async () => {
+  const { shows, text, window, goBack, ordersIn, goTo, button } = await openOrders(undefined, 'views/my/my')
+  const [id = ''] = ordersIn('审核提交')
+  const path = '/gw/entity/entitySetting'
+  await prepareReply({ path, reply: { data: { isUseAuditFlow: false } } })
+  goTo(id)
+  await shows('下单日期')
+  expect(text()).not.toContain('审核')
+  await goBack()
+  const phone = window() as Window & typeof globalThis
+  const sixMinutes = 6 * 60_000
+  phone.Date.now = () => Date.now() + sixMinutes
+  // Nobody waits for a slow answer, and it counts all the same.
+  await prepareReply({ path, held: true })
+  goTo(id)
+  await shows('下单日期')
+  await releaseReply(path)
+  await expect.element(button('同意')).toBeVisible()
 })

@@ -1,6 +1,8 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { remember } from './remember.ts'
-import { ResponseData } from '@/core/request/types.ts'
+import { failure, ResponseData } from '@/core/request/types.ts'
+
+afterEach(() => { vi.useRealTimers() })
 
 test('an empty reply is asked for again, and changes nothing for those who wait for changes', async () => {
   let asked = 0
@@ -13,4 +15,35 @@ test('an empty reply is asked for again, and changes nothing for those who wait 
   await of('Account')
   expect(asked).toBe(2)
   expect(known.Account).toBe(first)
+})
+
+test('an answer that is too old is asked for again, and counts while no other comes in time', async () => {
+  vi.useFakeTimers()
+  const replies: Promise<ResponseData<{ flow: string }>>[] = []
+  const say = (flow: string) => void replies.push(Promise.resolve(new ResponseData<{ flow: string }>().setData({ flow })))
+  const { known, of, lastOf } = remember(() => replies.shift()!, 60_000)
+  say('none')
+  await of('Account')
+  await vi.advanceTimersByTimeAsync(59_999)
+  const { data: none } = await of('Account')
+  expect(none).toEqual({ flow: 'none' })
+
+  vi.advanceTimersByTime(1)
+  say('none')
+  await of('Account')
+  expect(known.Account).toBe(none)
+
+  vi.advanceTimersByTime(60_000)
+  replies.push(Promise.resolve(failure('offline')))
+  expect((await of('Account')).data).toBe(none)
+
+  let answer = (_reply: ResponseData<{ flow: string }>) => {}
+  replies.push(new Promise(resolve => { answer = resolve }))
+  expect((await lastOf('Account')).data).toBe(none)
+  const waiting = of('Account')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect((await waiting).data).toBe(none)
+  answer(new ResponseData<{ flow: string }>().setData({ flow: 'two steps' }))
+  await vi.advanceTimersByTimeAsync(0)
+  expect((await of('Account')).data).toEqual({ flow: 'two steps' })
 })

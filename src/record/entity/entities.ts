@@ -10,7 +10,10 @@ import {
 } from '@/services/universal/lists.ts'
 import { remember } from '@/utils/remember.ts'
 
-export const { known: settings, of: settingOf } = remember(entitySetting)
+/** In milliseconds. Phones stay open for days, while companies change how their records are set up. */
+const fiveMinutes = 5 * 60_000
+
+export const { known: settings, of: settingOf, lastOf: lastSettingOf } = remember(entitySetting, fiveMinutes)
 
 export { rights, rightsOn } from '@/fields/rights.ts'
 
@@ -22,14 +25,14 @@ export const newLayouts = remember((key: string) => {
 
 export const layoutRules = remember(layoutId => req_layoutRules_query({ layoutId, type: '' }))
 
-export const { of: formLayoutsOf } = remember(getMultipleLayout)
+export const { of: formLayoutsOf } = remember(getMultipleLayout, fiveMinutes)
 
 export const { known: modules, of: moduleOf } = remember(entityName => getParentChildModule({ entityName }))
 
 export const categories = remember(req_apiGridGridfilter)
 
 /** The fields that filters offer, and those that a keyword is looked for in. */
-export const searches = remember(req_universalGridSearch)
+export const searches = remember(req_universalGridSearch, fiveMinutes)
 
 export const layouts = {
   cards: remember(req_apiUniversalGridColumnLayout),
@@ -39,4 +42,4 @@ export const layouts = {
   }),
 }
 
-export const relatedColumns = remember(entity => req_apiUniversalGridColumnFields(entity, '1'))
+export const relatedColumns = remember(entity => req_apiUniversalGridColumnFields(entity, '1'), fiveMinutes)

@@ -42,7 +42,7 @@ export function createFilter(entity: string, given?: readonly SearchField[]) {
       return false
     }
     state.value = 'loading'
-    const { success, data } = await searches.of(entity)
+    const { success, data } = await searches.lastOf(entity)
     state.value = success ? 'loaded' : 'failed'
     if (!success) return false
     fields.value = data.searchData.filter(({ name, type }) => mayNarrow(name, type))

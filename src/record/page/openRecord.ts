@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { type Approval, createApproval } from '../approval/approval.ts'
 import { rights, rightsOn, settingOf, settings } from '../entity/entities.ts'
 import type { RecordFamily } from '../family.ts'
@@ -82,6 +82,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   /** The record is on the screen, but the last try to read it again got no answer. */
   let isMissed = false
 
+  const usesApproval = computed(() => !!settings[entity]?.isUseAuditFlow)
   const content = computed(() => recordContent(layout.value, data.value, family.emptyFields))
 
   async function load(): Promise<boolean> {
@@ -147,12 +148,15 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
   }
 
   async function readApproval() {
+    if (usesApproval.value) void approval.load()
     setting = settingOf(entity)
-    const { success, data, reason, msg } = await setting
+    const { success, reason, msg } = await setting
     lacksSetting.value = !success
     if (!success) return reason === 'refused' || toast(msg)
-    if (data.isUseAuditFlow) await approval.load()
   }
+
+  // Nobody knows that at first, and the company may switch it on while the record is open.
+  watch(usesApproval, isUsed => { if (isUsed) void approval.load() })
 
   const { submit: send } = useSending({
     send: (act: () => Promise<string | null>) => act(),
@@ -165,7 +169,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     page, send, family, entity, id, title, state, sought: ref(''), isOutdated, failure, layout, progress, steps, lacksSetting, load, reload, catchUp,
     setting: computed(() => settings[entity]),
     rights: computed(() => rights[entity]),
-    approval: computed(() => settings[entity]?.isUseAuditFlow && !approval.isRefused ? approval : undefined),
+    approval: computed(() => usesApproval.value && !approval.isRefused ? approval : undefined),
     fields: computed(() => data.value?.entityMessage ?? []),
     name: computed(() => content.value.name),
     sections: computed(() => content.value.sections),

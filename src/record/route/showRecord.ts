@@ -1,4 +1,4 @@
-import { formLayoutsOf, settingOf } from '../entity/entities.ts'
+import { formLayoutsOf, lastSettingOf } from '../entity/entities.ts'
 import type { RecordFamily } from '../family.ts'
 import { pagesOf, type RecordPages } from './pages.ts'
 import { actionSheet, navigateTo, rememberPage, toast } from '@/platform/index.ts'
@@ -48,7 +48,7 @@ async function chooseLayout(layouts: readonly FormLayout[]): Promise<string | nu
 
 /** Null when the user was told why there is no page. */
 async function recordRoute(entity: string, page: keyof RecordPages): Promise<string | null> {
-  const { success, data, msg } = await settingOf(entity)
+  const { success, data, msg } = await lastSettingOf(entity)
   if (!success) toast(msg)
   return success ? pagesOf(entity, data)[page] : null
 }

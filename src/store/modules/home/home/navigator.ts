@@ -1,7 +1,7 @@
 import { useHomeHome } from './index.ts'
 import type { AppMenuItem } from '@/core/menu.ts'
 import { isOnline, navigateTo, rememberPage, switchTab } from '@/platform/index.ts'
-import { settingOf } from '@/record/entity/entities.ts'
+import { settingOf, settings } from '@/record/entity/entities.ts'
 import type { ListCategory } from '@/services/universal/lists.ts'
 
 export type MenuTarget = Pick<AppMenuItem, 'menuName' | 'menuLabel'> & Partial<Pick<AppMenuItem, 'menuUrl' | 'prevPeriod'>> & {
@@ -46,7 +46,7 @@ export async function learnEntities(menu: readonly MenuTarget[]) {
   const isStillHere = rememberPage()
   for (const { menuName } of menu.filter(entry => !pages[entry.menuName] && !feeds[entry.menuName])) {
     if (!isStillHere() || !isOnline()) return
-    await settingOf(menuName)
+    if (!settings[menuName]) await settingOf(menuName)
   }
 }
 
