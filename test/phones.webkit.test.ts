@@ -34,13 +34,17 @@ test.skipIf(!hasWebKit())('on iPhones, one signs in, stores an order with a pict
 
   await tap('添加图片')
   await tap('从手机相册选择')
-  await pick('public/favicon.png')
+  const picture = (width: number) => vi.waitFor(async () =>
+    expect(await run(`return document.querySelector('img[src$="/hd_default.jpg"]')?.naturalWidth`)).toBe(width), 10_000)
+  await pick('public/static/hd_default.jpg')
   await sees('图片1')
+  // Its tile has a small copy, the record the whole one.
+  await picture(400)
   await tap('保存')
   await tap('订单审批')
   await shows('5,301.00')
   await shows('陈思远')
-  await vi.waitFor(async () => expect(await run(`return document.querySelector('img[src$="/favicon.png"]')?.naturalWidth`)).toBe(96), 10_000)
+  await picture(640)
 
   await goBack()
   await shows('笔记录')

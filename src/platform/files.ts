@@ -1,13 +1,19 @@
 /** The address of a picked or made file ends in its name (`blob:…#/photo.jpg`), for whoever reads a name or a suffix there. */
 export const fileAddress = (file: Blob, name: string) => `${URL.createObjectURL(file)}#/${name}`
 
+/** Frees what such an address stands for. Browsers know it without the name only. */
+export const releaseFile = (address: string) => URL.revokeObjectURL(address.split('#')[0]!)
+
 /** Phones take larger pictures than some services read, and than one wants to send over a phone's network. */
 const longestSide = 2048
 
-/** The address of a smaller picture; quality counts from 0 to 100. Rejects when the source is no picture. */
-export async function compressPicture(address: string, quality: number): Promise<string> {
+/**
+ * The address of a smaller picture; quality counts from 0 to 100, and `shorterSide` is for one that fills a square.
+ * Rejects when the source is no picture.
+ */
+export async function compressPicture(address: string, quality: number, shorterSide = longestSide): Promise<string> {
   const picture = await createImageBitmap(await (await fetch(address)).blob())
-  const scale = Math.min(1, longestSide / Math.max(picture.width, picture.height))
+  const scale = Math.min(1, longestSide / Math.max(picture.width, picture.height), shorterSide / Math.min(picture.width, picture.height))
   const canvas = new OffscreenCanvas(Math.ceil(picture.width * scale), Math.ceil(picture.height * scale))
   const pen = canvas.getContext('2d')!
   // Transparent parts would become black, and hide black text.
