@@ -281,3 +281,22 @@ test('a batch goes out as its user saw it, whatever they tap until then, and a v
   const histories = await Promise.all(decided.map(req_AuditFlow))
   for (const { data } of histories) expect(data.his.at(-1)).toMatchObject({ auditState: -1, remark: '没有去过' })
 })
+
+test('a list that stays open over midnight becomes that of the new day, once nothing is chosen from it', async () => {
+  const { screen, shows, text, window } = await openClient(todos, { user: clerk })
+  await screen.getByRole('button', { name: '自定义待办' }).click()
+  await screen.getByRole('button', { name: '批量操作' }).click()
+  const tick = screen.getByRole('checkbox').first()
+  await tick.click()
+  await shows('选中1项')
+  const { data: { menus } } = await getToDoCenterMenus()
+  const tomorrow = menus.map(menu => ({ ...menu, children: menu.children.map(entry => ({ ...entry, count: 987 })) }))
+  await prepareReply({ path: '/gw/toDoCenter/getToDoCenterMenus', times: 9, reply: { data: { menus: tomorrow } } })
+  const { Date, Event } = window() as Window & typeof globalThis
+  const { now } = Date
+  Date.now = () => now() + 86_400_000
+  window().document.dispatchEvent(new Event('visibilitychange'))
+  await tick.click()
+  await shows('当下共987个待办事项')
+  await expect.poll(text).not.toContain('选中')
+})
