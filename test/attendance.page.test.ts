@@ -39,7 +39,9 @@ test('whoever is unsure whether a punch counted, and punches again from a new pa
   await screen.getByRole('button', { name: '上班打卡' }).click()
   await isAsked(path)
   window().location.hash = '#/views/my/my'
-  await shows('退出登录')
+  await screen.getByText('退出登录').click()
+  await shows('内容正在提交，现在注销可能来不及保存')
+  await screen.getByRole('button', { name: '取消' }).click()
   window().location.hash = '#/views/attendance/attendance'
   await shows('正在定位')
   await expect.poll(text).not.toContain('正在定位')

@@ -238,3 +238,65 @@ test('the sheet of a batch can be closed while that is on its way; whoever has l
   await releaseReply(path)
   await shows('“同意所选1项”已完成')
 })
+
+test('a batch goes out as its user saw it, whatever they tap until then, and a visit that is saved meanwhile takes nothing away', async () => {
+  const { screen, shows, text, window, isUncovered } = await openClient(todos)
+  const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  const { data: { data: visits } } = await advQuery({ entity: 'e__bfjl', fields: 'c__zhuti', page: 1, size: 200 })
+  const [add, query] = ['/gw/customentity/add', '/gw/entity/adv-queryZn']
+  window().location.hash = `#/views/universal/detail/universal-control?entity=e__bfjl&name=拜访记录&copyOf=${visits[0]!.id}`
+  await screen.getByLabelText('拜访主题').fill('首次拜访')
+  await prepareReply({ path: add, held: true })
+  await button('保存').click()
+  await isAsked(add)
+
+  window().location.hash = `#/${todos}`
+  await screen.getByRole('button', { name: '拜访记录' }).click()
+  await shows('共23笔记录')
+  await button('批量操作').click()
+  const cards = [...window().document.querySelectorAll<HTMLElement>('.record-card')].slice(0, 2)
+  const titles = cards.map(card => card.querySelector('strong')!.textContent)
+  for (const card of cards) card.click()
+  await button('拒绝').click()
+  const remark = screen.getByRole('textbox', { name: '评论内容' })
+  await remark.fill('没有去过')
+  await prepareReply({ path: query, held: true })
+  await prepareReply({ path: '/gw/auditFlow/BatchAudit', reply: { error_code: 1, error_msg: '服务器忙' } })
+  await button('审批').last().click()
+  await isAsked(query)
+  await releaseReply(add)
+  await shows('创建数据成功')
+  await button('关闭').click()
+  await isUncovered()
+  await screen.getByText(titles[0]!).first().click({ force: true })
+  await button('同意').click({ force: true })
+  await releaseReply(query)
+  await shows('服务器忙')
+  await expect.element(remark).toHaveValue('没有去过')
+
+  await button('审批').last().click()
+  await shows('共22笔记录')
+  expect(text()).toContain('首次拜访')
+  const decided = titles.map(title => visits.find(({ c__zhuti }) => c__zhuti === title)!.id)
+  const histories = await Promise.all(decided.map(req_AuditFlow))
+  for (const { data } of histories) expect(data.his.at(-1)).toMatchObject({ auditState: -1, remark: '没有去过' })
+})
+
+test('a list that stays open over midnight becomes that of the new day, once nothing is chosen from it', async () => {
+  const { screen, shows, text, window } = await openClient(todos, { user: clerk })
+  await screen.getByRole('button', { name: '自定义待办' }).click()
+  await screen.getByRole('button', { name: '批量操作' }).click()
+  const tick = screen.getByRole('checkbox').first()
+  await tick.click()
+  await shows('选中1项')
+  const { data: { menus } } = await getToDoCenterMenus()
+  const tomorrow = menus.map(menu => ({ ...menu, children: menu.children.map(entry => ({ ...entry, count: 987 })) }))
+  await prepareReply({ path: '/gw/toDoCenter/getToDoCenterMenus', times: 9, reply: { data: { menus: tomorrow } } })
+  const { Date, Event } = window() as Window & typeof globalThis
+  const { now } = Date
+  Date.now = () => now() + 86_400_000
+  window().document.dispatchEvent(new Event('visibilitychange'))
+  await tick.click()
+  await shows('当下共987个待办事项')
+  await expect.poll(text).not.toContain('选中')
+})
