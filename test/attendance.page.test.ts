@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { chooseFiles, clerk, isAsked, openClient, prepareReply, releaseReply } from './client.ts'
 import { getAttendanceScheduleList, req_advApprovalAppeal } from '@/services/attendance.ts'
+import { getTime } from '@/utils/dates.ts'
 
 const path = '/gw/attendance/attendance'
 
@@ -151,6 +152,23 @@ test('a camera that was closed without a word holds up no other punch, and its p
   await screen.getByRole('button', { name: '下班打卡' }).click()
   await shows('15秒内不能再次打卡哦')
   expect(text()).not.toContain('下班打卡时间')
+})
+
+test('a punch that was granted stands in its day when that is chosen again', async () => {
+  const { screen, shows, text, window } = client
+  const day = getTime(1)
+  window().location.hash = `#/views/attendance/calendar?day=${day}`
+  await shows('未打卡')
+  await shows('缺卡')
+  const [startWorkTime, endWorkTime] = [`${day} 08:55`, `${day} 18:05`]
+  const granted = { startWorkTime, endWorkTime, workOnPosition: '科技园', workOffPosition: '科技园', workOnPhotoPath: '', workOffPhotoPath: '' }
+  await prepareReply({ path, times: 2, reply: { data: { attendanceList: [granted] } } })
+  const choose = (date: number) => screen.getByRole('button', { name: `月${date}日 ` }).click()
+  const chosen = Number(day.slice(8))
+  await choose(chosen === 1 ? 2 : 1)
+  await shows('18:05')
+  await choose(chosen)
+  await expect.poll(text).not.toContain('未打卡')
 })
 
 test('a request for a punch counts as soon as the server says yes, also where nobody can read it', async () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openClient, prepareReply } from './client.ts'
+import { openClient, prepareReply, turnToTomorrow } from './client.ts'
 
 const executeNumber = '/gw/analysis/GetNumberAnalysisExecute'
 
@@ -33,6 +33,19 @@ test('a figure and a point of a chart open the records that they count, and no l
   await screen.getByRole('button', { name: '应用' }).click()
   await screen.getByRole('button', { name: '销售订单' }).click()
   await shows('共420笔记录')
+})
+
+test.each(['in sight', 'under another page'])('a home page that is %s at midnight has the figures of the new day', async where => {
+  const { screen, shows, text, window, goBack } = await openClient()
+  await expect.poll(text).toMatch(/生产中订单\s+\d/)
+  if (where !== 'in sight') {
+    await screen.getByRole('button', { name: /^消息/ }).click()
+    await shows('工作提醒')
+  }
+  await prepareReply({ path: executeNumber, times: 4, reply: { data: { result: '7654' } } })
+  turnToTomorrow(window())
+  if (where !== 'in sight') await goBack()
+  await expect.poll(text).toMatch(/生产中订单\s+7,?654/)
 })
 
 test('a board about one record asks for that record only, and for nothing while it knows none', async () => {

@@ -66,6 +66,14 @@ export function loseAnswer(phone: Window, path: string) {
   }
 }
 
+/** From now on, it is tomorrow for the phone; it looks at once, not only within seconds. */
+export function turnToTomorrow(phone: Window) {
+  const { Date, Event, document } = phone as Window & typeof globalThis
+  const { now } = Date
+  Date.now = () => now() + 86_400_000
+  document.dispatchEvent(new Event('visibilitychange'))
+}
+
 /** The phone answers every question for files with these; a name alone will do. */
 export function chooseFiles(phone: Window, ...files: (string | File)[]) {
   const { HTMLInputElement, DataTransfer, File, Event } = phone as Window & typeof globalThis

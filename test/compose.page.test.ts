@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
-import { clerk, isAsked, loseAnswer, manager, openClient, password, prepareReply, releaseReply } from './client.ts'
+import { clerk, isAsked, loseAnswer, manager, openClient, password, prepareReply, releaseReply, turnToTomorrow } from './client.ts'
 import { pause } from '@/platform/index.ts'
 import { loadCosts } from '@/posts/costs.ts'
 import { loadEntries } from '@/posts/entries.ts'
 import { readItems } from '@/posts/feedQuery.ts'
 import type { Item } from '@/posts/item.ts'
 import { comment_modifyTheModule } from '@/services/event/items.ts'
+import { getTime } from '@/utils/dates.ts'
 
 const compose = (entity: string, type: string, name: string) =>
   `views/communal/add-communal?${new URLSearchParams({ entity, type, name })}`
@@ -174,6 +175,9 @@ test('a follow-up stays to be done when its labels are chosen; one whose answer 
   await screen.getByRole('button', { name: '取消' }).click()
   await screen.getByRole('textbox', { name: '事由' }).fill('下周回访设备运行情况')
   await screen.getByRole('switch', { name: '完成' }).click()
+  turnToTomorrow(window())
+  // The form reads when it would be sent.
+  await shows(getTime(-1))
   await screen.getByRole('button', { name: '标签' }).click()
   await screen.getByRole('button', { name: '重要' }).click()
   await screen.getByRole('button', { name: '确定' }).click()

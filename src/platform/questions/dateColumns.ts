@@ -35,11 +35,15 @@ export function dateColumns(chosen: readonly number[], min: readonly number[], m
   })
 }
 
+/** The nearest day between two moments, at the same time wherever they allow it. */
 export function fitParts(parts: readonly number[], min: readonly number[], max: readonly number[]): number[] {
   const fitted = [...parts]
   for (const index of parts.keys()) {
     const column = dateColumns(fitted, min, max)[index]!
-    fitted[index] = Math.min(Math.max(fitted[index]!, column[0]!), column.at(-1)!)
+    const wanted = fitted[index]!
+    const nearest = fitted[index] = Math.min(Math.max(wanted, column[0]!), column.at(-1)!)
+    // Where the year or month is out of reach, the nearest day is that of the limit, not the same one of another month.
+    if (nearest !== wanted) fitted.fill(nearest > wanted ? 0 : 31, index + 1, 3)
   }
   return fitted
 }
