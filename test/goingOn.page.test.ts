@@ -70,6 +70,39 @@ test('while a record is being saved, keys change nothing; its page closes itself
   await expect.poll(() => window().location.hash).toBe('#/views/home/index')
 })
 
+test.each([
+  ['编辑', '/gw/entity/updateWithDetail', ['复制', '确认订单'], undefined, '更新数据成功', '请走后门'],
+  ['确认订单', '/gw/workFlow/dealWorkFlow', ['编辑'], { error_code: 1, error_msg: '服务器忙' }, '服务器忙', ''],
+])('an order that is being saved (%s) opens for no other change until that has ended', async (first, path, others, reply, outcome, remark) => {
+  const { screen, shows, text, window, goBack } = await openClient('views/home/index')
+  await shows('应用')
+  const { data } = await req_advReferenceList('SalesOrder', 'c__dingdanzhuangtai', 1, [])
+  const { id } = data.data.find(({ c__dingdanzhuangtai }) => c__dingdanzhuangtai === '待确认')!
+  window().location.hash = `#/views/universal/detail/universal-detail?entity=SalesOrder&entityId=${id}&name=销售订单`
+  const button = (name: string) => screen.getByRole('button', { name })
+  async function open(name: string) {
+    if (name !== '确认订单') await button('更多操作').click()
+    await button(name).click()
+  }
+  await open(first)
+  await screen.getByRole('textbox', { name: '备注' }).fill('请走后门')
+  await prepareReply({ path, held: true, reply })
+  await button('保存').click()
+  await isAsked(path)
+  await goBack()
+  await button('确认').click()
+  for (const name of others) {
+    await open(name)
+    await shows('之前的修改还在提交，请稍后再试')
+    await expect.poll(text).not.toContain('之前的修改还在提交')
+  }
+  await releaseReply(path)
+  await shows(outcome)
+  if (reply) await screen.getByRole('dialog').getByRole('button').click()
+  await open('编辑')
+  await expect.element(screen.getByRole('textbox', { name: '备注' })).toHaveValue(remark)
+})
+
 test('a save that goes on behind the question about leaving keeps nobody from answering; who has left reads only how it ended', async () => {
   const { screen, shows, text, window, goBack } = await openClient('views/home/index')
   await shows('应用')

@@ -22,6 +22,7 @@ import { causes } from '@/form/causes.ts'
 import { createForm, extendForm, type Place } from '@/form/form.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
 import { recordKind } from '@/form/entryKinds.ts'
+import { actOn } from '@/form/lastAct.ts'
 import { NewEntry } from '@/form/outbox.ts'
 import type { TypedDocument } from '@/form/sentLines.ts'
 import { readDocument, readRecord, type StoredLine } from '@/form/storedLines.ts'
@@ -207,11 +208,11 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     sentLines: [],
     entry: new NewEntry<SentForm>(step?.kind ?? recordKind(entity), form),
     onSave: (check: SaveCheck) => void checks.push(check),
-    async save() {
+    save: () => actOn(({ id: changed }) => changed === open.storedId, async () => {
       await form.settle()
       if (await rules?.agree() === false) return null
       return saveForm(open, [...checks, ...step ? [] : family.form.beforeSave])
-    },
+    }),
   })
 
   form.onChange(({ cause, chain }) => { if (!open.storedId && !chain && causes[cause].isEntered) void open.entry.begin() })
