@@ -34,6 +34,7 @@ test('an order whose customer was chosen last is stored with all that this bring
     await choose('客户', accountId)
     await screen.getByRole('button', { name: '保存' }).click()
   })
+  await shows('图片上传完后会自动提交')
   await releaseReply(upload)
   await shows('5,301.00')
   await shows('已经保存。有多个审批流程，如需审批，请打开它提交')
