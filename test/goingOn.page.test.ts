@@ -52,7 +52,7 @@ test('while a record is being saved, keys change nothing; its page closes itself
   const path = '/gw/customentity/update'
   const save = async (typed: string) => {
     await model.fill(typed)
-    await prepareReply({ path, held: true, ...typed === 'A' && { reply: { error_code: 1, error_msg: '服务器忙' } } })
+    await prepareReply({ path, held: true, ...typed === 'A' && { reply: { error_code: '-403', error_msg: '没有权限' } } })
     await screen.getByRole('button', { name: '保存' }).click()
     await isAsked(path)
     await userEvent.keyboard('9')
@@ -60,7 +60,7 @@ test('while a record is being saved, keys change nothing; its page closes itself
   }
   await save('A')
   await releaseReply(path)
-  await shows('服务器忙')
+  await shows('没有权限')
   await screen.getByRole('button', { name: '确认' }).click()
   await save('B')
   window().location.hash = '#/views/my/statistics'
@@ -211,7 +211,7 @@ test('whoever types when a record that they have left is refused reads why in pa
   await screen.getByLabelText('产品名称').fill('激光雷达 LD-9')
   await screen.getByLabelText('标准单价').fill('1299.5')
   const path = '/gw/customentity/add'
-  await prepareReply({ path, held: true, status: 500, reply: { error_code: 1, error_msg: '仓库盘点中' } })
+  await prepareReply({ path, held: true, status: 500, reply: { error_code: '-403', error_msg: '仓库盘点中' } })
   await leaveDuring('/gw/checking/checkRepeat', () => screen.getByRole('button', { name: '保存' }).click())
   window().location.hash = formOf('Product')
   await screen.getByLabelText('产品名称').first().fill('相机')
