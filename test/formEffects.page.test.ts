@@ -138,6 +138,20 @@ test('a layout that was changed in the meantime leaves what the user entered', a
   expect(shown(form, undefined, 'accountId', 'c__youhui', 'c__tupian')).toEqual([customer.g_value, '12', photos])
 })
 
+test('a form that could not be saved has the fields that its company demands by now, also if another form has read them first', async () => {
+  const path = '/gw/layout/mobileLayoutV2'
+  const [form, { data }] = await Promise.all([openForm('Product'), req_apiLayoutMobileLayout('Product', '', '')])
+  form.change({ field: 'productName' }, '激光雷达 LD-9')
+  const { rows } = data.areas[0]!
+  rows.push({ cells: [{ ...rows[0]!.cells[0]!, name: 'c__tongyima', label: '统一信用码' }] })
+  await prepareReply({ path, times: 2, reply: { data } })
+  const other = await openForm('Product', { isSecond: true })
+  await expect.poll(() => other.control({ field: 'c__tongyima' })).toBeDefined()
+  expect(await form.save()).toBeNull()
+  await expect.poll(() => form.control({ field: 'c__tongyima' })).toBeDefined()
+  expect(shown(form, undefined, 'productName')).toEqual(['激光雷达 LD-9'])
+})
+
 test('what a record brings reads as if it were stored there', async () => {
   const form = await openForm('e__bfjl')
   const brought: [field: string, value: string, label: string, shown: unknown][] = [

@@ -34,6 +34,7 @@ test('an order whose customer was chosen last is stored with all that this bring
     await choose('客户', accountId)
     await screen.getByRole('button', { name: '保存' }).click()
   })
+  await shows('图片上传完后会自动提交')
   await releaseReply(upload)
   await shows('5,301.00')
   await shows('已经保存。有多个审批流程，如需审批，请打开它提交')
@@ -51,7 +52,7 @@ test('while a record is being saved, keys change nothing; its page closes itself
   const path = '/gw/customentity/update'
   const save = async (typed: string) => {
     await model.fill(typed)
-    await prepareReply({ path, held: true, ...typed === 'A' && { reply: { error_code: 1, error_msg: '服务器忙' } } })
+    await prepareReply({ path, held: true, ...typed === 'A' && { reply: { error_code: '-403', error_msg: '没有权限' } } })
     await screen.getByRole('button', { name: '保存' }).click()
     await isAsked(path)
     await userEvent.keyboard('9')
@@ -59,7 +60,7 @@ test('while a record is being saved, keys change nothing; its page closes itself
   }
   await save('A')
   await releaseReply(path)
-  await shows('服务器忙')
+  await shows('没有权限')
   await screen.getByRole('button', { name: '确认' }).click()
   await save('B')
   window().location.hash = '#/views/my/statistics'
@@ -68,6 +69,39 @@ test('while a record is being saved, keys change nothing; its page closes itself
   expect(window().location.hash).toContain('statistics')
   await goBack()
   await expect.poll(() => window().location.hash).toBe('#/views/home/index')
+})
+
+test.each([
+  ['编辑', '/gw/entity/updateWithDetail', ['复制', '确认订单'], undefined, '更新数据成功', '请走后门'],
+  ['确认订单', '/gw/workFlow/dealWorkFlow', ['编辑'], { error_code: 1, error_msg: '服务器忙' }, '服务器忙', ''],
+])('an order that is being saved (%s) opens for no other change until that has ended', async (first, path, others, reply, outcome, remark) => {
+  const { screen, shows, text, window, goBack } = await openClient('views/home/index')
+  await shows('应用')
+  const { data } = await req_advReferenceList('SalesOrder', 'c__dingdanzhuangtai', 1, [])
+  const { id } = data.data.find(({ c__dingdanzhuangtai }) => c__dingdanzhuangtai === '待确认')!
+  window().location.hash = `#/views/universal/detail/universal-detail?entity=SalesOrder&entityId=${id}&name=销售订单`
+  const button = (name: string) => screen.getByRole('button', { name })
+  async function open(name: string) {
+    if (name !== '确认订单') await button('更多操作').click()
+    await button(name).click()
+  }
+  await open(first)
+  await screen.getByRole('textbox', { name: '备注' }).fill('请走后门')
+  await prepareReply({ path, held: true, reply })
+  await button('保存').click()
+  await isAsked(path)
+  await goBack()
+  await button('确认').click()
+  for (const name of others) {
+    await open(name)
+    await shows('之前的修改还在提交，请稍后再试')
+    await expect.poll(text).not.toContain('之前的修改还在提交')
+  }
+  await releaseReply(path)
+  await shows(outcome)
+  if (reply) await screen.getByRole('dialog').getByRole('button').click()
+  await open('编辑')
+  await expect.element(screen.getByRole('textbox', { name: '备注' })).toHaveValue(remark)
 })
 
 test('a save that goes on behind the question about leaving keeps nobody from answering; who has left reads only how it ended', async () => {
@@ -177,7 +211,7 @@ test('whoever types when a record that they have left is refused reads why in pa
   await screen.getByLabelText('产品名称').fill('激光雷达 LD-9')
   await screen.getByLabelText('标准单价').fill('1299.5')
   const path = '/gw/customentity/add'
-  await prepareReply({ path, held: true, status: 500, reply: { error_code: 1, error_msg: '仓库盘点中' } })
+  await prepareReply({ path, held: true, status: 500, reply: { error_code: '-403', error_msg: '仓库盘点中' } })
   await leaveDuring('/gw/checking/checkRepeat', () => screen.getByRole('button', { name: '保存' }).click())
   window().location.hash = formOf('Product')
   await screen.getByLabelText('产品名称').first().fill('相机')

@@ -38,9 +38,11 @@ export const filesIn = ({ g_value }: FormControl): readonly FieldFile[] =>
 export const isPending = (control: FormControl) => filesIn(control).some(({ upload }) => upload)
 
 export const uploadingText = '请稍等,图片上传中'
+/** What helps whoever still sees the file that failed. */
+export const failedAdvice = '请重试或删除'
 
 /** Nothing is saved without a picture or file that belongs to it. */
 export function missingFiles(files: readonly FieldFile[]): string | undefined {
   if (files.some(({ upload }) => upload === 'running')) return uploadingText
-  return files.some(({ upload }) => upload) ? '有文件没有上传成功，请重试或删除' : undefined
+  return files.some(({ upload }) => upload) ? `有文件没有上传成功，${failedAdvice}` : undefined
 }

@@ -3,8 +3,8 @@ import { mistakeIn } from './controls.ts'
 import type { Form } from './form.ts'
 import { rememberUser } from '@/core/session.ts'
 import type { FormControl } from '@/fields/control.ts'
-import { uploadingText } from '@/fields/files.ts'
-import { type Page, pause } from '@/platform/index.ts'
+import { failedAdvice, uploadingText } from '@/fields/files.ts'
+import { type Page, pause, toast } from '@/platform/index.ts'
 
 /** With `demandsLocked`, fields outside of lines that the user only reads are demanded, too. */
 export const findMistakes = (form: Form, demandsLocked = false): string[] => [
@@ -27,10 +27,18 @@ function mark(controls: readonly FormControl[], demandsLocked: boolean): string[
 export async function checkAt(page: Page | undefined, findMistake: () => string | undefined): Promise<boolean> {
   const isSameUser = rememberUser()
   let mistake = findMistake()
+  let isTold = false
   while (mistake?.includes(uploadingText) && !isThere(page)) {
+    // No list has it so far: whoever believes it lost types it again.
+    if (!page!.opened && !isTold) {
+      toast('图片上传完后会自动提交')
+      isTold = true
+    }
     await pause(500)
     if (!isSameUser()) return false
     mistake = findMistake()
   }
-  return !mistake || !!tellAt(page, isThere(page) ? mistake : `没有提交，${mistake}`)
+  if (!mistake) return true
+  const why = page?.opened === false ? mistake.replace(failedAdvice, '请重新填写') : mistake
+  return !!tellAt(page, isThere(page) ? why : `没有提交，${why}`)
 }

@@ -5,7 +5,7 @@ import { writeQuery } from './address.ts'
 import { needsFreshReply } from './freshness.ts'
 import { fill, lacking } from './shape.ts'
 import { failedText, failure, lackingText, networkText, type RequestOptions, ResponseData, timeoutText, unsent } from './types.ts'
-import { currentPage, type HttpOutcome, isAtText, isOnline, notice, pause, redirectTo, send, toast, toastUnlessTold } from '@/platform/index.ts'
+import { currentPage, type HttpOutcome, isAtText, isAtWork, isOnline, notice, pause, redirectTo, send, toast, toastUnlessTold } from '@/platform/index.ts'
 
 /** Calls that open a session: no token is added to them, and their replies never end or renew a session. */
 const signInPaths = [
@@ -39,7 +39,7 @@ export function quietly<Reply>(ask: () => Promise<Reply>): Promise<Reply> {
 export async function gwRequest<T = unknown>(path: string, options: RequestOptions = {}): Promise<ResponseData<T>> {
   const [isStillThere, tells] = [rememberUser(), !isQuiet]
   const online = isOnline()
-  const result = online ? await perform<T>(path, options).catch(failUnforeseen<T>) : offlineFailure<T>(tells && !options.credentials)
+  const result = online ? await perform<T>(path, options, tells).catch(failUnforeseen<T>) : offlineFailure<T>(tells && !options.credentials)
   if (!online) return result
   if (appConfig.replyDelay) await pause(appConfig.replyDelay)
   // The sign-in pages tell their failures themselves, and nobody waits for an answer after signing out.
@@ -50,7 +50,7 @@ export async function gwRequest<T = unknown>(path: string, options: RequestOptio
   return result
 }
 
-async function perform<T>(path: string, options: RequestOptions): Promise<ResponseData<T>> {
+async function perform<T>(path: string, options: RequestOptions, tells: boolean): Promise<ResponseData<T>> {
   const apart = isApart(path, options)
   if (isLeaving() && !apart) return failure('refused')
 
@@ -62,7 +62,8 @@ async function perform<T>(path: string, options: RequestOptions): Promise<Respon
     if (apart || result.code === undefined) return result
     result.msg ||= failedText
 
-    if (result.code === '-403' && !isVisit() && sentAs.token === presentCredentials().token) {
+    // What is refused may be a save: its user reads that, and keeps what they have typed, there or on another page by now.
+    if (result.code === '-403' && tells && !isAtWork() && !isVisit() && sentAs.token === presentCredentials().token) {
       openPermissionPage()
       return failure('refused')
     }

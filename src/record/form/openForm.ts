@@ -14,7 +14,7 @@ import { followRules } from './rules.ts'
 import { type SaveCheck, type SavedForm, saveForm, type SentForm } from './saveForm.ts'
 import { runScripts } from './scripts.ts'
 import { countSerialNumbers, renewNumbers, withNumbers } from './serialNumbers.ts'
-import { failUnforeseen } from '@/core/request/gwRequest.ts'
+import { failUnforeseen, quietly } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { contentOf, type FormControl } from '@/fields/control.ts'
 import { presentPlace } from '@/fields/location/presentPlace.ts'
@@ -22,6 +22,7 @@ import { causes } from '@/form/causes.ts'
 import { createForm, extendForm, type Place } from '@/form/form.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
 import { recordKind } from '@/form/entryKinds.ts'
+import { actOn } from '@/form/lastAct.ts'
 import { NewEntry } from '@/form/outbox.ts'
 import type { TypedDocument } from '@/form/sentLines.ts'
 import { readDocument, readRecord, type StoredLine } from '@/form/storedLines.ts'
@@ -73,6 +74,8 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const lines = shallowRef(detailLines(undefined, []))
   const idField = ref('')
   const checks: SaveCheck[] = []
+  /** Under which new records find their layout. */
+  const layoutKey = `${entity} ${layoutId}`.trim()
 
   async function load(): Promise<boolean> {
     state.value = 'loading'
@@ -86,14 +89,20 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
 
   /** A form that was open before shows at once, while its layout is read again. */
   async function loadNew(): Promise<ResponseData | undefined> {
-    const key = `${entity} ${layoutId}`.trim()
     // The layout may have been mended since.
-    if (failure.value) newLayouts.forget(key)
-    const held = newLayouts.known[key]
-    const reply = await newLayouts.of(key)
+    if (failure.value) newLayouts.forget(layoutKey)
+    const held = newLayouts.known[layoutKey]
+    const reply = await newLayouts.of(layoutKey)
     if (!reply.success) return reply
     build(reply.data)
-    if (held) void newLayouts.renew(key).then(isOther => isOther && build(newLayouts.known[key]!))
+    if (held) void renewLayout()
+  }
+
+  /** Another form may have read the new one before. */
+  async function renewLayout() {
+    await newLayouts.renew(layoutKey)
+    const present = newLayouts.known[layoutKey]
+    if (present && JSON.stringify(present) !== JSON.stringify(layout.value)) build(present)
   }
 
   /** The record page below has the layout, except after a reload. The record is read again: colleagues may have changed it. */
@@ -207,11 +216,14 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     sentLines: [],
     entry: new NewEntry<SentForm>(step?.kind ?? recordKind(entity), form),
     onSave: (check: SaveCheck) => void checks.push(check),
-    async save() {
+    save: () => actOn(({ id: changed }) => changed === open.storedId, async () => {
       await form.settle()
       if (await rules?.agree() === false) return null
-      return saveForm(open, [...checks, ...step ? [] : family.form.beforeSave])
-    },
+      const saved = await saveForm(open, [...checks, ...step ? [] : family.form.beforeSave])
+      // The server may demand a field that the form does not have so far, or refuse one that was removed.
+      if (!saved && purpose === 'new' && !step) void quietly(renewLayout)
+      return saved
+    }),
   })
 
   form.onChange(({ cause, chain }) => { if (!open.storedId && !chain && causes[cause].isEntered) void open.entry.begin() })

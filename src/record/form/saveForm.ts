@@ -12,6 +12,7 @@ import { continueFrom, sendChanges } from '@/form/merge.ts'
 import { checkAt, findMistakes } from '@/form/mistakes.ts'
 import { changedSince, tellLooking } from '@/form/entryNews.ts'
 import { goOut, mayGoOut } from '@/form/goOut.ts'
+import { actOn } from '@/form/lastAct.ts'
 import type { SentContent } from '@/form/sameContent.ts'
 import { type SentLine, sentLines } from '@/form/sentLines.ts'
 import { linesOf, readRecord } from '@/form/storedLines.ts'
@@ -70,7 +71,8 @@ async function store(form: OpenForm, checks: readonly SaveCheck[]): Promise<Save
   const { values, changes } = draftOf(form)
   Object.assign(draft, { values, changes })
   // A check may have found a record to overwrite.
-  return isEntry(form) && draft.id === form.storedId ? sendEntry(form, draft) : changeRecord(form, draft)
+  if (isEntry(form) && draft.id === form.storedId) return sendEntry(form, draft)
+  return actOn(({ id }) => id === draft.id, () => changeRecord(form, draft))
 }
 
 /** It makes a record, or takes a step that changes one: neither is done twice. */

@@ -2,7 +2,9 @@ import { builtIn } from '../entity/builtIn.ts'
 import type { OpenRecord } from '../page/openRecord.ts'
 import { canBeClaimed, claim, isClaimed, moveToPool, release, turnIntoCustomer } from './pools.ts'
 import { isUnanswered } from '@/core/request/types.ts'
+import { tell } from '@/core/tell.ts'
 import { tellFailureAt, whileLoadingAt } from '@/form/atPage.ts'
+import { isUnderWay, underWay } from '@/form/lastAct.ts'
 import { navigateTo } from '@/platform/index.ts'
 import type { EntityAuthority } from '@/services/universal/entities.ts'
 import { pushData } from '@/services/universal/trade.ts'
@@ -41,6 +43,7 @@ function askToDelete({ entity, id, name, title }: OpenRecord) {
 }
 
 function openForm({ entity, id, title, family }: OpenRecord, what: 'entityId' | 'copyOf') {
+  if (isUnderWay({ id })) return tell(underWay)
   navigateTo({ path: family.routes.form, query: { entity, name: title, [what]: id } })
 }
 

@@ -6,9 +6,11 @@ import { readLines, type StoredLine } from '@/form/storedLines.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { failUnforeseen } from '@/core/request/gwRequest.ts'
 import { isUnanswered, mapReply, type ResponseData } from '@/core/request/types.ts'
+import { tell } from '@/core/tell.ts'
 import { tellAt, whileLoadingAt } from '@/form/atPage.ts'
 import type { FormSection } from '@/form/form.ts'
 import { type EntryKind, recordKind } from '@/form/entryKinds.ts'
+import { isUnderWay, underWay } from '@/form/lastAct.ts'
 import { askOn, countAsTold, keepInTab, navigateTo, type Page, toast, whileLoading } from '@/platform/index.ts'
 import type { SavedRecord } from '@/services/types.ts'
 import { req_dealWorkFlow, req_GetStep, req_GetStepData, type WorkflowStep, type WorkflowStepData } from '@/services/universal/approval.ts'
@@ -56,6 +58,7 @@ export async function mayLoadStep(address: StepAddress, page: Page): Promise<boo
 
 /** Steps that take a single tap are done by now, and open no page. */
 export async function openStep({ page, entity, id: entityId, family, reload, send }: OpenRecord, { flowStepId, isFinished, name }: WorkflowStep) {
+  if (isFinished !== 'true' && isUnderWay({ id: entityId })) return tell(underWay)
   const address = { flowStepId, entity, entityId }
   const reply = await whileLoading('加载中', () => req_GetStepData(flowStepId, entityId))
   const isDone = family.step.quick && (reply.success ? isCarriedOut(reply.data)

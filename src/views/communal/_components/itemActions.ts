@@ -3,6 +3,7 @@ import { signedInUser } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
 import { askAt, tellAt, whileLoadingAt } from '@/form/atPage.ts'
+import { isOutdated, isUnderWay, underWay } from '@/form/lastAct.ts'
 import { useSending } from '@/form/sending.ts'
 import { actionSheet, currentPage, navigateTo, type Page, toast, usePage, whileLoading } from '@/platform/index.ts'
 import { deleteItem, toggleLike } from '@/posts/actions.ts'
@@ -13,7 +14,6 @@ import { readPresent } from '@/posts/feedQuery.ts'
 import { type CostLine, type EntryList, entityOf, type Item } from '@/posts/item.ts'
 import type { ItemButton } from '@/posts/itemButtons.ts'
 import { itemType } from '@/posts/itemType.ts'
-import { isOutdated, isUnderWay } from '@/posts/lastAct.ts'
 import { menusOf } from '@/posts/menus.ts'
 import { editItem, writeTodo } from '@/posts/openDraft.ts'
 import { saveDraft } from '@/posts/saveDraft.ts'
@@ -139,7 +139,7 @@ export function createActions({ item, costs, show, comment, isOffered }: Context
   /** Whoever changes the item again at once first sees what became of it. */
   async function press(button: ItemButton) {
     if (changing.includes(button)) {
-      if (isBusy.value || isUnderWay(item())) return tell('之前的修改还在提交，请稍后再试')
+      if (isBusy.value || isUnderWay(item())) return tell(underWay)
       if (isOutdated(item()) && !await whileLoading('加载中', () => isOffered(button))) return
     }
     actions[button]()
