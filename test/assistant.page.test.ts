@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { chooseFiles, openClient, prepareReply } from './client.ts'
+import { chooseFiles, isAsked, openClient, prepareReply } from './client.ts'
 
 const customer = '佛山远科集团有限公司'
 
@@ -52,6 +52,11 @@ test('the assistant is asked something, also with a picture; whoever leaves does
   await ask('伺服电机的库存')
   await shows('库存数量：')
 
+  await expect.element(screen.getByLabelText('请输入您的问题')).toBeEnabled()
+  chooseFiles(window(), await drawPicture('a.png'))
+  await screen.getByRole('button', { name: '图片', exact: true }).click()
+  await shows('图片已收到')
+
   const { fetch: send } = window()
   let signal: AbortSignal | null | undefined
   window().fetch = (address, options) => {
@@ -59,9 +64,9 @@ test('the assistant is asked something, also with a picture; whoever leaves does
     return send(address, options)
   }
   await expect.element(screen.getByLabelText('请输入您的问题')).toBeEnabled()
-  chooseFiles(window(), await drawPicture('a.png'))
-  await screen.getByRole('button', { name: '图片', exact: true }).click()
-  await shows('图片已收到')
+  await prepareReply({ path: '/stream', held: true })
+  await ask('伺服电机的库存')
+  await isAsked('/stream')
   expect(signal!.aborted).toBe(false)
   window().history.back()
   await expect.poll(() => signal!.aborted).toBe(true)

@@ -43,8 +43,10 @@ test('whoever is unsure whether a punch counted, and punches again from a new pa
   await screen.getByText('退出登录').click()
   await shows('内容正在提交，现在注销可能来不及保存')
   await screen.getByRole('button', { name: '取消' }).click()
+  await prepareReply({ path: '/place/address', held: true })
   window().location.hash = '#/views/attendance/attendance'
   await shows('正在定位')
+  await releaseReply('/place/address')
   await expect.poll(text).not.toContain('正在定位')
   await new Promise(resolve => setTimeout(resolve, 200))
   // A button that is disabled takes no notice.
@@ -119,12 +121,16 @@ async function punchAndLeave(page: string, words: string) {
   await releaseReply(path)
 }
 
-test.each([['covered', '#/views/my/about', '隐私'], ['closed', '#/views/my/my', '退出登录']])(
-  'whoever has %s the page reads that they did not punch, and no form opens later', async (_what, page, words) => {
+test.each([
+  ['covered', '#/views/my/about', '隐私', () => client.goBack()],
+  ['closed', '#/views/my/my', '退出登录', () => { client.window().location.hash = '#/views/attendance/attendance' }],
+])(
+  'whoever has %s the page reads that they did not punch, and no form opens later', async (_what, page, words, comeBack) => {
     await punchAndLeave(page, words)
     await client.shows('不在打卡范围内，没有打卡')
     await client.screen.getByRole('button', { name: '确认' }).click()
-    client.window().location.hash = '#/views/attendance/attendance'
+    await client.hasLeftPanels()
+    await comeBack()
     await client.shows('今日打卡')
     await new Promise(resolve => setTimeout(resolve, 300))
     expect(client.text()).toContain('今日打卡')

@@ -12,11 +12,11 @@ function rest(window: Window, chart: Element, [x, y]: [number, number]) {
 
 test('a figure and a point of a chart open the records that they count, and no later list keeps that filter', async () => {
   const { screen, shows, text, window } = await openClient()
-  await shows('本月订单金额')
-  await expect.poll(text).toMatch(/本月订单金额\s+[\d,.]+/)
-  const figure = /本月订单金额\s+([\d,.]+)/.exec(text())![1]!
-  await screen.getByRole('button', { name: '本月订单金额' }).click()
-  await shows(`订单金额:${figure}`)
+  await shows('本月回款')
+  await expect.poll(text).toMatch(/本月回款\s+[\d,.]+/)
+  const figure = /本月回款\s+([\d,.]+)/.exec(text())![1]!
+  await screen.getByRole('button', { name: '本月回款' }).click()
+  await shows(`回款金额:${figure}`)
   window().history.back()
 
   const columns = screen.getByRole('img', { name: /^\d{4}-\d{2} / }).first()

@@ -120,6 +120,8 @@ export async function openClient(address = '', { user = manager as string | null
     /** Whatever a leaving panel still covers, the test's browser would scroll in search of a free spot, also to another form. */
     isUncovered: () => expect.poll(() =>
       frame.contentDocument?.querySelector(':is(.van-popup:not(.van-toast), .van-overlay):not([style*="display: none"])')).toBeNull(),
+    /** The browser leaves a closed panel only a moment later; until then going back would do no more than that. */
+    hasLeftPanels: () => expect.poll(() => (frame.contentWindow!.history.state as { layers: number }).layers).toBe(0),
     /** Fills the sign-in form in and sends it; users of several companies choose one. */
     async signIn(mobilePhone: string, company?: string) {
       await screen.getByLabelText('手机号').fill(mobilePhone)

@@ -80,14 +80,14 @@ test('a day that was agreed on stays', async () => {
   const { c__jiaohuoriqi } = await read('SalesOrder', order)
   const after = await cross(order, {
     async theirs(form) {
-      form.change({ field: 'orderDate' }, '2026-05-01')
+      form.change({ field: 'orderDate' }, '2020-05-01')
       // A script does this.
-      await expect.poll(() => form.control({ field: 'c__jiaohuoriqi' })!.g_fieldValue).toBe('2026-05-15')
+      await expect.poll(() => form.control({ field: 'c__jiaohuoriqi' })!.g_fieldValue).toBe('2020-05-15')
       form.change({ field: 'c__jiaohuoriqi' }, c__jiaohuoriqi!)
     },
     ours: writeRemark,
   })
-  expect(after).toMatchObject({ orderDate: '2026-05-01', c__jiaohuoriqi, description: '加急' })
+  expect(after).toMatchObject({ orderDate: '2020-05-01', c__jiaohuoriqi, description: '加急' })
 })
 
 test('a price that was agreed on for a scanned product stays, and no line comes or goes', async () => {

@@ -9,7 +9,7 @@ const cardsIn = (window: Window) => [...window.document.querySelectorAll<HTMLEle
 const open = (card: HTMLElement) => card.querySelector<HTMLElement>('.item-author__name')!.click()
 
 test('a refused like changes nothing, and the next tap likes once; from one post the user goes on to the next', async () => {
-  const { screen, shows, text, window } = await openClient(feed('Fresh', '动态'), { user: clerk })
+  const { screen, shows, text, window, hasLeftPanels } = await openClient(feed('Fresh', '动态'), { user: clerk })
   await shows('部门团建去哪里？')
   const like = () => cardsIn(window())[1]!.querySelector<HTMLElement>('[aria-label^="点赞"]')!
   const before = Number(like().textContent)
@@ -39,8 +39,7 @@ test('a refused like changes nothing, and the next tap likes once; from one post
   await screen.getByRole('button', { name: '提交' }).click()
   await shows('我来回答')
   expect(questionsFor('parentCommentId')).toHaveLength(1)
-  // The browser leaves the closed panel only a moment later; until then going back would do no more than that.
-  await expect.poll(() => (window().history.state as { layers: number }).layers).toBe(0)
+  await hasLeftPanels()
   window().history.back()
   await expect.poll(() => cardsIn(window())[2]!.querySelector('[aria-label^="评论"]')!.textContent).toBe('3')
   expect(text()).not.toContain('没有读取权限')

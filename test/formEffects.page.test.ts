@@ -17,6 +17,7 @@ import { withNumbers } from '@/record/form/serialNumbers.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+import { getTime } from '@/utils/dates.ts'
 
 beforeEach(() => startAfresh(manager))
 
@@ -311,13 +312,14 @@ test('an answer that nobody understands keeps no form from being saved', async (
 
 test('an order is named by the amount of its line, but not by that of one among several', async () => {
   const form = await openForm('SalesOrder', { purpose: 'copy', id: '005-100100412' })
-  expect(wordsIn(form)).toBe('苏州天杰商贸有限公司，2,232.00，2026-12-18')
+  const day = getTime(8)
+  expect(wordsIn(form)).toBe(`苏州天杰商贸有限公司，2,232.00，${day}`)
   form.lines.copy(form.lines.list[0]!)
-  expect(wordsIn(form)).toMatch(/^苏州天杰商贸有限公司，2026-12-18/)
+  expect(wordsIn(form)).toContain(`苏州天杰商贸有限公司，${day}`)
   const changed = await openForm('SalesOrder', { purpose: 'edit', id: '005-100100412' })
   changed.change({ field: 'c__shuliang', line: changed.lines.list[0]!.key }, '2')
   await changed.settle()
-  expect(wordsIn(changed)).toBe('苏州天杰商贸有限公司，4,464.00，2026-12-18')
+  expect(wordsIn(changed)).toBe(`苏州天杰商贸有限公司，4,464.00，${day}`)
 })
 
 test('rules hide and refuse', async () => {

@@ -60,6 +60,7 @@ test.skipIf(!hasWebKit())('on iPhones, a word that is being composed is posted, 
   await ask('next', { path, held: true })
   await tap('提交')
   await ask('asked', { path })
+  await vi.waitFor(async () => expect(await run('return document.activeElement.closest("[inert]")')).toBeNull(), 10_000)
   await press('9')
   expect(await run(`return document.querySelector('[aria-label=事由]').value`)).toBe('已发货u4f60')
   await ask('release', { path })

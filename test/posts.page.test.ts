@@ -425,6 +425,7 @@ test('an application whose change is on its way takes no second act until its au
   await button('编辑').click()
   await expect.element(reason).toHaveValue('申请两台投影仪')
   expect(text()).not.toContain('之前的修改还在提交')
+  await expect.poll(() => window().location.hash).toContain('add-communal')
   await goBack()
   await button('确认').click()
   await button('撤回').click()

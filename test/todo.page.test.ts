@@ -7,7 +7,7 @@ import { req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/ser
 const todos = 'views/agencyCenter/index'
 
 test('two visits are decided at once; ticks survive the next page and a refusal', async () => {
-  const { screen, shows, text, window } = await openClient(todos)
+  const { screen, shows, text, window, hasLeftPanels } = await openClient(todos)
   const button = (name: string) => screen.getByRole('button', { name, exact: true })
   const ticked = () => window().document.querySelectorAll('.record-list .base-check:checked').length
   await screen.getByRole('button', { name: '拜访记录' }).click()
@@ -42,8 +42,7 @@ test('two visits are decided at once; ticks survive the next page and a refusal'
   loseAnswer(window(), '/gw/auditFlow/BatchAudit')
   await screen.getByRole('dialog').getByRole('button', { name: '审批' }).click()
   await expect.element(button('同意')).not.toBeInTheDocument()
-  // The browser leaves the closed panel only a moment later; until then going back would do no more than that.
-  await expect.poll(() => (window().history.state as { layers: number }).layers).toBe(0)
+  await hasLeftPanels()
   window().history.back()
   await shows('当下共20个待办事项')
   await shows('共20笔记录')
@@ -235,6 +234,7 @@ test('the sheet of a batch can be closed while that is on its way; whoever has l
   await goBack()
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument()
   window().location.hash = '#/views/my/statistics'
+  await shows('重点客户')
   await releaseReply(path)
   await shows('“同意所选1项”已完成')
 })

@@ -250,6 +250,7 @@ test('what was begun on a page ends there, also after it was closed; a page that
 test('a page that wants to stay keeps its address too', async () => {
   navigateTo({ path: 'record?id=1' })
   await expect.element(page.getByLabelText('record1')).toBeVisible()
+  await settled('#/record?id=1')
   keepsOpen.value = true
   history.back()
   await expect.poll(() => heard).toContain('record1 back')
