@@ -27,13 +27,14 @@ interface DetailWays {
   mayDelete(line: FormLine): Promise<boolean>
 }
 
-export function createDetailLines(form: Form, layout: DetailLayout | undefined, { purpose, stored, isSent, keepsSystem, ...ways }: DetailWays): DetailLines {
-  const { detailEntityName = '', detailEntityLabel = '', detailPickList = [], detailMulti = [], detailInfoAreas = [] } = layout ?? {}
-  const [area] = detailInfoAreas
-  const lineLayout = { areas: area ? [area] : [], pickList: detailPickList, multi: detailMulti }
+export function createDetailLines(form: Form, layout: () => DetailLayout | undefined, { purpose, stored, isSent, keepsSystem, ...ways }: DetailWays): DetailLines {
+  const { detailEntityName = '', detailEntityLabel = '', detailInfoAreas: [area] = [] } = layout() ?? {}
 
-  const controlsOf = (why: FormPurpose, fields?: StoredLine['fields']) =>
-    formSections(lineLayout, why, fields, { isSent, keepsSystem }).flatMap(section => section.controls)
+  function controlsOf(why: FormPurpose, fields?: StoredLine['fields']) {
+    const { detailPickList: pickList = [], detailMulti: multi = [], detailInfoAreas = [] } = layout() ?? {}
+    return formSections({ areas: detailInfoAreas.slice(0, 1), pickList, multi }, why, fields, { isSent, keepsSystem })
+      .flatMap(section => section.controls)
+  }
 
   return {
     entity: detailEntityName,
