@@ -6,7 +6,7 @@ import { communalModalBox } from '@/core/globalData.ts'
 import type { FormControl } from '@/fields/control.ts'
 import type { Form } from '@/form/form.ts'
 import { createLines, type FormLine, type LineGroup } from '@/form/lines.ts'
-import { toast, whileLoading } from '@/platform/index.ts'
+import { keepPage, toast, whileLoading } from '@/platform/index.ts'
 import type { DetailLayout } from '@/services/universal/entities.ts'
 import { req_detelt } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
@@ -49,11 +49,11 @@ export function createDetailLines(form: Form, layout: () => DetailLayout | undef
 }
 
 /** A stored line is deleted at once, whether the form is saved later or not. */
-export async function deleteLine({ entity, storedId, lines, layout, step, family }: OpenForm, line: FormLine): Promise<boolean> {
+export async function deleteLine({ page, entity, storedId, lines, layout, step, family }: OpenForm, line: FormLine): Promise<boolean> {
   const asks = layout?.hasDetail?.detailInfoAreas?.[0]?.useDeleteTips === 'true' || step || !family.lines.switches
   if (asks && !await communalModalBox({ title: '提示', content: '确定删除吗？' })) return false
   if (!line.id) return true
-  const { success, code, msg } = await whileLoading('正在删除', () => req_detelt(lines.entity, line.id))
+  const { success, code, msg } = await whileLoading('正在删除', () => keepPage(page!, req_detelt(lines.entity, line.id)))
   const isGone = success || code !== undefined && await isMissing(entity, storedId, line.id)
   if (isGone) recordChanged({ entity, id: storedId, how: 'updated' })
   else toast(msg)
