@@ -226,3 +226,27 @@ test('whoever counts what is in an account compares it with what should be there
   await shows('成功')
   expect(await counts()).toBe(before + 1)
 })
+
+test('a payment that is being saved opens again once that has ended, and not as it was before', async () => {
+  const { screen, shows, window, goBack } = await openClient('views/home/index', { company: teaShop })
+  await shows('应用')
+  addPhone()
+  const payment = await open('fukuan')
+  payment.form.change({ field: 'c__zhichujine' }, '21.5')
+  expect(await saveMoney(payment)).toBe(true)
+  window().location.hash = '#/views/home/today'
+  await screen.getByText('- 21.50').click()
+  const amount = screen.getByRole('textbox', { name: '金额' })
+  await amount.fill('22.5')
+  const path = '/gw/customentity/update'
+  await prepareReply({ path, held: true })
+  await screen.getByRole('button', { name: '支出确认' }).click()
+  await isAsked(path)
+  await goBack()
+  await screen.getByRole('button', { name: '确认', exact: true }).click()
+  await screen.getByText('- 21.50').click()
+  await shows('之前的修改还在提交，请稍后再试')
+  await releaseReply(path)
+  await screen.getByText('- 22.50').click()
+  await expect.element(amount).toHaveValue('22.50')
+})

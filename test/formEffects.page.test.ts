@@ -141,16 +141,21 @@ test('a layout that was changed in the meantime leaves what the user entered', a
 
 test('a form that could not be saved has the fields that its company demands by now, also if another form has read them first', async () => {
   const path = '/gw/layout/mobileLayoutV2'
-  const [form, { data }] = await Promise.all([openForm('Product'), req_apiLayoutMobileLayout('Product', '', '')])
-  form.change({ field: 'productName' }, '激光雷达 LD-9')
-  const { rows } = data.areas[0]!
-  rows.push({ cells: [{ ...rows[0]!.cells[0]!, name: 'c__tongyima', label: '统一信用码' }] })
+  const [form, { data }] = await Promise.all([openForm('SalesOrder'), req_apiLayoutMobileLayout('SalesOrder', '', '')])
+  const line = form.lines.list[0]!.key
+  form.change({ field: 'c__youhui' }, '12')
+  form.change({ field: 'c__shuliang', line }, '3')
+  form.sections[2]!.isOpen = true
+  const cell = { ...data.areas[0]!.rows[0]!.cells[0]!, name: 'c__tongyima', label: '统一信用码' }
+  for (const { rows } of [data.areas[0]!, data.hasDetail!.detailInfoAreas[0]!]) rows.push({ cells: [cell] })
   await prepareReply({ path, times: 2, reply: { data } })
-  const other = await openForm('Product', { isSecond: true })
+  const other = await openForm('SalesOrder', { isSecond: true })
   await expect.poll(() => other.control({ field: 'c__tongyima' })).toBeDefined()
   expect(await form.save()).toBeNull()
   await expect.poll(() => form.control({ field: 'c__tongyima' })).toBeDefined()
-  expect(shown(form, undefined, 'productName')).toEqual(['激光雷达 LD-9'])
+  expect(form.control({ field: 'c__tongyima', line })).toBeDefined()
+  expect([...shown(form, undefined, 'c__youhui'), ...shown(form, line, 'c__shuliang')]).toEqual(['12', '3'])
+  expect(form.sections[2]!.isOpen).toBe(true)
 })
 
 test('what a record brings reads as if it were stored there', async () => {

@@ -19,7 +19,7 @@ test('lines are copied and deleted, and those that are left keep what they had',
   await button('复制').click()
   await screen.getByRole('textbox', { name: '数量' }).fill('77')
   await screen.getByRole('button', { name: /明细1 / }).click()
-  await prepareReply({ path: '/gw/customentity/delete', reply: { error_code: 1, error_msg: '明细已被引用' } })
+  await prepareReply({ path: '/gw/customentity/delete', reply: { error_code: '-403', error_msg: '明细已被引用' } })
   await button('删除').first().click()
   await button('确认').click()
   await shows('明细已被引用')

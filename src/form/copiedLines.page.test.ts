@@ -15,8 +15,11 @@ test('copies of a line have the price that its product has yet to bring: one for
   const lines = [group.add(), group.add()]
   let arrive = () => {}
   const arrived = new Promise<void>(resolve => { arrive = resolve })
+  let tries = 0
   form.plan('price', 0, async () => {
     await arrived
+    // The first answer gets lost.
+    if (++tries === 1) return null
     return () => lines.forEach(({ key: line }) => form.change({ field: 'price', line }, '1178'))
   })
   document.body.innerHTML = '<div id="phone"></div>'
@@ -28,6 +31,7 @@ test('copies of a line have the price that its product has yet to bring: one for
     await pause(400)
   }
   group.remove(lines[1]!)
+  await expect.poll(() => document.body.innerText).toContain('复制布局中')
   arrive()
   await expect.poll(() => group.list.map(({ controls }) => controls[0]!.g_value)).toEqual(['1178', '1178', '1178'])
 })

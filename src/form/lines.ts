@@ -9,7 +9,7 @@ export interface FormLine {
   readonly key: string
   /** Its record; empty until the line is saved. */
   id: string
-  readonly controls: readonly FormControl[]
+  controls: readonly FormControl[]
   isOpen: boolean
   /** It came with a chosen record, and counts as filled in although nobody typed in it. */
   readonly isBrought?: boolean
@@ -25,6 +25,7 @@ export interface LineGroup {
   readonly isFull?: boolean
   /** The user deletes none, or none that is stored. */
   readonly isKept?: boolean | 'stored'
+  newControls(): readonly FormControl[]
   add(isBrought?: boolean): FormLine
   copy(line: FormLine): FormLine
   remove(line: FormLine): void
@@ -32,8 +33,7 @@ export interface LineGroup {
   mayDelete?(line: FormLine): Promise<boolean>
 }
 
-interface LineWays extends Pick<LineGroup, 'title' | 'titleStyle' | 'isFixed' | 'isFull' | 'isKept' | 'mayDelete'> {
-  newControls(): readonly FormControl[]
+interface LineWays extends Pick<LineGroup, 'title' | 'titleStyle' | 'isFixed' | 'isFull' | 'isKept' | 'newControls' | 'mayDelete'> {
   /** Hears of every line that is added or copied; without it, what the line starts with is reported as in a new form. */
   started?(line: FormLine, isCopy: boolean): void
   stored?: readonly Pick<FormLine, 'id' | 'controls'>[]
@@ -60,6 +60,7 @@ export function createLines(form: Form, { newControls, started, stored = [], ...
 
   return {
     ...group,
+    newControls,
     list,
     add: isBrought => append(newControls(), false, isBrought),
     copy: ({ controls, isBrought }) => append(controls.map(copyOf), true, isBrought),

@@ -6,7 +6,7 @@ import { communalModalBox } from '@/core/globalData.ts'
 import type { FormControl } from '@/fields/control.ts'
 import type { Form } from '@/form/form.ts'
 import { createLines, type FormLine, type LineGroup } from '@/form/lines.ts'
-import { toast, whileLoading } from '@/platform/index.ts'
+import { keepPage, toast, whileLoading } from '@/platform/index.ts'
 import type { DetailLayout } from '@/services/universal/entities.ts'
 import { req_detelt } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
@@ -27,13 +27,14 @@ interface DetailWays {
   mayDelete(line: FormLine): Promise<boolean>
 }
 
-export function createDetailLines(form: Form, layout: DetailLayout | undefined, { purpose, stored, isSent, keepsSystem, ...ways }: DetailWays): DetailLines {
-  const { detailEntityName = '', detailEntityLabel = '', detailPickList = [], detailMulti = [], detailInfoAreas = [] } = layout ?? {}
-  const [area] = detailInfoAreas
-  const lineLayout = { areas: area ? [area] : [], pickList: detailPickList, multi: detailMulti }
+export function createDetailLines(form: Form, layout: () => DetailLayout | undefined, { purpose, stored, isSent, keepsSystem, ...ways }: DetailWays): DetailLines {
+  const { detailEntityName = '', detailEntityLabel = '', detailInfoAreas: [area] = [] } = layout() ?? {}
 
-  const controlsOf = (why: FormPurpose, fields?: StoredLine['fields']) =>
-    formSections(lineLayout, why, fields, { isSent, keepsSystem }).flatMap(section => section.controls)
+  function controlsOf(why: FormPurpose, fields?: StoredLine['fields']) {
+    const { detailPickList: pickList = [], detailMulti: multi = [], detailInfoAreas = [] } = layout() ?? {}
+    return formSections({ areas: detailInfoAreas.slice(0, 1), pickList, multi }, why, fields, { isSent, keepsSystem })
+      .flatMap(section => section.controls)
+  }
 
   return {
     entity: detailEntityName,
@@ -48,11 +49,11 @@ export function createDetailLines(form: Form, layout: DetailLayout | undefined, 
 }
 
 /** A stored line is deleted at once, whether the form is saved later or not. */
-export async function deleteLine({ entity, storedId, lines, layout, step, family }: OpenForm, line: FormLine): Promise<boolean> {
+export async function deleteLine({ page, entity, storedId, lines, layout, step, family }: OpenForm, line: FormLine): Promise<boolean> {
   const asks = layout?.hasDetail?.detailInfoAreas?.[0]?.useDeleteTips === 'true' || step || !family.lines.switches
   if (asks && !await communalModalBox({ title: '提示', content: '确定删除吗？' })) return false
   if (!line.id) return true
-  const { success, code, msg } = await whileLoading('正在删除', () => req_detelt(lines.entity, line.id))
+  const { success, code, msg } = await whileLoading('正在删除', () => keepPage(page!, req_detelt(lines.entity, line.id)))
   const isGone = success || code !== undefined && await isMissing(entity, storedId, line.id)
   if (isGone) recordChanged({ entity, id: storedId, how: 'updated' })
   else toast(msg)

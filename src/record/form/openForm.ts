@@ -20,7 +20,7 @@ import { contentOf, type FormControl } from '@/fields/control.ts'
 import { presentPlace } from '@/fields/location/presentPlace.ts'
 import { causes } from '@/form/causes.ts'
 import { createForm, extendForm, type Place } from '@/form/form.ts'
-import { type FormLine, isBlank } from '@/form/lines.ts'
+import type { FormLine } from '@/form/lines.ts'
 import { recordKind } from '@/form/entryKinds.ts'
 import { actOn } from '@/form/lastAct.ts'
 import { NewEntry } from '@/form/outbox.ts'
@@ -71,7 +71,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const state = ref<OpenForm['state']>('loading')
   const failure = shallowRef<ResponseData>()
   const layout = shallowRef<EntityLayout>()
-  const lines = shallowRef(detailLines(undefined, []))
+  const lines = shallowRef(detailLines([]))
   const idField = ref('')
   const checks: SaveCheck[] = []
   /** Under which new records find their layout. */
@@ -142,7 +142,10 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   function build(built: EntityLayout, fields?: readonly EntityField[], storedLines: readonly StoredLine[] = []) {
     const held = controls()
     const builtSections = formSections(built, purpose, fields, { isSent: isSent(false), keepsSystem, accessTo: family.form.accessTo })
-    for (const section of builtSections) section.controls = section.controls.map(control => renewed(control, held))
+    for (const section of builtSections) {
+      section.controls = section.controls.map(control => renewed(control, held))
+      section.isOpen = form.sections.find(each => each.id === section.id)?.isOpen ?? section.isOpen
+    }
     layout.value = built
     form.sections = builtSections
     for (const control of controls()) {
@@ -150,11 +153,16 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
       if (purpose === 'edit' && demands !== 'editable') control.req &&= !!fields?.some(({ fieldName }) => fieldName === control.name)
     }
     start(controls().filter(control => !held.includes(control)), purpose)
-    if (lines.value.list.every(isBlank)) buildLines(built, purpose === 'edit' ? withNumbers(address, built, storedLines) : storedLines)
+    if (!lines.value.list.length) return buildLines(built, purpose === 'edit' ? withNumbers(address, built, storedLines) : storedLines)
+    for (const line of lines.value.list) {
+      const before = line.controls
+      line.controls = lines.value.newControls().map(control => renewed(control, before))
+      startLine(line, purpose, before)
+    }
   }
 
-  function buildLines({ hasDetail, areas }: EntityLayout, stored: readonly StoredLine[]) {
-    lines.value = detailLines(step || family.hasLines ? hasDetail : undefined, stored)
+  function buildLines({ areas }: EntityLayout, stored: readonly StoredLine[]) {
+    lines.value = detailLines(stored)
     form.groups = lines.value.entity ? [lines.value] : []
     for (const line of lines.value.list) {
       // The server is asked about the fields of a stored line only once somebody opens that.
@@ -165,8 +173,8 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     if (beginsWithLine && lines.value.entity) lines.value.add()
   }
 
-  function detailLines(layout: EntityLayout['hasDetail'], stored: readonly StoredLine[]): DetailLines {
-    return createDetailLines(form, layout, {
+  function detailLines(stored: readonly StoredLine[]): DetailLines {
+    return createDetailLines(form, () => step || family.hasLines ? layout.value?.hasDetail : undefined, {
       purpose, stored,
       isFixed: !family.hasLines,
       isSent: isSent(true),
@@ -176,12 +184,12 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     })
   }
 
-  function startLine({ key, controls: started }: FormLine, why: FormPurpose) {
-    for (const control of started) {
+  function startLine({ key, controls: present }: FormLine, why: FormPurpose, before: readonly FormControl[] = []) {
+    for (const control of present) {
       equip(control, key)
       if (!family.hasLines) control.access ??= 'settled'
     }
-    start(started, why, key)
+    start(present.filter(control => !before.includes(control)), why, key)
   }
 
   function equip(control: FormControl, line?: string) {

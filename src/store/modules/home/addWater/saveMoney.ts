@@ -8,6 +8,7 @@ import { isEmpty, sentText } from '@/fields/fieldType.ts'
 import { askAt, isThere, noticeAt, tellAt, whileLoadingAt } from '@/form/atPage.ts'
 import { isChanged, isSent } from '@/form/controls.ts'
 import { goOut, mayGoOut } from '@/form/goOut.ts'
+import { actOn } from '@/form/lastAct.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { checkAt, findMistakes } from '@/form/mistakes.ts'
 import { changedSince } from '@/form/entryNews.ts'
@@ -21,7 +22,9 @@ import { rounded } from '@/utils/tools/numbers.ts'
 import { symbols } from '@/utils/tools/texts.ts'
 
 /** Saves what was typed; null once the user knows why it was not saved. */
-export async function saveMoney(money: MoneyForm): Promise<true | null> {
+export const saveMoney = (money: MoneyForm) => actOn(({ id }) => id === money.id, () => save(money))
+
+async function save(money: MoneyForm): Promise<true | null> {
   const { kind: { amount, accounts }, form, form: { page }, storedValue } = money
   const control = (field: string) => form.control({ field })!
   const pictures = control(pictureField).g_value as FieldFile[]
