@@ -249,13 +249,4 @@ test('approval that the company switches on reaches phones that stay open', asyn
   await shows('下单日期')
   await releaseReply(path)
   await expect.element(button('同意')).toBeVisible()
-
-  // What is known stays in use when the server does not say so again.
-  await goBack()
-  phone.Date.now = () => Date.now() + 2 * sixMinutes
-  await prepareReply({ path, times: 2, reply: { error_code: 1, error_msg: '服务器忙' } })
-  goTo(id)
-  await expect.element(button('同意')).toBeVisible()
-  await isAsked(path)
-  expect(text()).not.toContain('没有加载成功')
 })

@@ -36,8 +36,10 @@ test('an answer that is too old is asked for again, and counts while no other co
   expect(known.Account).toBe(none)
 
   vi.advanceTimersByTime(60_000)
-  replies.push(Promise.resolve(failure('offline')))
-  expect((await of('Account')).data).toBe(none)
+  for (const reason of ['offline', 'refused'] as const) {
+    replies.push(Promise.resolve(failure(reason)))
+    expect((await of('Account')).data).toBe(none)
+  }
   say('', true)
   expect((await of('Account')).data).toBe(none)
 

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { quietly } from '@/core/request/gwRequest.ts'
-import { isLost, ResponseData } from '@/core/request/types.ts'
+import { ResponseData } from '@/core/request/types.ts'
 import { onSessionReset } from '@/core/session.ts'
 import { pause } from '@/platform/index.ts'
 
@@ -47,7 +47,7 @@ export function remember<T extends object>(ask: (entity: string) => Promise<Resp
     if (Date.now() - told.get(entity)! < lasts) return known
     const question = quietly(() => load(entity))
     const reply = await Promise.race([question.reply, question.isLate])
-    return reply && !isLost(reply) && !reply.isBlank ? reply : known
+    return reply?.success && !reply.isBlank ? reply : known
   }
 
   /** For taps: what is known counts at once, and may be asked for again meanwhile. */

@@ -151,7 +151,7 @@ export function createOpenRecord({ family, entity, id, title }: Pick<OpenRecord,
     if (usesApproval.value) void approval.load()
     setting = settingOf(entity)
     const { success, reason, msg } = await setting
-    lacksSetting.value = !settings[entity]
+    lacksSetting.value = !success
     if (!success) return reason === 'refused' || toast(msg)
   }
 
