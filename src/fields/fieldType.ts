@@ -76,7 +76,7 @@ const trees = ['Subject', 'Area']
 
 /** The mobile phone of a user is text to the server, and can be called all the same. */
 export const typeOf = ({ type, name, to = '', productId, branches }: FormControl) =>
-  fieldType(name === 'mobilePhone' ? 'phone' : branches || trees.includes(to) ? 'branch' : productId ? 'serialNumbers' : type)
+  fieldType(name === 'mobilePhone' ? 'mobilephone' : branches || trees.includes(to) ? 'branch' : productId ? 'serialNumbers' : type)
 
 export const showField = (control: FormControl): ShownValue =>
   typeOf(control).show?.(control) ?? { text: String(control.g_value ?? '') }

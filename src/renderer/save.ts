@@ -10,7 +10,7 @@ import { tellUnsaved } from '@/form/entryNews.ts'
 import { NewEntry } from '@/form/outbox.ts'
 import type { SentContent } from '@/form/sameContent.ts'
 import { submitNewRecord } from '@/record/approval/submitNewRecord.ts'
-import { moduleOf, modules, settingOf, settings } from '@/record/entity/entities.ts'
+import { lastSettingOf, moduleOf, modules, settings } from '@/record/entity/entities.ts'
 import { addEntityData, addWithDetail } from '@/services/rendererMetadata.ts'
 import type { SavedRecord } from '@/services/types.ts'
 import { recordChanged } from '@/utils/changes.ts'
@@ -48,7 +48,7 @@ const missingLines = (form: DrawnForm, areDetails: boolean) => typedLines(form).
 export async function saveDrawnForm(form: DrawnForm, outcome: Outcome): Promise<true | null> {
   const { page, drawn: { entity } } = form
   if (!entity) return tellAt(page, '缺少"主要数据源"定义')
-  const asked = Promise.all([form.groups.length ? moduleOf(entity) : undefined, settingOf(entity)])
+  const asked = Promise.all([form.groups.length ? moduleOf(entity) : undefined, lastSettingOf(entity)])
   await form.settle()
   return await checkAt(page, () => mistakesIn(form)[0]) ? goOut(form, () => store(form, outcome, entity, asked)) : null
 }

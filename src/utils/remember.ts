@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
-import { isLost, ResponseData } from '@/core/request/types.ts'
+import { quietly } from '@/core/request/gwRequest.ts'
+import { ResponseData } from '@/core/request/types.ts'
 import { onSessionReset } from '@/core/session.ts'
 import { pause } from '@/platform/index.ts'
 
@@ -44,9 +45,9 @@ export function remember<T extends object>(ask: (entity: string) => Promise<Resp
     if (!told.has(entity)) return load(entity).reply
     const known = last(entity)
     if (Date.now() - told.get(entity)! < lasts) return known
-    const question = load(entity)
+    const question = quietly(() => load(entity))
     const reply = await Promise.race([question.reply, question.isLate])
-    return reply && !isLost(reply) ? reply : known
+    return reply?.success && !reply.isBlank ? reply : known
   }
 
   /** For taps: what is known counts at once, and may be asked for again meanwhile. */
@@ -58,8 +59,8 @@ export function remember<T extends object>(ask: (entity: string) => Promise<Resp
   /** Asks again, while the known answer stays in use. True when another one came. */
   async function renew(entity: string): Promise<boolean> {
     const before = known[entity]
-    const { isBlank } = await load(entity).reply
-    return !isBlank && known[entity] !== before
+    const { success, isBlank } = await load(entity).reply
+    return success && !isBlank && known[entity] !== before
   }
 
   function forget(entity: string) {

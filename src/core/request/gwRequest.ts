@@ -23,7 +23,7 @@ const isApart = (path: string, { credentials }: RequestOptions) => signsIn(path)
 let isQuiet = false
 
 /** For what the client asks by itself, again and again: the user is not told each time that no answer came. */
-export function quietly<Reply>(ask: () => Promise<Reply>): Promise<Reply> {
+export function quietly<Asked>(ask: () => Asked): Asked {
   isQuiet = true
   try {
     return ask()

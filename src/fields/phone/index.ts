@@ -11,6 +11,7 @@ const numberIn = (text: string) => text.replace(/\p{Cf}/gu, '').trim()
 const hasMinus = systemName() !== 'ios'
 
 export default {
+  comparesStored: 'always',
   filter: typed('=', hasMinus ? 'phone' : 'text'),
   icon: () => 'icondianhua',
   /** There may be several. */

@@ -35,3 +35,9 @@ test.each([
   const controls = Object.keys(compared).map(type => ({ name: type, type, g_value: 'name', g_fieldValue: 'id' }) as FormControl)
   expect(comparedValues(controls, values)).toEqual(compared)
 })
+
+test('rules compare a phone number without what came with it', () => {
+  const typed = '\u202a0571-88880000\u202c '
+  const control = { name: 'phone', type: 'phone', g_value: typed, g_fieldValue: typed } as FormControl
+  expect(comparedValues([control], 'shown')).toEqual({ phone: '0571-88880000' })
+})

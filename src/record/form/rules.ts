@@ -183,10 +183,10 @@ export function followRules(form: OpenForm): FormRules {
 
 export const comparedValues = (controls: readonly FormControl[], values: RecordForm['rules']['values']) =>
   Object.fromEntries(controls.map(control => {
-    const { name, g_value, g_fieldValue } = control
+    const { name, g_value } = control
     const { comparesStored } = typeOf(control)
     const isStored = comparesStored === 'always' || comparesStored === 'usually' && values === 'stored'
-    return [name, isStored ? g_fieldValue : typeof g_value === 'string' ? g_value : sentText(control)]
+    return [name, !isStored && typeof g_value === 'string' ? g_value : sentText(control)]
   }))
 
 const looks = ['access', 'hidden', 'req'] as const

@@ -34,7 +34,8 @@ export function createRelatedRecords({ tab, record, leave }: RelatedOptions) {
   const isOpen = ref(false)
   const totals = shallowRef<readonly string[]>([])
   const colorOf = shallowRef(colorFinder([]))
-  const fields = computed(() => tableFields(relatedColumns.known[entity]))
+  /** Those that the rows were asked with: others would look empty. */
+  const fields = shallowRef(tableFields(relatedColumns.known[entity]))
   const isVirtual = computed(() => settings[entity]?.entityType === 1)
   const pager = createPager<ListRecord>({ load, key: ({ id }) => id })
   let isEmpty = false
@@ -70,8 +71,10 @@ export function createRelatedRecords({ tab, record, leave }: RelatedOptions) {
     void formLayoutsOf(entity)
     if (isVirtual.value) await compute()
     if (cardFields[entity]) return true
-    const { success, msg } = await relatedColumns.of(entity)
-    return success || tell(msg)
+    const { success, data, msg } = await relatedColumns.of(entity)
+    if (!success) return tell(msg)
+    fields.value = tableFields(data)
+    return true
   }
 
   /** The server works the rows of a virtual entity out when somebody looks at them. Only then it can count them. */
