@@ -240,7 +240,7 @@ test('the sheet of a batch can be closed while that is on its way; whoever has l
 })
 
 test('a batch goes out as its user saw it, whatever they tap until then, and a visit that is saved meanwhile takes nothing away', async () => {
-  const { screen, shows, text, window, isUncovered } = await openClient(todos)
+  const { screen, shows, window, isUncovered } = await openClient(todos)
   const button = (name: string) => screen.getByRole('button', { name, exact: true })
   const { data: { data: visits } } = await advQuery({ entity: 'e__bfjl', fields: 'c__zhuti', page: 1, size: 200 })
   const [add, query] = ['/gw/customentity/add', '/gw/entity/adv-queryZn']
@@ -276,10 +276,34 @@ test('a batch goes out as its user saw it, whatever they tap until then, and a v
 
   await button('审批').last().click()
   await shows('共22笔记录')
-  expect(text()).toContain('首次拜访')
+  await shows('首次拜访')
   const decided = titles.map(title => visits.find(({ c__zhuti }) => c__zhuti === title)!.id)
   const histories = await Promise.all(decided.map(req_AuditFlow))
   for (const { data } of histories) expect(data.his.at(-1)).toMatchObject({ auditState: -1, remark: '没有去过' })
+})
+
+test('a visit from the second page is decided, although the list that is being read anew has the first page only', async () => {
+  const { screen, shows, window } = await openClient(todos)
+  const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  await screen.getByRole('button', { name: '拜访记录' }).click()
+  await shows('共23笔记录')
+  const scroller = window().document.querySelector('.record-list .pull-list__scroller')!
+  scroller.scrollTop = 9000
+  await shows('全部已加载')
+  const path = '/gw/entity/adv-queryZn'
+  await prepareReply({ path, held: true })
+  window().document.dispatchEvent(new (window() as Window & typeof globalThis).Event('visibilitychange'))
+  await isAsked(path)
+  await button('批量操作').click()
+  ;[...window().document.querySelectorAll<HTMLElement>('.record-card')].at(-1)!.click()
+  // Up there, the next page is not asked for.
+  scroller.scrollTop = 0
+  await button('同意').click()
+  await prepareReply({ path, delay: 1000 })
+  await button('审批').last().click()
+  await isAsked(path)
+  await releaseReply(path)
+  await shows('共22笔记录')
 })
 
 test('a list that stays open over midnight becomes that of the new day, once nothing is chosen from it', async () => {

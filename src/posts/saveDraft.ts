@@ -77,10 +77,11 @@ const besides = (draft: Draft) => ({
 
 /** `add` and `change` answer who is to decide an application, or "decided" when somebody has. */
 async function add(draft: Draft): Promise<string | undefined | null> {
-  const { kind, period, person } = draft
+  const { kind, person } = draft
   const [entry, content, item, audience] = [draft.entry!, contentOf(draft), itemOf(draft, Date.now()), audienceOf(draft)]
   const { success, msg } = await entry.send(content, () => kind === 'Fresh'
-    ? req_addActivityAndShares(...audience, item, period)
+    // Its name may have changed at midnight.
+    ? req_addActivityAndShares(...audience, item, draft.period)
     : comment_addNewModule(entityOf(kind), ...audience, item, besides(draft).progress), kind === 'Approval')
   if (!success) return tellAt(draft.page, msg)
   // From now on, the draft changes what it has made.

@@ -1,6 +1,15 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { computed } from 'vue'
 import { periodAt, today } from './periods.ts'
+
+vi.hoisted(() => vi.useFakeTimers({ now: new Date('2027-01-31T23:59:58') }))
+
+test('a day ends at midnight sharp', () => {
+  vi.advanceTimersByTime(1999)
+  expect(today.value).toBe('2027-01-31')
+  vi.advanceTimersByTime(1)
+  expect(today.value).toBe('2027-02-01')
+})
 
 test('days, weeks and months move on with the day', () => {
   const periods = computed(() => [periodAt('day', -1), periodAt('week'), periodAt('week', 1), periodAt('month', -1)].map(({ from, to }) => `${from} ${to}`))

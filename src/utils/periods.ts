@@ -7,7 +7,13 @@ export const today = ref(formatDate(Date.now()))
 
 const turn = () => { today.value = formatDate(Date.now()) }
 onEvent('appShow', turn)
-setInterval(turn, 5000)
+
+/** At midnight sharp; also within seconds where a phone has slept, or was set to another time. */
+function keepTurning() {
+  turn()
+  setTimeout(keepTurning, Math.min(5000, new Date(Date.now()).setHours(24, 0, 0, 0) - Date.now()))
+}
+keepTurning()
 
 export const weekdayOf = (day: string) => `周${'日一二三四五六'[new Date(`${day}T00:00`).getDay()]}`
 

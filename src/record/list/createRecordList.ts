@@ -146,22 +146,22 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     return isKnown && await renew(asksAll) ? pager.refresh() : loading
   }
 
-  /** Updates the rows of changed records. False when some could not be read. */
-  async function follow(changes: readonly RecordChange[]): Promise<boolean> {
+  /** Updates the rows of changed records. Answers what was read, by id; null when some of it could not be. */
+  async function follow(changes: readonly RecordChange[]): Promise<ReadonlyMap<string, ListRecord> | null> {
     seen.clear()
     const idsOf = (some: readonly RecordChange[]) => some.flatMap(({ id }) => id ?? [])
     await drop(idsOf(changes.filter(({ how }) => how === 'deleted')))
     const found = await reread(idsOf(changes))
     // The missing ones may not match the question any more.
     if (found) await drop(found.missing, found.pages)
-    return !!found
+    return found && found.fresh
   }
 
   /**
-   * Reads the pages of these records again, while the rows stay where they are. Answers these pages and the ids that were not
-   * found; null when a page got lost.
+   * Reads the pages of these records again, while the rows stay where they are. Answers these pages, all records that were read,
+   * and the ids that were not found; null when a page got lost.
    */
-  async function reread(ids: readonly string[]): Promise<{ missing: readonly string[]; pages: ReadPages<ListRecord> } | null> {
+  async function reread(ids: readonly string[]) {
     const asked = question()
     /** Without this, rows of an earlier question could come in. */
     const isCurrent = () => question() === asked
@@ -175,7 +175,7 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     if (shown.some(isMissing)) read.push(await load(1, isCurrent, { name: 'modifiedOn', ascending: false }))
     const fresh = new Map(read.flatMap(page => page ?? []).map(record => [record.id, record]))
     pager.rows.value = pager.rows.value.map(record => fresh.get(record.id) ?? record)
-    return read.includes(null) ? null : { missing: shown.filter(isMissing), pages }
+    return read.includes(null) ? null : { missing: shown.filter(isMissing), pages, fresh }
   }
 
   async function drop(gone: readonly string[], read?: ReadPages<ListRecord>) {
