@@ -25,9 +25,11 @@ test('copies of a line have the price that its product has yet to bring: one for
   document.body.innerHTML = '<div id="phone"></div>'
   createApp({ render: () => h(FormBody, { form }, () => h(FormLines, { group })) }).mount('#phone')
 
+  const tap = (name: string, index = 0) => (page.getByRole('button', { name }).nth(index).element() as HTMLElement).click()
   for (const line of [0, 0, 1]) {
-    await page.getByRole('button', { name: '复制' }).nth(line).click()
-    // A quicker tap would be half of a double one.
+    tap('复制', line)
+    // The page has moved under the finger of those who tap twice.
+    tap('新增一项')
     await pause(400)
   }
   group.remove(lines[1]!)
