@@ -214,7 +214,9 @@ test('a server that wants the user out: signed out once, and a slow answer spare
 
 test('a lost answer is told once: by whoever asked, else by the road to the server', async () => {
   await signIn()
-  const told = () => page.getByText('网络连接失败').elements().filter(each => each.checkVisibility()).length
+  // A toast that gives way fades.
+  const told = () => page.getByText('网络连接失败').elements()
+    .filter(each => each.checkVisibility() && !each.closest('.van-fade-leave-active')).length
   loseAnswer(window, points)
   const { msg } = await get(points)
   toast(msg)
@@ -223,8 +225,7 @@ test('a lost answer is told once: by whoever asked, else by the road to the serv
   notice.mount(place)
   toast(msg)
   await pause(700)
-  // A toast that gives way fades; one that tells it again would stay for longer than this.
-  await expect.poll(told, { timeout: 1000 }).toBe(1)
+  expect(told()).toBe(1)
   notice.unmount()
   place.remove()
 
