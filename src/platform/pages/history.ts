@@ -17,6 +17,8 @@ let at = 0
 let written: (Place | undefined)[] = []
 let arrived: (() => void) | null = null
 let aligning = false
+/** The user has not touched the client since it started, or since they went back or forward. */
+let isUntouched = false
 
 export const openAddresses = (): readonly string[] => (history.state as Place | null)?.pages ?? []
 
@@ -26,7 +28,21 @@ export function startHistory(next: Mirror): Place | null {
   at = place ? positionOf(place) : 0
   written = place ? placesOf(place) : []
   addEventListener('popstate', follow)
+  waitForTouch()
   return place
+}
+
+function waitForTouch() {
+  if (isUntouched) return
+  isUntouched = true
+  const touched = new AbortController()
+  for (const event of ['pointerup', 'keydown']) {
+    addEventListener(event, () => {
+      touched.abort()
+      isUntouched = false
+      void alignHistory()
+    }, { capture: true, signal: touched.signal })
+  }
 }
 
 const positionOf = (place: Place) => place.pages.length - 1 + place.layers
@@ -40,6 +56,9 @@ export const placesOf = ({ pages, layers }: Place): Place[] => [
  * The phone's back button steps through the browser's history, so each open page and panel needs an entry there. This goes back
  * and adds entries until that is so. Going back takes a moment; pages that open or close meanwhile are dealt with in the next
  * turn of the loop.
+ *
+ * If an entry were added before the user touches anything, the next step back would pass over all of them and leave the client.
+ * So those of dialogs and panels wait; until then, a step back leads to the page below, and closes the dialog all the same.
  */
 export async function alignHistory() {
   if (aligning || !mirror) return
@@ -51,6 +70,7 @@ export async function alignHistory() {
       if (differs < 0 && at === places.length - 1) return
       const nearest = differs < 0 ? places.length - 1 : Math.min(Math.max(at, differs - 1), differs)
       if (nearest !== at) await go(nearest - at)
+      else if (isUntouched && differs > at && places[differs]!.layers) return
       else write(places[differs]!, differs)
     }
   } finally {
@@ -103,6 +123,7 @@ function follow(event: PopStateEvent) {
   if (!place) written.length = at
   written[at] = place ?? undefined
   // Without a place, somebody typed an address while `go` still waits for its own event.
-  if (place && arrived) arrived()
-  else mirror?.moved(place, event)
+  if (place && arrived) return arrived()
+  waitForTouch()
+  mirror?.moved(place, event)
 }

@@ -263,6 +263,32 @@ test('a page that wants to stay keeps its address too', async () => {
   expect(open()).toBe('#/home')
 })
 
+test('after a step back, a question gets its entry with the next tap; until then, another step back closes it', async () => {
+  navigateTo({ path: 'record?id=1' })
+  await settled('#/record?id=1')
+  const layers = () => (history.state as { layers: number }).layers
+  keepsOpen.value = true
+  history.back()
+  await expect.poll(() => heard).toContain('record1 back')
+  await settled('#/record?id=1')
+  const adds = vi.spyOn(history, 'pushState')
+  onTestFinished(() => adds.mockRestore())
+  const closed = modal({ title: '返回吗？' })
+  history.back()
+  expect(await closed).toBe(false)
+  await settled('#/record?id=1')
+  expect(open()).toBe('#/record?id=1')
+
+  const confirmed = modal({ title: '返回吗？' })
+  await expect.element(page.getByText('返回吗？')).toBeVisible()
+  expect(adds).not.toHaveBeenCalled()
+  await page.getByText('返回吗？').click()
+  await expect.poll(layers).toBe(1)
+  history.back()
+  expect(await confirmed).toBe(false)
+  await expect.poll(layers).toBe(0)
+})
+
 test('Escape closes the top layer, wherever the focus is', async () => {
   const [below, above] = ['下面', '上面'].map(title => modal({ title }))
   await userEvent.keyboard('{Escape}')
