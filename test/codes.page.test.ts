@@ -164,6 +164,9 @@ test('a guest sees the invitation of their link without an account, and no other
   await shows('您没有权限查看')
 })
 
+// As on many phones: a reader by name only, with nothing behind it.
+Object.assign(window, { BarcodeDetector: { getSupportedFormats: async () => [] } })
+
 /** The client on a page with a poster, and what the poster's code says. */
 async function openPoster(page: string, entity: string, entityId: string) {
   const client = await openClient('views/home/index')

@@ -1,6 +1,8 @@
 import { type Component, defineAsyncComponent, ref } from 'vue'
 import { rememberPage } from './pages/stack.ts'
-import { ask, isAsking } from './questions/questions.ts'
+import { modal } from './questions/dialogs.ts'
+import { ask, isAsking, questionThatSays } from './questions/questions.ts'
+import { isServed, restart } from './restart.ts'
 import { hideLoading, showLoading, toast } from './toast.ts'
 
 /** In milliseconds; after that, the user sees that something is on its way. */
@@ -20,12 +22,34 @@ export async function loadPart<T>(load: () => Promise<T>, { isAwaited = true } =
     return await load()
   } catch (error) {
     console.error('A part of the client did not load', error)
-    toast('网络连接失败, 请检查网络状况')
-    return null
+    return await loadAgain(load, isAwaited)
   } finally {
     if (waiting) clearTimeout(waiting)
     if (isTold) hideLoading()
   }
+}
+
+/** If the server answers, only what it lacks fails again: it has a newer client with other files. */
+async function loadAgain<T>(load: () => Promise<T>, isAwaited: boolean): Promise<T | null> {
+  if (!await isServed()) {
+    toast('网络连接失败, 请检查网络状况')
+    return null
+  }
+  return load().catch(() => {
+    void offerRestart(isAwaited)
+    return null
+  })
+}
+
+const missingText = '部分功能没有加载成功，重新加载后才能使用'
+
+/** Whether the user is on the page where they last read that. If they go on there, what it loads by itself asks no more. */
+let wasOffered = () => false
+
+async function offerRestart(isAwaited: boolean) {
+  if (questionThatSays(missingText) || !isAwaited && wasOffered()) return
+  wasOffered = rememberPage()
+  if (await modal({ title: '温馨提示', content: missingText, confirmText: '重新加载', cancelText: '以后再说' })) await restart()
 }
 
 /**

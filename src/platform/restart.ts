@@ -1,5 +1,5 @@
 import { isDialling } from './phone.ts'
-import { modal } from './questions/index.ts'
+import { modal } from './questions/dialogs.ts'
 import { keepInTab, storageSettled } from './storage.ts'
 
 /** In milliseconds. Browsers can open a closed tab again, for whoever holds the phone by then. */
@@ -32,3 +32,9 @@ export async function restart() {
   keepInTab('restart', String(Date.now()))
   location.reload()
 }
+
+/** Whether the server answers. A Wi-Fi that wants a sign-in answers everything, but not with the client's own page. */
+export const isServed = () =>
+  fetch(location.pathname, { cache: 'no-store', signal: AbortSignal.timeout(10_000) })
+    .then(reply => reply.text())
+    .then(page => page.includes('id="splash"'), () => false)
