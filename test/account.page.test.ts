@@ -4,6 +4,8 @@ import { clerk, isAsked, loseAnswer, manager, openClient, password, prepareReply
 
 const company = '宁波海风贸易有限公司'
 const name = '陈远航'
+/** The manager's number as phones fill it in. */
+const filledIn = '\u202a+86 138-0000-0001\u202c'
 
 test('whoever forgets to agree is led to that line, and reads why below it, on the smallest phones too', async () => {
   await page.viewport(320, 568)
@@ -34,14 +36,14 @@ test('a company registers; its manager gets a new name and new passwords, change
   await type('真实姓名', '陈思远')
   // Whoever copies a text often copies a space, too.
   await type('登录密码', 'Haifeng1 ')
-  await type('手机号码', `${manager} `)
+  await type('手机号码', filledIn)
   await tap('获取验证码')
   await type('验证码', '123456')
   loseAnswer(window(), '/login/updateNewUserProfileInMobilePhone')
   await tap('注册')
 
   await shows('记住密码')
-  await type('手机号', manager)
+  await type('手机号', filledIn)
   await tap('全部公司')
   await tap(company)
   await screen.getByRole('checkbox', { name: '同意' }).click()
@@ -72,7 +74,7 @@ test('a company registers; its manager gets a new name and new passwords, change
   await tap('确认')
 
   await tap('忘记密码')
-  await type('请输入登录账号(手机号/邮箱)', manager)
+  await type('请输入登录账号(手机号/邮箱)', filledIn)
   await tap('全部公司')
   await tap(company)
   await tap('下一步')

@@ -68,6 +68,17 @@ test('sharing says why a form cannot be read, and goes on once it can', async ()
   await shows('微信好友')
 })
 
+test('what was shared and has ended is offered three days, as what is new', async () => {
+  const { screen, shows, window } = await openClient('views/my/my')
+  const log = { outerformId: '', validityTime: Date.now() - 3 * 86_400_000 - 60_000, isrevoke: false }
+  await prepareReply({ path: '/gw/share/GetShareLogByShareId', reply: { error_code: 0, data: log } })
+  window().location.hash = '#/views/share/index/index?entity=Account&title=客户&formType=add&configType=edit&shareId=1'
+  await shows('分享已过期')
+  await screen.getByRole('button', { name: '过期时间' }).click()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await shows('剩余3天')
+})
+
 test('a picture that is cut for a share is there, also when its user went back before it was stored', async () => {
   const { screen, shows, window, goBack } = await openClient('views/my/my')
   window().location.hash = '#/views/share/index/index?entity=Account&title=客户&formType=add&configType=add'

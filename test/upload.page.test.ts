@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { cdp } from 'vitest/browser'
-import { manager, prepareReply, startAfresh } from './client.ts'
+import { manager, prepareReply, releaseReply, startAfresh } from './client.ts'
+import { resetCaches } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { fileAddress, send } from '@/platform/index.ts'
 import { reqParams, uploadFile, uploadFiles, uploadPictureYPY } from '@/services/upload.ts'
@@ -47,6 +48,22 @@ test('files of one name stay apart, and refusals are told once', async () => {
   const { data } = await reqParams({ first: file, second: file, third: file })
   expect(Object.values(data).map(({ fileName }) => fileName)).toEqual(['image.png', 'image.png'])
   await expect.poll(() => document.body.textContent).toContain('格式不支持')
+})
+
+test('three files go up at a time; a refused one makes room, and what waits when its user leaves stays on the phone', async () => {
+  const [permission, store] = ['/gw/file/upload-direct', '/bucket/img']
+  const begun = new Set<unknown>()
+  const files = Array.from({ length: 9 }, (_, index) => made(`${index}.png`, 'a'))
+  await refuseNext(3, '格式不支持')
+  await prepareReply({ path: store, times: 6, held: true })
+  const results = uploadFiles(files, { isImage: true, onProgress: file => begun.add(file) })
+  await expect.poll(() => begun.size).toBe(3)
+  resetCaches()
+  await prepareReply({ path: permission, times: 3, reply: { error_code: 1, error_msg: '无人' } })
+  await releaseReply(store)
+  expect((await results).map(({ success, msg }) => msg || success)).toEqual([
+    ...Array.from({ length: 3 }, () => '格式不支持'), true, true, true, false, false, false,
+  ])
 })
 
 test('a file that the store refuses counts as failed', async () => {

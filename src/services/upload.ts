@@ -2,6 +2,7 @@ import { appConfig } from '@/core/appConfig.ts'
 import { post } from '@/core/request/service.ts'
 import { needed } from '@/core/request/shape.ts'
 import { failure, type FailureReason, ResponseData } from '@/core/request/types.ts'
+import { rememberUser } from '@/core/session.ts'
 import { type PickedFile, send, toast } from '@/platform/index.ts'
 
 // Files never pass through the gateway: it permits one file, which then goes straight to the object store.
@@ -34,18 +35,40 @@ interface UploadOptions {
   onProgress?: (percent: number) => void
 }
 
+/**
+ * Browsers keep six connections to a server, and the time of a call that waits for one runs all the same. This many files go up
+ * at once; the others wait without a clock, and leave connections to the pages.
+ */
+const mostAtOnce = 3
+let running = 0
+const waiting: (() => void)[] = []
+
+async function inTurn<T>(work: () => Promise<ResponseData<T>>): Promise<ResponseData<T>> {
+  const isSameUser = rememberUser()
+  if (running < mostAtOnce) running++
+  else await new Promise<void>(resolve => waiting.push(resolve))
+  try {
+    return isSameUser() ? await work() : failure('refused')
+  } finally {
+    const next = waiting.shift()
+    if (next) next()
+    else running--
+  }
+}
+
 /** Stores one file. Whoever offers a choice of several takes `uploadFiles`. */
-export async function uploadFile(
+export const uploadFile = (
   { name, path, size }: LocalFile, { isImage = false, onProgress }: UploadOptions = {},
-): Promise<ResponseData<StoredFile>> {
+): Promise<ResponseData<StoredFile>> => inTurn(async () => {
+  // A permission does not last: it would run out while its file waits.
   const permission = await (isImage ? req_eventGetUploadParams : req_GetUploadParams)(name, size)
   if (!permission.success) return permission as ResponseData<StoredFile>
   const { serverUrl, bucket, urlForSave, policy, signature } = permission.data
-  const reply = await uploadPictureYPY(serverUrl + bucket, path, urlForSave, policy, signature, onProgress)
+  const reply = await sendFile(serverUrl + bucket, path, urlForSave, policy, signature, onProgress)
   return Object.assign(reply, { data: { ...permission.data, ...reply.data } })
-}
+})
 
-/** Stores one choice of files, side by side. However many fail, the user is told once. */
+/** Stores one choice of files. However many fail, the user is told once. */
 export async function uploadFiles<Chosen extends LocalFile>(
   files: Chosen[],
   { isImage, onProgress }: { isImage?: boolean; onProgress?: (file: Chosen, percent: number) => void } = {},
@@ -74,7 +97,9 @@ export const req_GetUploadParams = (file_name: string, file_size: number | strin
   post<UploadParams>('/gw/file/upload-direct', {}, { file_name, file_size, is_img: false }, needed())
 
 /** Sends a file that lies on the phone to the object store. */
-export async function uploadPictureYPY(
+export const uploadPictureYPY = (...sent: Parameters<typeof sendFile>) => inTurn(() => sendFile(...sent))
+
+async function sendFile(
   address: string, path: string, urlForSave: string, policy: string, signature: string,
   onProgress?: (percent: number) => void,
 ): Promise<ResponseData<StoreReply>> {

@@ -23,6 +23,11 @@ const fresh = new Set([
   '/gw/entity/GetEntityLayout', '/gw/event/GetQueryListView', '/gw/event/GetEventNavMenu', '/gw/workFlow/GetStep',
   '/gw/workFlow/GetStepData', '/gw/workFlow/GetStepDataV2', '/gw/layout/mobileLayout', '/gw/layout/mobileLayoutV2',
   '/gw/apiGrid/gridColumnLayout', '/gw/analysis/GetAnalysisExecute',
+  // These look like reads, but change or send something: an answer to an earlier one would tell of what did not happen.
+  '/gw/assignAndShare/assign', '/gw/accountPool/retweet', '/gw/QRCodeRule/update', '/gw/entity/RelationTriggerUpdate',
+  '/gw/share/GetShareToken', '/gw/share/GetShareLogRevoke', '/gw/share/ShareDeleteToken',
+  '/gw/verificationCode/sendVerificationCode', '/appLogin/sendSecurityCode', '/appLogin/findPasswordSecurityCode',
+  '/appLogin/login', '/worklogin/h5_bind', '/worklogin/h5LoginByLoginName',
 ])
 
 /** Milliseconds from the first watched read after a write until reads may come from the caches again. */

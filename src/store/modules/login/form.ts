@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { storage } from '@/core/storage.ts'
 import { translate } from '@/core/signInMessages.ts'
 import type { RememberedAccount } from '@/core/userinfo.ts'
-import { isMailBoxAvailable, isPhoneAvailable } from '@/utils/tools/checks.ts'
+import { accountIn, isMailBoxAvailable, isPhoneAvailable } from '@/utils/tools/checks.ts'
 
 export type SignInField = 'username' | 'password' | 'codenum'
 export type SignInForm = ReturnType<typeof useForm>
@@ -14,7 +14,9 @@ export function useForm() {
     { id: 'code' as const, choose: false, name: translate('login.loginCode') },
   ])
   const mode = computed(() => options.value.find(option => option.choose)!.id)
-  const username = ref('')
+  /** As it stands in the field: what is typed so far may be the beginning of something else. */
+  const typedName = ref('')
+  const username = computed({ get: () => accountIn(typedName.value), set: name => { typedName.value = name } })
   const password = ref('')
   /** The password stands there from an earlier sign-in, perhaps a colleague's: who holds the phone may use it, not read it. */
   const isRemembered = ref(false)
@@ -26,7 +28,7 @@ export function useForm() {
   const fields = { username, password, codenum }
 
   function ENTER_ACCOUNT(field: SignInField, value: string) {
-    const isOtherAccount = field === 'username' && value.trim() !== username.value
+    const isOtherAccount = field === 'username' && accountIn(value) !== username.value
     if (isOtherAccount) organizationKnown.value = false
     // It is of no use to another account.
     if (isOtherAccount && isRemembered.value) password.value = ''
@@ -68,7 +70,7 @@ export function useForm() {
   READ_RECORD()
 
   return {
-    options, mode, username, password, isRemembered, codenum, organization_id, organizationKnown, memory,
+    options, mode, typedName, username, password, isRemembered, codenum, organization_id, organizationKnown, memory,
     ENTER_ACCOUNT, SWITCH_OPTIONS, DATA_SELECT, READ_RECORD, checkKeyIn,
   }
 }

@@ -3,6 +3,7 @@ import type { SignInForm } from './form.ts'
 import { ResponseData } from '@/core/request/types.ts'
 import { storage } from '@/core/storage.ts'
 import { getAllUserByLonin, type OrganizationEntry } from '@/services/signIn.ts'
+import { accountIn } from '@/utils/tools/checks.ts'
 
 declare module '@/core/storage.ts' {
   interface StoredValues {
@@ -23,7 +24,7 @@ export function useOrganizations({ username, organization_id, organizationKnown,
   watch(username, () => { system_list.value = [] }, { flush: 'sync' })
 
   async function lookUp(account: string): Promise<ResponseData<OrganizationEntry[]>> {
-    const name = account.trim()
+    const name = accountIn(account)
     const reply = await getAllUserByLonin({ emailMobilePhone: name })
     const outdated = name !== username.value
     if (!reply.success || outdated) return reply

@@ -11,7 +11,7 @@ import { redirectTo, reLaunch, rememberPage, toast } from '@/platform/index.ts'
 import {
   req_findPasswordSecurityCode, req_findPasswordVerifySecurityCode, req_updateUserPassword,
 } from '@/services/signIn.ts'
-import { isMailBoxAvailable, isPhoneAvailable } from '@/utils/tools/checks.ts'
+import { accountIn, isMailBoxAvailable, isPhoneAvailable } from '@/utils/tools/checks.ts'
 
 const shortestPassword = 6
 
@@ -47,7 +47,7 @@ export const useRetrieval = defineStore('login/retrieval', () => {
   const sendRetrievalCode = () => req_findPasswordSecurityCode(...addressee(), organization_id.value)
 
   async function NEXT_STEP(): Promise<true | null> {
-    const account = retrieve_pass.value
+    const account = retrieve_pass.value = accountIn(retrieve_pass.value)
     if (isMail() && !isMailBoxAvailable(account)) return tell(translate('login.prompt.mailboxFormatError'))
     if (!isMail() && !(account && isPhoneAvailable(account))) return tell(translate('login.prompt.phoneFormatError'))
     const goOn = nextPage('/views/login/reset')

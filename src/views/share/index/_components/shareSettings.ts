@@ -59,13 +59,17 @@ export function createShareSettings({ entity = '', entityId = '', title = '', fo
     else tell(msg)
   }
 
+  /** What has ended is offered what a new share gets. */
+  const offeredEnd = () => settings.ends >= fromNow(minute) ? settings.ends : fromNow(3 * day)
+
   /** Whether the form can be shared as it is set; the user has been told why not. */
   async function check(): Promise<boolean> {
     if (settings.form && settings.isReady === undefined) await choose(settings.form)
     if (!settings.form || settings.isReady === false) return !!tell('未设置布局')
     if (!settings.isReady) return false
-    if (settings.ends >= fromNow(minute)) return true
-    settings.ends = fromNow(3 * day)
+    const ends = offeredEnd()
+    if (settings.ends === ends) return true
+    settings.ends = ends
     return !!tell('设置时间已过期，当前时间已变成设置时间')
   }
 
@@ -79,7 +83,7 @@ export function createShareSettings({ entity = '', entityId = '', title = '', fo
     return data
   }
 
-  return { settings, picture, invitation, entityId, asked, choose, check, share }
+  return { settings, picture, invitation, entityId, asked, choose, offeredEnd, check, share }
 }
 
 export type ShareSettings = ReturnType<typeof createShareSettings>
