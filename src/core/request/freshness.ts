@@ -27,7 +27,6 @@ const fresh = new Set([
   '/gw/assignAndShare/assign', '/gw/accountPool/retweet', '/gw/QRCodeRule/update', '/gw/entity/RelationTriggerUpdate',
   '/gw/share/GetShareToken', '/gw/share/GetShareLogRevoke', '/gw/share/ShareDeleteToken',
   '/gw/verificationCode/sendVerificationCode', '/appLogin/sendSecurityCode', '/appLogin/findPasswordSecurityCode',
-  '/appLogin/login', '/worklogin/h5_bind', '/worklogin/h5LoginByLoginName',
 ])
 
 /** Milliseconds from the first watched read after a write until reads may come from the caches again. */
