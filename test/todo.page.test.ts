@@ -172,17 +172,19 @@ test('a rule runs on three customers, and a field of three others is changed', a
 })
 
 test('the user chooses what the filter offers, and finds it there', async () => {
-  const { screen, shows, text, settles } = await openClient(todos, { user: clerk })
+  const { screen, shows, text, settles, goBack } = await openClient(todos, { user: clerk })
   const button = (name: string) => screen.getByRole('button', { name, exact: true })
   await button('自定义待办').click()
   await button('筛选').click()
   await settles(button('确定'))
   await button('初步接触').click()
   await button('确定').click()
+  const typed = screen.getByRole('textbox', { name: '客户名称' })
   const asked = screen.getByRole('list', { name: '已选筛选和排序' })
   await expect.element(asked).toHaveTextContent('初步接触')
   await button('筛选').click()
   await settles(button('确定'))
+  await typed.fill('科技')
   await button('设置').click()
   await button('移除跟进阶段').click()
   await button('客户简称').click()
@@ -191,7 +193,11 @@ test('the user chooses what the filter offers, and finds it there', async () => 
   await expect.element(screen.getByRole('textbox', { name: '客户简称' })).toBeVisible()
   const drawer = () => text().slice(text().indexOf('筛选'))
   expect(drawer()).not.toContain('初步接触\n需求确认')
+  await expect.element(typed).toHaveValue('科技')
   await expect.element(asked).not.toBeInTheDocument()
+  await goBack()
+  await button('筛选').click()
+  await expect.element(typed).toHaveValue('')
 })
 
 test('rows that changed while they were chosen are left out by name; those decided elsewhere hold nothing up', async () => {
