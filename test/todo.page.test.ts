@@ -6,6 +6,13 @@ import { req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/ser
 
 const todos = 'views/agencyCenter/index'
 
+const findVisits = async () => (await advQuery({ entity: 'e__bfjl', fields: 'c__zhuti', page: 1, size: 200 })).data.data
+
+/** A colleague agrees to a visit. */
+const decideElsewhere = async (title: string) => batchAudit({
+  state: 1, remark: '', attachments: '', photos: '', nextAuditers: '', entityIds: (await findVisits()).find(({ c__zhuti }) => c__zhuti === title)!.id,
+})
+
 test('two visits are decided at once; ticks survive the next page and a refusal', async () => {
   const { screen, shows, text, window, hasLeftPanels } = await openClient(todos)
   const button = (name: string) => screen.getByRole('button', { name, exact: true })
@@ -211,10 +218,10 @@ test('rows that changed while they were chosen are left out by name; those decid
   for (const card of cards) card.click()
   await shows('选中3项')
 
-  const { data: { data: visits } } = await advQuery({ entity: 'e__bfjl', fields: 'c__zhuti', page: 1, size: 200 })
-  const [changed, decided, left] = titles.map(title => visits.find(({ c__zhuti }) => c__zhuti === title)!.id)
+  const visits = await findVisits()
+  const [changed, , left] = titles.map(title => visits.find(({ c__zhuti }) => c__zhuti === title)!.id)
   await req_universalEntityUpdate('e__bfjl', changed!, { c__zhuti: '改过的拜访' })
-  await batchAudit({ state: 1, remark: '', attachments: '', photos: '', nextAuditers: '', entityIds: decided! })
+  await decideElsewhere(titles[1]!)
   await button('同意').click()
   await button('审批').last().click()
   await shows('改过的拜访刚被修改，没有一起审批')
@@ -225,12 +232,14 @@ test('rows that changed while they were chosen are left out by name; those decid
   expect(states).toEqual([0, 1])
 })
 
-test('the sheet of a batch can be closed while that is on its way; whoever has left reads that it counts, although its answer got lost', async () => {
+test('the sheet of a batch can be closed while that is on its way; whoever has left reads for how many it counts, although its answer got lost', async () => {
   const { screen, shows, window, goBack } = await openClient(todos)
   await screen.getByRole('button', { name: '拜访记录' }).click()
   await shows('共23笔记录')
   await screen.getByRole('button', { name: '批量操作' }).click()
-  window().document.querySelector<HTMLElement>('.record-card')!.click()
+  const cards = [...window().document.querySelectorAll<HTMLElement>('.record-card')].slice(0, 2)
+  for (const card of cards) card.click()
+  await decideElsewhere(cards[0]!.querySelector('strong')!.textContent)
   await screen.getByRole('button', { name: '同意', exact: true }).click()
   const path = '/gw/auditFlow/BatchAudit'
   await prepareReply({ path, held: true })
@@ -248,7 +257,7 @@ test('the sheet of a batch can be closed while that is on its way; whoever has l
 test('a batch goes out as its user saw it, whatever they tap until then, and a visit that is saved meanwhile takes nothing away', async () => {
   const { screen, shows, window, isUncovered } = await openClient(todos)
   const button = (name: string) => screen.getByRole('button', { name, exact: true })
-  const { data: { data: visits } } = await advQuery({ entity: 'e__bfjl', fields: 'c__zhuti', page: 1, size: 200 })
+  const visits = await findVisits()
   const [add, query] = ['/gw/customentity/add', '/gw/entity/adv-queryZn']
   window().location.hash = `#/views/universal/detail/universal-control?entity=e__bfjl&name=拜访记录&copyOf=${visits[0]!.id}`
   await screen.getByLabelText('拜访主题').fill('首次拜访')
