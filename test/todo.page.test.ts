@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clerk, isAsked, loseAnswer, openClient, prepareReply, releaseReply } from './client.ts'
+import { clerk, isAsked, loseAnswer, openClient, prepareReply, releaseReply, turnToTomorrow } from './client.ts'
 import { advQuery } from '@/services/advQuery.ts'
 import { batchAudit, getToDoCenterMenus, req_AuditFlow } from '@/services/universal/approval.ts'
 import { req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
@@ -12,6 +12,9 @@ const findVisits = async () => (await advQuery({ entity: 'e__bfjl', fields: 'c__
 const decideElsewhere = async (title: string) => batchAudit({
   state: 1, remark: '', attachments: '', photos: '', nextAuditers: '', entityIds: (await findVisits()).find(({ c__zhuti }) => c__zhuti === title)!.id,
 })
+
+/** The user comes back from another app. */
+const comeBack = (phone: Window) => phone.document.dispatchEvent(new Event('visibilitychange'))
 
 test('two visits are decided at once; ticks survive the next page and a refusal', async () => {
   const { screen, shows, text, window, hasLeftPanels } = await openClient(todos)
@@ -307,7 +310,7 @@ test('a visit from the second page is decided, although the list that is being r
   await shows('全部已加载')
   const path = '/gw/entity/adv-queryZn'
   await prepareReply({ path, held: true })
-  window().document.dispatchEvent(new (window() as Window & typeof globalThis).Event('visibilitychange'))
+  comeBack(window())
   await isAsked(path)
   await button('批量操作').click()
   ;[...window().document.querySelectorAll<HTMLElement>('.record-card')].at(-1)!.click()
@@ -321,7 +324,32 @@ test('a visit from the second page is decided, although the list that is being r
   await shows('共22笔记录')
 })
 
-test('a list that stays open over midnight becomes that of the new day, once nothing is chosen from it', async () => {
+test('rows stay in their place for whoever takes a choice back, and are read anew when the user comes back after that', async () => {
+  const { screen, shows, text, window } = await openClient(todos)
+  await screen.getByRole('button', { name: '拜访记录' }).click()
+  await shows('共23笔记录')
+  await screen.getByRole('button', { name: '批量操作' }).click()
+  const [first, second] = [...window().document.querySelectorAll<HTMLElement>('.record-card')]
+  const title = first!.querySelector('strong')!.textContent
+  const isReading = () => !!window().document.querySelector('[role=progressbar]')
+  second!.click()
+  await shows('选中1项')
+  await decideElsewhere(title)
+  const path = '/gw/entity/adv-queryZn'
+  await prepareReply({ path, held: true })
+  comeBack(window())
+  second!.click()
+  await expect.poll(text).not.toContain('选中')
+  expect(isReading()).toBe(false)
+  comeBack(window())
+  await expect.poll(isReading).toBe(true)
+  await releaseReply(path)
+  await shows('共22笔记录')
+  expect(text()).not.toContain(title)
+  expect(text()).toContain('取消批量')
+})
+
+test('a list that stays open over midnight becomes that of the new day when the user comes back, and nothing is chosen from it', async () => {
   const { screen, shows, text, window } = await openClient(todos, { user: clerk })
   await screen.getByRole('button', { name: '自定义待办' }).click()
   await screen.getByRole('button', { name: '批量操作' }).click()
@@ -331,11 +359,9 @@ test('a list that stays open over midnight becomes that of the new day, once not
   const { data: { menus } } = await getToDoCenterMenus()
   const tomorrow = menus.map(menu => ({ ...menu, children: menu.children.map(entry => ({ ...entry, count: 987 })) }))
   await prepareReply({ path: '/gw/toDoCenter/getToDoCenterMenus', times: 9, reply: { data: { menus: tomorrow } } })
-  const { Date, Event } = window() as Window & typeof globalThis
-  const { now } = Date
-  Date.now = () => now() + 86_400_000
-  window().document.dispatchEvent(new Event('visibilitychange'))
+  turnToTomorrow(window())
   await tick.click()
-  await shows('当下共987个待办事项')
   await expect.poll(text).not.toContain('选中')
+  comeBack(window())
+  await shows('当下共987个待办事项')
 })
