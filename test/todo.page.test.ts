@@ -349,7 +349,7 @@ test('rows stay in their place for whoever takes a choice back, and are read ane
   expect(text()).toContain('取消批量')
 })
 
-test('a list that stays open over midnight becomes that of the new day when the user comes back, and nothing is chosen from it', async () => {
+test('a list that stays open over midnight becomes that of the new day when the user comes back with a network, and nothing is chosen from it', async () => {
   const { screen, shows, text, window } = await openClient(todos, { user: clerk })
   await screen.getByRole('button', { name: '自定义待办' }).click()
   await screen.getByRole('button', { name: '批量操作' }).click()
@@ -357,11 +357,15 @@ test('a list that stays open over midnight becomes that of the new day when the 
   await tick.click()
   await shows('选中1项')
   const { data: { menus } } = await getToDoCenterMenus()
+  const path = '/gw/toDoCenter/getToDoCenterMenus'
   const tomorrow = menus.map(menu => ({ ...menu, children: menu.children.map(entry => ({ ...entry, count: 987 })) }))
-  await prepareReply({ path: '/gw/toDoCenter/getToDoCenterMenus', times: 9, reply: { data: { menus: tomorrow } } })
+  await prepareReply({ path, reply: { error_code: 1, error_msg: '没有新的计数' } })
+  await prepareReply({ path, times: 9, reply: { data: { menus: tomorrow } } })
   turnToTomorrow(window())
   await tick.click()
   await expect.poll(text).not.toContain('选中')
+  comeBack(window())
+  await shows('没有新的计数')
   comeBack(window())
   await shows('当下共987个待办事项')
 })
