@@ -34,8 +34,8 @@ export function createFilter(entity: string, given?: readonly SearchField[]) {
   let confirmed: Choices = {}
 
   /**
-   * Starts with what was confirmed last, or goes on with what its user `isChoosing`. True when some of what was confirmed no longer
-   * counts, because its field is gone.
+   * Starts with what was confirmed last; who `isChoosing` already keeps what they have chosen. True when something confirmed no
+   * longer counts, because its field is gone.
    */
   async function load(isChoosing = false): Promise<boolean> {
     if (given) {
