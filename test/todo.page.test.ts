@@ -1,10 +1,20 @@
 import { expect, test } from 'vitest'
-import { clerk, isAsked, loseAnswer, openClient, prepareReply, releaseReply } from './client.ts'
+import { clerk, isAsked, loseAnswer, openClient, prepareReply, releaseReply, turnToTomorrow } from './client.ts'
 import { advQuery } from '@/services/advQuery.ts'
 import { batchAudit, getToDoCenterMenus, req_AuditFlow } from '@/services/universal/approval.ts'
 import { req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
 
 const todos = 'views/agencyCenter/index'
+
+const findVisits = async () => (await advQuery({ entity: 'e__bfjl', fields: 'c__zhuti', page: 1, size: 200 })).data.data
+
+/** A colleague agrees to a visit. */
+const decideElsewhere = async (title: string) => batchAudit({
+  state: 1, remark: '', attachments: '', photos: '', nextAuditers: '', entityIds: (await findVisits()).find(({ c__zhuti }) => c__zhuti === title)!.id,
+})
+
+/** The user comes back from another app. */
+const comeBack = (phone: Window) => phone.document.dispatchEvent(new Event('visibilitychange'))
 
 test('two visits are decided at once; ticks survive the next page and a refusal', async () => {
   const { screen, shows, text, window, hasLeftPanels } = await openClient(todos)
@@ -172,17 +182,19 @@ test('a rule runs on three customers, and a field of three others is changed', a
 })
 
 test('the user chooses what the filter offers, and finds it there', async () => {
-  const { screen, shows, text, settles } = await openClient(todos, { user: clerk })
+  const { screen, shows, text, settles, goBack } = await openClient(todos, { user: clerk })
   const button = (name: string) => screen.getByRole('button', { name, exact: true })
   await button('自定义待办').click()
   await button('筛选').click()
   await settles(button('确定'))
   await button('初步接触').click()
   await button('确定').click()
+  const typed = screen.getByRole('textbox', { name: '客户名称' })
   const asked = screen.getByRole('list', { name: '已选筛选和排序' })
   await expect.element(asked).toHaveTextContent('初步接触')
   await button('筛选').click()
   await settles(button('确定'))
+  await typed.fill('科技')
   await button('设置').click()
   await button('移除跟进阶段').click()
   await button('客户简称').click()
@@ -191,7 +203,11 @@ test('the user chooses what the filter offers, and finds it there', async () => 
   await expect.element(screen.getByRole('textbox', { name: '客户简称' })).toBeVisible()
   const drawer = () => text().slice(text().indexOf('筛选'))
   expect(drawer()).not.toContain('初步接触\n需求确认')
+  await expect.element(typed).toHaveValue('科技')
   await expect.element(asked).not.toBeInTheDocument()
+  await goBack()
+  await button('筛选').click()
+  await expect.element(typed).toHaveValue('')
 })
 
 test('rows that changed while they were chosen are left out by name; those decided elsewhere hold nothing up', async () => {
@@ -205,10 +221,10 @@ test('rows that changed while they were chosen are left out by name; those decid
   for (const card of cards) card.click()
   await shows('选中3项')
 
-  const { data: { data: visits } } = await advQuery({ entity: 'e__bfjl', fields: 'c__zhuti', page: 1, size: 200 })
-  const [changed, decided, left] = titles.map(title => visits.find(({ c__zhuti }) => c__zhuti === title)!.id)
+  const visits = await findVisits()
+  const [changed, , left] = titles.map(title => visits.find(({ c__zhuti }) => c__zhuti === title)!.id)
   await req_universalEntityUpdate('e__bfjl', changed!, { c__zhuti: '改过的拜访' })
-  await batchAudit({ state: 1, remark: '', attachments: '', photos: '', nextAuditers: '', entityIds: decided! })
+  await decideElsewhere(titles[1]!)
   await button('同意').click()
   await button('审批').last().click()
   await shows('改过的拜访刚被修改，没有一起审批')
@@ -219,12 +235,14 @@ test('rows that changed while they were chosen are left out by name; those decid
   expect(states).toEqual([0, 1])
 })
 
-test('the sheet of a batch can be closed while that is on its way; whoever has left reads that it counts, although its answer got lost', async () => {
+test('the sheet of a batch can be closed while that is on its way; whoever has left reads for how many it counts, although its answer got lost', async () => {
   const { screen, shows, window, goBack } = await openClient(todos)
   await screen.getByRole('button', { name: '拜访记录' }).click()
   await shows('共23笔记录')
   await screen.getByRole('button', { name: '批量操作' }).click()
-  window().document.querySelector<HTMLElement>('.record-card')!.click()
+  const cards = [...window().document.querySelectorAll<HTMLElement>('.record-card')].slice(0, 2)
+  for (const card of cards) card.click()
+  await decideElsewhere(cards[0]!.querySelector('strong')!.textContent)
   await screen.getByRole('button', { name: '同意', exact: true }).click()
   const path = '/gw/auditFlow/BatchAudit'
   await prepareReply({ path, held: true })
@@ -242,7 +260,7 @@ test('the sheet of a batch can be closed while that is on its way; whoever has l
 test('a batch goes out as its user saw it, whatever they tap until then, and a visit that is saved meanwhile takes nothing away', async () => {
   const { screen, shows, window, isUncovered } = await openClient(todos)
   const button = (name: string) => screen.getByRole('button', { name, exact: true })
-  const { data: { data: visits } } = await advQuery({ entity: 'e__bfjl', fields: 'c__zhuti', page: 1, size: 200 })
+  const visits = await findVisits()
   const [add, query] = ['/gw/customentity/add', '/gw/entity/adv-queryZn']
   window().location.hash = `#/views/universal/detail/universal-control?entity=e__bfjl&name=拜访记录&copyOf=${visits[0]!.id}`
   await screen.getByLabelText('拜访主题').fill('首次拜访')
@@ -292,7 +310,7 @@ test('a visit from the second page is decided, although the list that is being r
   await shows('全部已加载')
   const path = '/gw/entity/adv-queryZn'
   await prepareReply({ path, held: true })
-  window().document.dispatchEvent(new (window() as Window & typeof globalThis).Event('visibilitychange'))
+  comeBack(window())
   await isAsked(path)
   await button('批量操作').click()
   ;[...window().document.querySelectorAll<HTMLElement>('.record-card')].at(-1)!.click()
@@ -306,7 +324,32 @@ test('a visit from the second page is decided, although the list that is being r
   await shows('共22笔记录')
 })
 
-test('a list that stays open over midnight becomes that of the new day, once nothing is chosen from it', async () => {
+test('rows stay in their place for whoever takes a choice back, and are read anew when the user comes back after that', async () => {
+  const { screen, shows, text, window } = await openClient(todos)
+  await screen.getByRole('button', { name: '拜访记录' }).click()
+  await shows('共23笔记录')
+  await screen.getByRole('button', { name: '批量操作' }).click()
+  const [first, second] = [...window().document.querySelectorAll<HTMLElement>('.record-card')]
+  const title = first!.querySelector('strong')!.textContent
+  const isReading = () => !!window().document.querySelector('[role=progressbar]')
+  second!.click()
+  await shows('选中1项')
+  await decideElsewhere(title)
+  const path = '/gw/entity/adv-queryZn'
+  await prepareReply({ path, held: true })
+  comeBack(window())
+  second!.click()
+  await expect.poll(text).not.toContain('选中')
+  expect(isReading()).toBe(false)
+  comeBack(window())
+  await expect.poll(isReading).toBe(true)
+  await releaseReply(path)
+  await shows('共22笔记录')
+  expect(text()).not.toContain(title)
+  expect(text()).toContain('取消批量')
+})
+
+test('a list that stays open over midnight becomes that of the new day when the user comes back with a network, and nothing is chosen from it', async () => {
   const { screen, shows, text, window } = await openClient(todos, { user: clerk })
   await screen.getByRole('button', { name: '自定义待办' }).click()
   await screen.getByRole('button', { name: '批量操作' }).click()
@@ -314,13 +357,15 @@ test('a list that stays open over midnight becomes that of the new day, once not
   await tick.click()
   await shows('选中1项')
   const { data: { menus } } = await getToDoCenterMenus()
+  const path = '/gw/toDoCenter/getToDoCenterMenus'
   const tomorrow = menus.map(menu => ({ ...menu, children: menu.children.map(entry => ({ ...entry, count: 987 })) }))
-  await prepareReply({ path: '/gw/toDoCenter/getToDoCenterMenus', times: 9, reply: { data: { menus: tomorrow } } })
-  const { Date, Event } = window() as Window & typeof globalThis
-  const { now } = Date
-  Date.now = () => now() + 86_400_000
-  window().document.dispatchEvent(new Event('visibilitychange'))
+  await prepareReply({ path, reply: { error_code: 1, error_msg: '没有新的计数' } })
+  await prepareReply({ path, times: 9, reply: { data: { menus: tomorrow } } })
+  turnToTomorrow(window())
   await tick.click()
-  await shows('当下共987个待办事项')
   await expect.poll(text).not.toContain('选中')
+  comeBack(window())
+  await shows('没有新的计数')
+  comeBack(window())
+  await shows('当下共987个待办事项')
 })

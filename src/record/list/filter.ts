@@ -33,8 +33,11 @@ export function createFilter(entity: string, given?: readonly SearchField[]) {
   const applied = shallowRef(nothing)
   let confirmed: Choices = {}
 
-  /** Starts with what was confirmed last. True when some of it no longer counts, because its field is gone. */
-  async function load(): Promise<boolean> {
+  /**
+   * Starts with what was confirmed last; who `isChoosing` already keeps what they have chosen. True when something confirmed no
+   * longer counts, because its field is gone.
+   */
+  async function load(isChoosing = false): Promise<boolean> {
     if (given) {
       fields.value = given
       state.value = 'loaded'
@@ -47,10 +50,12 @@ export function createFilter(entity: string, given?: readonly SearchField[]) {
     if (!success) return false
     fields.value = data.searchData.filter(({ name, type }) => mayNarrow(name, type))
     searched.value = data.searchFielName.replaceAll(',', '/')
+    const unconfirmed = isChoosing ? choices.value : {}
     restore()
     const left = applyChoices(fields.value, choices.value) as AppliedFilter
     const isLess = left.conditions.length < applied.value.conditions.length
     if (isLess) confirm()
+    for (const name in choices.value) choices.value[name] = unconfirmed[name] ?? choices.value[name]!
     return isLess
   }
 
