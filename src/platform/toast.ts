@@ -7,8 +7,11 @@ import { isAnswering, notices, questions, questionThatSays } from './questions/q
 // Inside the phone's frame, also where the browser window is wider.
 const teleport = '#phone'
 
-/** The library would announce a toast as a dialog. */
-const spoken = { role: 'status', tabindex: -1 }
+/**
+ * The library would announce a toast as a dialog. Browsers that translate a text put one of their own in its place, and that would
+ * stay for all that is said later.
+ */
+const spoken = { role: 'status', tabindex: -1, translate: 'no' }
 
 /** Where a toast of two lines begins and ends at the bottom, in parts of the phone's height. */
 const place = { top: 0.68, bottom: 0.76 }
