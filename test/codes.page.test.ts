@@ -209,7 +209,12 @@ test('the code of an invitation also signs the guest in; a poster that was not p
   const copy = screen.getByRole('button', { name: '保存到相册' })
   await copy.click()
   await shows('存储空间已满')
+  // The picture took so long that the browser does not copy any more.
+  Object.defineProperty(window().navigator, 'userActivation', { value: { isActive: false } })
   await copy.click()
+  await shows('链接已生成')
+  expect(copied).toEqual([])
+  await screen.getByRole('button', { name: '复制' }).click()
   await shows('复制成功')
   expect((await fetch(copied[0]!)).headers.get('Content-Type')).toContain('image/png')
 })

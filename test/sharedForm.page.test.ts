@@ -56,8 +56,8 @@ const trouble = { error_code: 1, error_msg: '系统繁忙' }
 const customer = '001-100100001'
 const order = '005-100100400'
 
-test('sharing says why a form cannot be read, and goes on once it can', async () => {
-  const { screen, shows, window } = await openClient('views/my/my')
+test('sharing says why a form cannot be read, goes on once it can, and asks for a tap where the browser wants one', async () => {
+  const { screen, shows, window, isUncovered, text } = await openClient('views/my/my')
   for (const error_msg of ['系统维护', '系统繁忙']) await prepareReply({ path: '/gw/entity/GetEntityLayout', reply: { error_code: 1, error_msg } })
   window().location.hash = '#/views/share/index/index?entity=Account&title=客户&formType=add&configType=add'
   await shows('系统维护')
@@ -66,6 +66,18 @@ test('sharing says why a form cannot be read, and goes on once it can', async ()
   await shows('系统繁忙')
   await share.click()
   await shows('微信好友')
+
+  const shared: string[] = []
+  window().navigator.share = async card => {
+    // The second time, the user closes the phone's sheet.
+    throw new DOMException('', shared.push(card!.url!) === 1 ? 'NotAllowedError' : 'AbortError')
+  }
+  await screen.getByRole('button', { name: '链接' }).click()
+  await shows('链接已生成')
+  await screen.getByRole('dialog', { name: '链接已生成' }).getByRole('button', { name: '分享' }).click()
+  await isUncovered()
+  expect(shared).toEqual([shared[0], shared[0]])
+  expect(text()).not.toContain('没有分享成功')
 })
 
 test('what was shared and has ended is offered three days, as what is new', async () => {

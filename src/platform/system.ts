@@ -40,9 +40,9 @@ export function openOutside(address: string): boolean {
   return true
 }
 
-/** False when nothing was shared. */
+/** False when the browser does not allow it. Whoever closes its sheet has had their choice. */
 export const share = (card: ShareData) =>
-  can('share') ? navigator.share(card).then(() => true, () => false) : Promise.resolve(false)
+  can('share') ? navigator.share(card).then(() => true, ({ name }: Error) => name === 'AbortError') : Promise.resolve(false)
 
 /** False when the browser does not allow it. */
 export const copyText = async (text: string) =>

@@ -1,5 +1,6 @@
 import { closeToast, showToast } from 'vant'
 import { inject, watch } from 'vue'
+import { onEvent } from './events.ts'
 import { pageKey } from './pages/page.ts'
 import { currentPage } from './pages/stack.ts'
 import { isAnswering, notices, questions, questionThatSays } from './questions/questions.ts'
@@ -7,8 +8,11 @@ import { isAnswering, notices, questions, questionThatSays } from './questions/q
 // Inside the phone's frame, also where the browser window is wider.
 const teleport = '#phone'
 
-/** The library would announce a toast as a dialog. */
-const spoken = { role: 'status', tabindex: -1 }
+/**
+ * The library would announce a toast as a dialog. Browsers that translate a text put one of their own in its place, and that would
+ * stay for all that is said later.
+ */
+const spoken = { role: 'status', tabindex: -1, translate: 'no' }
 
 /** Where a toast of two lines begins and ends at the bottom, in parts of the phone's height. */
 const place = { top: 0.68, bottom: 0.76 }
@@ -24,8 +28,12 @@ function wouldCoverUser(): boolean {
 
 let shown: { type: 'toast' | 'loading'; message: string } | null = null
 
+/** Says again what was said last while nobody could see it. */
+let sayAgain: (() => void) | undefined
+
 export function muteNotices(mute: boolean) {
   if (mute) hideLoading()
+  sayAgain = undefined
   notices.muted = mute
 }
 
@@ -66,6 +74,7 @@ export function toastUnlessTold(message: string) {
 export function toast(message: string, duration = 2000, type: 'text' | 'success' = 'text') {
   if (!message || notices.muted || questionThatSays(message) || noticed.has(message)) return
   countAsTold()
+  if (document.hidden) sayAgain = () => toast(message, duration, type)
   const said = shown = { type: 'toast', message }
   const onClose = () => shown === said && (shown = null)
   // At the bottom, it would cover the question that is open, or the button that tries again.
@@ -103,6 +112,18 @@ export async function whileLoading<Result>(
     else hideLoading()
   }
 }
+
+onEvent('appShow', () => {
+  // What is still at work has the last word.
+  if (shown?.type === 'loading') sayAgain = undefined
+  sayAgain?.()
+  // The page reads anew, and what it says of that takes the place of this.
+  setTimeout(() => {
+    const say = sayAgain
+    sayAgain = undefined
+    say?.()
+  }, moment)
+})
 
 // What a page was loading does not hold up the next one, where nobody can read any more what it said.
 watch(currentPage, () => {

@@ -1,5 +1,8 @@
 import { mapReply, type ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
+import { tell } from '@/core/tell.ts'
+import { askAt } from '@/form/atPage.ts'
+import { modal, type Page } from '@/platform/index.ts'
 import { req_getFormToken, req_shorturl } from '@/services/shareForm.ts'
 
 /** The address of a page that people outside the organisation may open. */
@@ -16,4 +19,14 @@ export async function formLink(formId: string, entityId: string): Promise<Respon
   const page = await outsidePage('views/share/applets/loadPage', ({ token, oid }) => ({ formId, formToken: token, entityId, oid }))
   const short = page.success && await req_shorturl(page.data, '1-year')
   return short && short.success && short.data ? short : page
+}
+
+/**
+ * Shares or copies a link that the server has just made. Browsers allow that only soon after a tap, and iPhones copy only at once:
+ * where the answer came too late for that, the page asks for another tap. Null when it came to nothing.
+ */
+export async function passOn(page: Page, way: '分享' | '复制', act: () => Promise<boolean>): Promise<true | null> {
+  if (navigator.userActivation.isActive && await act()) return true
+  if (!await askAt(page, () => modal({ title: '链接已生成', confirmText: way }), '')) return null
+  return await act() || tell(`没有${way}成功，请重试`)
 }

@@ -1,9 +1,9 @@
 import type { ShareSettings } from './shareSettings.ts'
 import { getWXcode } from '@/core/globalData.ts'
 import { tell } from '@/core/tell.ts'
-import { can, copyText, drawQrCode, loadPart, messengerApp, share as shareSheet, toast } from '@/platform/index.ts'
+import { can, copyText, drawQrCode, loadPart, messengerApp, type Page, share as shareSheet, toast } from '@/platform/index.ts'
 import type { ShareToken } from '@/services/shareForm.ts'
-import { formLink } from '@/store/modules/share/outsideLink.ts'
+import { formLink, passOn } from '@/store/modules/share/outsideLink.ts'
 import { shareWechatMessage } from '@/utils/messenger.ts'
 
 export type Channel = 'wx' | 'link_share' | 'qrcode'
@@ -26,12 +26,14 @@ async function sendCard({ settings, picture, invitation }: ShareSettings, token:
   await app.sendCard({ title: formtype === 'edit' ? '' : title || invitation.value, picture: picture.value, path: cardPath(token, settings) })
 }
 
-async function sendLink({ settings, entityId, picture, invitation }: ShareSettings) {
+async function sendLink(page: Page, { settings, entityId, picture, invitation }: ShareSettings) {
   const { success, data: link, msg } = await formLink(settings.form!.id, entityId)
   if (!success) return tell(msg)
   if (getWXcode()) return shareWechatMessage(undefined, { imgUrl: picture.value, link, desc: invitation.value, title: product })
-  if (can('share')) return shareSheet({ title: product, text: invitation.value, url: link })
-  toast(await copyText(link) ? '链接已复制' : '没有复制成功，请重试')
+  const card = { title: product, text: invitation.value, url: link }
+  // The phone's sheet would cover another page.
+  if (can('share')) return passOn(page, '分享', async () => page.visible && shareSheet(card))
+  if (await passOn(page, '复制', () => copyText(link))) toast('链接已复制')
 }
 
 /** The address of a picture, which leads to where the link does. */
@@ -41,8 +43,8 @@ async function drawLink({ settings, entityId }: ShareSettings) {
 }
 
 /** Shares the form by one of the ways that the sheet offers; a QR code is answered as a picture. */
-export async function toShare(shared: ShareSettings, token: ShareToken, channel: Channel): Promise<string | null> {
+export async function toShare(page: Page, shared: ShareSettings, token: ShareToken, channel: Channel): Promise<string | null> {
   if (channel === 'qrcode') return drawLink(shared)
-  await (channel === 'wx' ? sendCard(shared, token) : sendLink(shared))
+  await (channel === 'wx' ? sendCard(shared, token) : sendLink(page, shared))
   return null
 }
