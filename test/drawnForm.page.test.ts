@@ -287,7 +287,8 @@ test('what is known of a chosen customer stands in elements of every kind and is
   ]
   const content = JSON.stringify({ datajson: [{ type: 'ConfigContainerForm', gid: 'form', usesubmit: true, datasource, form }] })
   await prepareReply({ path: '/gw/entity/GetEntityLayoutById', times: 9, reply: { data: { content } } })
-  await prepareReply({ path: '/gw/entity/entitySetting', times: 9, reply: { data: { isUseAuditFlow: false } } })
+  const setting = '/gw/entity/entitySetting'
+  await prepareReply({ path: setting, reply: { data: { isUseAuditFlow: false } } })
   // Once when they are chosen, and twice for the first save.
   await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', times: 3, status: 502 })
   window().location.hash = forms
@@ -303,6 +304,21 @@ test('what is known of a chosen customer stands in elements of every kind and is
   expect(auditState).toBe('')
   expect([c__genjinren, c__xiezhubumen]).toEqual([expect.stringMatching(/^027-/), expect.stringMatching(/^030-/)])
   expect(c__baifangdidian).toMatch(/^杭州市滨江大道428号\$\$120\.[\d,.]+$/)
+
+  // Then the company switches it on. The next form learns that as it opens: its save does not wait for it.
+  const phone = window() as Window & typeof globalThis
+  const sixMinutes = 6 * 60_000
+  phone.Date.now = () => Date.now() + sixMinutes
+  await prepareReply({ path: setting })
+  await screen.getByRole('button', { name: '继续添加' }).click()
+  await isAsked(setting)
+  await prepareReply({ path: setting, held: true })
+  await screen.getByRole('button', { name: '选择拜访客户' }).click()
+  await screen.getByText('杭州远科新能源有限公司').click()
+  await expect.element(screen.getByLabelText('跟进人', { exact: true })).toHaveValue('韩梅')
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('数据添加成功')
+  expect((await newest('e__bfjl')).auditState).not.toBe('')
 })
 
 test('defaults are read by their names; categories, departments and areas are chosen level by level', async () => {

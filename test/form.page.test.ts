@@ -78,7 +78,11 @@ test('a contact belongs to a customer that is found by typing, and whoever misse
   await shows('销售订单')
   window().location.hash = formOf('Contact')
   const customer = screen.getByRole('textbox', { name: '所属客户' })
-  await screen.getByRole('textbox', { name: '姓名' }).click()
+  const name = screen.getByRole('textbox', { name: '姓名' })
+  await name.click()
+  // In Safari, the key that ends a word comes after it.
+  name.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', keyCode: 229, bubbles: true }))
+  await expect.element(name).toHaveFocus()
   await userEvent.keyboard('{Enter}')
   await expect.element(customer).toHaveFocus()
   await expect.element(customer).toHaveValue('')

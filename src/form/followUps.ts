@@ -15,37 +15,41 @@ export interface FollowUps {
   answered(key?: string): Promise<void>
   /** Asks all without delay, repeats what got no reply, and waits until no answer leads to another question. */
   settle(): Promise<void>
-  /** The `chosen` labels of questions that still have no reply. */
+  /** The `chosen` labels of questions that still have no reply, be it lost or on its way. */
   outdated(): string[]
 }
 
 export function createFollowUps(): FollowUps {
   const planned = new Map<string, () => Promise<void>>()
-  const missed = new Map<string, Parameters<FollowUps['plan']>>()
+  /** Those without a reply: it is on its way while they are `planned`, or else got lost. */
+  const open = new Map<string, Parameters<FollowUps['plan']>>()
 
   const plan: FollowUps['plan'] = (key, delay, ask, chosen) => {
-    missed.delete(key)
+    open.set(key, [key, 0, ask, chosen])
     let running: Promise<void> | undefined
     const isPresent = () => planned.get(key) === start
     const start = () => running ??= react()
 
     async function react() {
+      let isAnswered = true
       try {
         const effect = await ask()
         if (!isPresent()) return
-        if ((effect === null || effect?.() === null) && isPresent()) missed.set(key, [key, 0, ask, chosen])
+        isAnswered = effect !== null && effect?.() !== null
       } catch (error) {
         // An answer that cannot be used does not keep the form from being saved.
         console.error(error)
       }
-      if (isPresent()) planned.delete(key)
+      if (!isPresent()) return
+      planned.delete(key)
+      if (isAnswered) open.delete(key)
     }
 
     planned.set(key, start)
     setTimeout(() => isPresent() && start(), delay)
   }
 
-  const askAgain = () => [...missed.values()].forEach(question => plan(...question))
+  const askAgain = () => [...open.values()].forEach(question => planned.has(question[0]) || plan(...question))
 
   addEventListener('online', askAgain)
   onScopeDispose(() => {
@@ -69,6 +73,6 @@ export function createFollowUps(): FollowUps {
       askAgain()
       await finish()
     },
-    outdated: () => [...new Set([...missed.values()].flatMap(([,,, chosen]) => chosen ?? []))],
+    outdated: () => [...new Set([...open.values()].flatMap(([,,, chosen]) => chosen ?? []))],
   }
 }

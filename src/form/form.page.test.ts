@@ -3,6 +3,8 @@ import { effectScope } from 'vue'
 import { newControl, newSection, sentInLine } from './controls.ts'
 import { createForm, type Form } from './form.ts'
 import { createLines } from './lines.ts'
+import { findMistakes } from './mistakes.ts'
+import { uploadingText } from '@/fields/files.ts'
 
 let form: Form
 
@@ -66,6 +68,13 @@ test('what is typed counts as entered once its field is left, or the form is sav
   form.change({ field: 'name' }, '泵', { isTyped: true })
   await form.settle()
   expect(heard).toEqual(['>台', '>电机', '电机>泵'])
+})
+
+test('what is missing is named before what is still being uploaded', () => {
+  const photos = newControl({ name: 'photos', label: '照片', type: 'picture', g_value: [{ address: '', path: '', upload: 'running' }] })
+  const name = newControl({ name: 'name', label: '名称', type: 'text', req: true })
+  form.sections = [newSection('产品', [photos, name])]
+  expect(findMistakes(form)).toEqual(['“名称”不能为空', uploadingText])
 })
 
 test('a change finds its line in any group, and none once the line is gone', () => {

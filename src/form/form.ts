@@ -47,6 +47,8 @@ export interface Form extends FollowUps {
   readonly page?: Page
   /** What it holds is on its way: until the server has answered, nobody changes that. */
   isOut: boolean
+  /** A line is about to be copied as it stands: until then, nobody changes that. */
+  isHeld: boolean
   /** Its page is gone, with all that was begun there: somebody else may be signed in by now. */
   readonly isGone: boolean
   sections: readonly FormSection[]
@@ -142,6 +144,7 @@ export function createForm(isRecordStored = () => false): Form {
   return reactive({
     page: findPage(),
     isOut: false,
+    isHeld: false,
     get isGone() { return isGone },
     sections, groups, isStored, controls, control, change, answered, outdated, leaveField,
     plan(key: string, delay: number, ask: () => Promise<Effect | null>, chosen?: string) {

@@ -6,14 +6,18 @@ import type { FormControl } from '@/fields/control.ts'
 import { failedAdvice, uploadingText } from '@/fields/files.ts'
 import { type Page, pause, toast } from '@/platform/index.ts'
 
+/** Nobody waits for an upload to read that something else is missing. */
+export const uploadsLast = (mistakes: readonly string[]): string[] =>
+  mistakes.toSorted((one, other) => Number(one.includes(uploadingText)) - Number(other.includes(uploadingText)))
+
 /** With `demandsLocked`, fields outside of lines that the user only reads are demanded, too. */
-export const findMistakes = (form: Form, demandsLocked = false): string[] => [
+export const findMistakes = (form: Form, demandsLocked = false): string[] => uploadsLast([
   ...mark(form.controls(), demandsLocked),
   ...form.groups.filter(({ isFixed }) => !isFixed).flatMap(({ title, list }) => list.flatMap((line, index) => {
     const name = form.groups.length > 1 ? `${title}第${index + 1}条` : `第${index + 1}条明细`
     return mark(line.controls, true).map(text => `${name}：${text}`)
   })),
-]
+])
 
 function mark(controls: readonly FormControl[], demandsLocked: boolean): string[] {
   for (const control of controls) control.mistake = mistakeIn(control, demandsLocked)

@@ -6,6 +6,7 @@ import type { FormControl } from '@/fields/control.ts'
 import { isEmpty, sentText } from '@/fields/fieldType.ts'
 import { isSent, mistakeIn } from '@/form/controls.ts'
 import { type FormLine, isBlank } from '@/form/lines.ts'
+import { uploadsLast } from '@/form/mistakes.ts'
 import type { Material } from '@/material/index.ts'
 
 export interface TypedLine {
@@ -22,11 +23,11 @@ export const typedLines = (form: DrawnForm): TypedLine[] => form.groups.flatMap(
 const byPosition = (one: Material, other: Material) => (one.sortindex ?? 0) - (other.sortindex ?? 0)
 
 /** Marks what cannot be saved, and says why: only what the user can fill in is demanded. */
-export const mistakesIn = (form: DrawnForm): string[] => [
+export const mistakesIn = (form: DrawnForm): string[] => uploadsLast([
   ...mark(form, form.materials.toSorted(byPosition)),
   ...typedLines(form).filter(({ group }) => form.shows(group.material))
     .flatMap(({ group, line, title }) => mark(form, group.material.children, line.key).map(text => `${title}：${text}`)),
-]
+])
 
 const mark = (form: DrawnForm, materials: readonly Material[], line?: string): string[] => leavesOf(materials).flatMap(material => {
   const control = form.controlOf(material, line)

@@ -1,6 +1,6 @@
 export { readAddress, type Query, type Target } from './address.ts'
 export { openAddresses } from './history.ts'
-export { isAtText, wordsCountAtOnce } from './keyboard.ts'
+export { isAtText, isForWord, wordsCountAtOnce } from './keyboard.ts'
 export { closeOnBack, closeOutside } from './layers.ts'
 export {
   askOn, findPage, onBackPress, onceShown, onHide, onLoad, onPullDownRefresh, onReachBottom, onReady, onShow, onTabTap, onTitleButton, onUnload,

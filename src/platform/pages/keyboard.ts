@@ -30,6 +30,9 @@ export function watchKeyboard() {
 /** Keyboards of Android compose Latin words and numbers, too, until one leaves the field; Chinese ones come when they are chosen. */
 export const wordsCountAtOnce = () => systemName() === 'android'
 
+/** Whether a key belongs to the word that is being composed. In Safari, the one that ends a word comes after it, with this code. */
+export const isForWord = ({ isComposing, keyCode }: KeyboardEvent) => isComposing || keyCode === 229
+
 /** The last field in which somebody composed a word. Fields keep that to themselves until it is chosen. */
 let composed: EventTarget | null = null
 

@@ -1,6 +1,7 @@
 import { inject, onScopeDispose, type Ref, watch } from 'vue'
 import { focusAgain } from './focus.ts'
 import { alignHistory } from './history.ts'
+import { isForWord } from './keyboard.ts'
 import { type Page, pageKey } from './page.ts'
 
 interface Layer {
@@ -14,8 +15,8 @@ let layers: readonly Layer[] = []
 export const layersOver = (page?: Page) => layers.filter(layer => !layer.page || layer.page === page)
 
 /** Listens on the window: the focus may still be on the page, or in another layer. */
-function closeOnEscape({ key, isComposing }: KeyboardEvent) {
-  if (key === 'Escape' && !isComposing) layers.filter(({ page }) => !page || page.visible).at(-1)?.close()
+function closeOnEscape(event: KeyboardEvent) {
+  if (event.key === 'Escape' && !isForWord(event)) layers.filter(({ page }) => !page || page.visible).at(-1)?.close()
 }
 
 /**

@@ -17,7 +17,7 @@ import { goOut, mayGoOut } from '@/form/goOut.ts'
 import { adoptStored, continueFrom, sendChanges } from '@/form/merge.ts'
 import { type EntryKind, recordKind } from '@/form/entryKinds.ts'
 import { changedSince, unreadable } from '@/form/entryNews.ts'
-import { checkAt } from '@/form/mistakes.ts'
+import { checkAt, uploadsLast } from '@/form/mistakes.ts'
 import { NewEntry } from '@/form/outbox.ts'
 import { useSending } from '@/form/sending.ts'
 import { sentLines, type TypedDocument } from '@/form/sentLines.ts'
@@ -62,7 +62,7 @@ export function submission(shared: HeldForm, beforeSubmit: (next: () => void) =>
     const lines = typedLines().flatMap(line => line.controls)
     for (const control of form.controls()) control.mistake = mistakeOf(control, false)
     for (const control of lines) control.mistake = mistakeOf(control, true)
-    return [...form.controls(), ...lines].find(control => control.mistake)?.mistake
+    return uploadsLast([...form.controls(), ...lines].flatMap(({ mistake }) => mistake ?? []))[0]
   }
 
   /** Whether all is as it has to be; otherwise the reader knows what is wrong. */
