@@ -349,7 +349,7 @@ test('rows stay in their place for whoever takes a choice back, and are read ane
   expect(text()).toContain('取消批量')
 })
 
-test('a list that stays open over midnight becomes that of the new day when the user comes back with a network, and nothing is chosen from it', async () => {
+test('a list that stays open over midnight becomes that of the new day when the user comes back with a network, and nothing is chosen from it; of a page that did not come, only that is read', async () => {
   const { screen, shows, text, window } = await openClient(todos, { user: clerk })
   await screen.getByRole('button', { name: '自定义待办' }).click()
   await screen.getByRole('button', { name: '批量操作' }).click()
@@ -364,8 +364,16 @@ test('a list that stays open over midnight becomes that of the new day when the 
   turnToTomorrow(window())
   await tick.click()
   await expect.poll(text).not.toContain('选中')
-  comeBack(window())
+  turnToTomorrow(window())
   await shows('没有新的计数')
   comeBack(window())
   await shows('当下共987个待办事项')
+
+  const rows = '/gw/entity/adv-queryZn'
+  await prepareReply({ path: rows, status: 500 })
+  await prepareReply({ path: rows, reply: { data: { data: [] } } })
+  window().document.querySelector('.pull-list__scroller')!.scrollTo(0, 99_999)
+  await shows('加载失败')
+  comeBack(window())
+  await shows('全部已加载')
 })
