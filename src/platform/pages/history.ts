@@ -36,7 +36,8 @@ function waitForTouch() {
   if (isUntouched) return
   isUntouched = true
   const touched = new AbortController()
-  for (const event of ['pointerup', 'keydown']) {
+  // For browsers, Escape or Shift alone is no touch. A button that a key or a screen reader presses hears a click.
+  for (const event of ['pointerup', 'click']) {
     addEventListener(event, () => {
       touched.abort()
       isUntouched = false

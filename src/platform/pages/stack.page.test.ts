@@ -281,6 +281,8 @@ test('after a step back, a question gets its entry with the next tap; until then
 
   const confirmed = modal({ title: '返回吗？' })
   await expect.element(page.getByText('返回吗？')).toBeVisible()
+  // For browsers, this key alone is no touch.
+  await userEvent.keyboard('{Shift}')
   expect(adds).not.toHaveBeenCalled()
   await page.getByText('返回吗？').click()
   await expect.poll(layers).toBe(1)
