@@ -46,13 +46,17 @@ test('a copy has the price that its product has yet to bring, and nothing that i
   tap('新增一项')
   expect(lines()).toEqual(['7 × 1178', '7 × 1178'])
 
-  for (const decision of ['返回', '仍然继续']) {
+  // The second time, the form has gone out before they decide.
+  for (const [decision, isOut] of [['返回', false], ['仍然继续', true], ['仍然继续', false]] as const) {
     choose('1860')
     await vi.advanceTimersByTimeAsync(1000)
     tap('复制')
     await vi.advanceTimersByTimeAsync(4000)
     expect(lines()).toHaveLength(2)
+    form.isOut = isOut
     tap(decision)
+    await vi.advanceTimersByTimeAsync(0)
+    form.isOut = false
   }
   await expect.poll(lines).toEqual(['7 × 1178', '7 × 1178', '7 × 1178'])
 

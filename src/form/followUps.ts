@@ -55,6 +55,7 @@ export function createFollowUps(): FollowUps {
   onScopeDispose(() => {
     removeEventListener('online', askAgain)
     planned.clear()
+    open.clear()
   })
 
   async function finish() {

@@ -70,6 +70,17 @@ test('what is typed counts as entered once its field is left, or the form is sav
   expect(heard).toEqual(['>台', '>电机', '电机>泵'])
 })
 
+test('nothing is asked anew for a form that is gone', async () => {
+  const scope = effectScope()
+  const left = scope.run(createForm)!
+  const ask = vi.fn(async () => undefined)
+  left.plan('price', 0, ask)
+  const settled = left.settle()
+  scope.stop()
+  await settled
+  expect(ask).toHaveBeenCalledTimes(1)
+})
+
 test('what is missing is named before what is still being uploaded', () => {
   const photos = newControl({ name: 'photos', label: '照片', type: 'picture', g_value: [{ address: '', path: '', upload: 'running' }] })
   const name = newControl({ name: 'name', label: '名称', type: 'text', req: true })

@@ -13,7 +13,7 @@ test('what was said while the phone was in a pocket is said again, also when the
   emitEvent('appShow')
   toast('获取定位失败')
   await expect.poll(said).toBe('获取定位失败')
-  await expect.poll(said).toBe('没有打卡')
+  await expect.poll(said).toBe('没有打卡\n获取定位失败')
 })
 
 test('where the browser translates the client, each toast says its own', async () => {

@@ -28,12 +28,12 @@ function wouldCoverUser(): boolean {
 
 let shown: { type: 'toast' | 'loading'; message: string } | null = null
 
-/** Says again what was said last while nobody could see it. */
-let sayAgain: (() => void) | undefined
+/** What was said last while nobody could see it. */
+let unseen: Parameters<typeof toast> | undefined
 
 export function muteNotices(mute: boolean) {
   if (mute) hideLoading()
-  sayAgain = undefined
+  unseen = undefined
   notices.muted = mute
 }
 
@@ -74,7 +74,7 @@ export function toastUnlessTold(message: string) {
 export function toast(message: string, duration = 2000, type: 'text' | 'success' = 'text') {
   if (!message || notices.muted || questionThatSays(message) || noticed.has(message)) return
   countAsTold()
-  if (document.hidden) sayAgain = () => toast(message, duration, type)
+  if (document.hidden) unseen = [message, duration, type]
   const said = shown = { type: 'toast', message }
   const onClose = () => shown === said && (shown = null)
   // At the bottom, it would cover the question that is open, or the button that tries again.
@@ -114,14 +114,15 @@ export async function whileLoading<Result>(
 }
 
 onEvent('appShow', () => {
+  const said = unseen
+  unseen = undefined
   // What is still at work has the last word.
-  if (shown?.type === 'loading') sayAgain = undefined
-  sayAgain?.()
-  // The page reads anew, and what it says of that takes the place of this.
+  if (!said || shown?.type === 'loading') return
+  toast(...said)
+  // What the page has to say as it reads anew, or what has just been done, takes the place of this: both count.
   setTimeout(() => {
-    const say = sayAgain
-    sayAgain = undefined
-    say?.()
+    const [message] = said
+    if (shown?.type === 'toast' && shown.message !== message) toast(`${message}\n${shown.message}`)
   }, moment)
 })
 
