@@ -3,6 +3,9 @@ import { askDeadline } from './askDeadline.ts'
 import { withdrawQuestions } from '@/platform/index.ts'
 import { questions } from '@/platform/questions/questions.ts'
 
+// On a slow machine, the date picker is announced there.
+document.body.innerHTML = '<div id="phone"></div>'
+
 afterEach(() => {
   withdrawQuestions()
   vi.useRealTimers()
