@@ -6,8 +6,8 @@ import { vantIconFont, vantStyles } from './scripts/vantStyles.ts'
 
 const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
-/** What visitors without an account need too is merged by itself: neither the record engine nor the texts of all pages come with a button or a field. */
-const forVisitors = /node_modules|src\/(platform|core(?!\/(translate|messages))|utils|components|services|fields|form|renderer|views\/previewInfo)\//
+/** What visitors without an account need too is merged by itself: neither the record engine nor the texts of all pages nor charts come with a button or a field. */
+const forVisitors = /node_modules|src\/(platform|core(?!\/(translate|messages))|utils|components(?!\/chart)|services|fields|form|renderer|views\/previewInfo)\//
 
 /** Larger parts stay apart: where too much is merged, each page ends up loading nearly everything. */
 const shared = { minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 10_000 }
@@ -56,7 +56,11 @@ export default defineConfig({
     rolldownOptions: {
       input: ['index.html', 'hybrid/html/index.html'],
       // What only some pages use of a folder's index stays out of the start.
-      treeshake: { moduleSideEffects: [{ test: /\/src\/(?!main|chatPage|platform\/missing).*\.(ts|vue)$/, sideEffects: false }] },
+      treeshake: {
+        moduleSideEffects: [{ test: /\/src\/(?!main|chatPage|platform\/missing).*\.(ts|vue)$/, sideEffects: false }],
+        // Of a package's file, the start may need a name, and not the component beside it.
+        manualPureFunctions: ['defineComponent'],
+      },
       output: {
         // The start lists all files: their names are as short as can be.
         chunkFileNames: ({ name }) => `assets/${nameOf(name)}-[hash:7].js`,
