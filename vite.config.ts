@@ -6,8 +6,8 @@ import { vantIconFont, vantStyles } from './scripts/vantStyles.ts'
 
 const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
-/** What visitors without an account need too is merged by itself: neither the record engine nor the texts of all pages nor charts come with a button or a field. */
-const forVisitors = /node_modules|src\/(platform|core(?!\/(translate|messages))|utils|components(?!\/chart)|services|fields|form|renderer|views\/previewInfo)\//
+/** What visitors without an account need too is merged by itself: neither the record engine nor the texts of all pages, charts or scripts come with a button or a field. */
+const forVisitors = /node_modules|src\/(platform(?!\/sandbox)|core(?!\/(translate|messages))|utils|components(?!\/chart)|services|fields|form|renderer|views\/previewInfo)\//
 
 /** Larger parts stay apart: where too much is merged, each page ends up loading nearly everything. */
 const shared = { minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 10_000 }
