@@ -190,14 +190,15 @@ test('a guarded tab shows its records to who knows the password, others stay whe
   await shows('毛利')
 })
 
-test('a company that prints only on sheets finds its template', async () => {
+test('a company that prints only on sheets finds its template, and gets a file with the name of the record', async () => {
   const { screen, shows, orders: [order], goTo } = await openOrders()
-  const printRule = { templateSize: 1, wordTemplates: null, excelTemplates: { t1: { name: '发货单' } } }
+  const printRule = { templateSize: 1, wordTemplates: null, excelTemplates: { 'excel-1': { name: '发货/验收单' } } }
   await prepareReply({ path: '/gw/rule/getBtn', reply: { data: { printRule } } })
   goTo(order!.id)
   await screen.getByRole('button', { name: '更多功能' }).click()
   await screen.getByRole('button', { name: '打印报表' }).click()
-  await shows('发货单')
+  await screen.getByRole('button', { name: '发货/验收单' }).click()
+  await shows(`已保存到下载文件夹：发货_验收单 ${order!.number}.xlsx`)
 })
 
 test('a tab that names no field leads to no records, not to all of them', async () => {

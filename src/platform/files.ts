@@ -83,10 +83,14 @@ const viewable = new Map(Object.entries({
   mp3: 'audio/mpeg', m4a: 'audio/mp4', wav: 'audio/wav', mp4: 'video/mp4', mov: 'video/quicktime', webm: 'video/webm',
 }))
 
+/** What a browser is given to show and cannot, it saves under a name that nobody knows again. */
+const isShown = (type: string) => type === 'application/pdf' ? navigator.pdfViewerEnabled
+  : /^(text|image)/.test(type) || document.createElement('video').canPlayType(type) !== ''
+
 /** "blocked" when the browser opens a page only after a tap. */
 export function viewFile(file: Blob, name: string): 'shown' | 'blocked' | 'unknown' {
   const type = viewable.get(name.split('.').at(-1)!.toLowerCase())
-  if (!type) return 'unknown'
+  if (!type || !isShown(type)) return 'unknown'
   return open(URL.createObjectURL(file.slice(0, file.size, type))) ? 'shown' : 'blocked'
 }
 
