@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { isAsked, loseAnswer, manager, openClient, password, prepareReply, releaseReply } from './client.ts'
 import { readCode } from '@/platform/scanner/readCode.ts'
 
@@ -30,6 +30,32 @@ test('the code of an order opens it; what is no code of a record, or would have 
   window().history.back()
   await type('update:005-100100420:ship')
   await shows('扫码失败，订单已发货或已结束')
+})
+
+test('the bars on goods are read at arm’s length', async () => {
+  const { screen, shows, window } = await openClient()
+  const bars = '11131121123122211232122121311111321113121231131211141411111'
+  // Unasked, cameras give the fewest pixels.
+  window().navigator.mediaDevices.getUserMedia = async wanted => {
+    const { width = { ideal: 640 }, height = { ideal: 480 } } = wanted!.video as { width?: { ideal: number }; height?: { ideal: number } }
+    const canvas = Object.assign(document.createElement('canvas'), { width: width.ideal, height: height.ideal })
+    const pen = canvas.getContext('2d')!
+    pen.scale(height.ideal / 720, height.ideal / 720)
+    const drawing = setInterval(() => {
+      pen.fillStyle = '#fff'
+      pen.fillRect(0, 0, 1280, 720)
+      pen.fillStyle = '#000'
+      let x = 400
+      for (const [index, bar] of [...bars].entries()) {
+        if (index % 2 === 0) pen.fillRect(x, 300, Number(bar) * 1.6, 120)
+        x += Number(bar) * 1.6
+      }
+    }, 100)
+    onTestFinished(() => clearInterval(drawing))
+    return canvas.captureStream()
+  }
+  await screen.getByRole('button', { name: '扫一扫' }).click()
+  await shows('二维码不符合规则')
 })
 
 test('codes change one order after the other; what a link would change, it changes only when the user agrees', async () => {
