@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { userEvent } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { clerk, isAsked, loseAnswer, openClient, prepareReply, releaseReply } from './client.ts'
 import { advQuery } from '@/services/advQuery.ts'
 import { req_add, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
@@ -169,6 +169,31 @@ test('titles that stand beside their values leave a field of any width the room 
   await expect.element(screen.getByLabelText('客户简称')).toBeVisible()
   for (const label of ['客户名称', '客户简称', '跟进阶段']) expect(share(label), label).toBeGreaterThan(0.6)
   expect(share('客户名称')).toBeLessThan(0.72)
+})
+
+test('whoever turns the phone signs under their finger, and keeps what they have written', async () => {
+  const { screen, settles } = await openClient(forms)
+  await screen.getByRole('button', { name: '拜访' }).click()
+  await screen.getByRole('button', { name: '签名' }).click()
+  const paper = screen.getByLabelText('客户签名').last()
+  await settles(paper)
+  /** Writes across the paper, at this part of its height. */
+  async function write(height: number) {
+    const { clientWidth, clientHeight } = paper.element()
+    const at = (width: number) => ({ x: clientWidth * width, y: clientHeight * height })
+    await userEvent.dragAndDrop(paper, paper, { sourcePosition: at(0.2), targetPosition: at(0.8) })
+  }
+  const isWritten = (height: number) => {
+    const canvas = paper.element() as HTMLCanvasElement
+    const { data } = canvas.getContext('2d')!.getImageData(canvas.width * 0.75, canvas.height * height, 1, 1)
+    return data[0]! < 128
+  }
+  await page.viewport(812, 375)
+  await write(0.5)
+  expect(isWritten(0.5)).toBe(true)
+  await page.viewport(375, 812)
+  await write(0.8)
+  expect([0.5, 0.8, 0.2].map(isWritten)).toEqual([true, true, false])
 })
 
 test('the register of companies fills the fields that the layout names', async () => {
