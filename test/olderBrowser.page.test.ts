@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
+import { cdp } from 'vitest/browser'
 import { clerk, openClient } from './client.ts'
 
 test('a browser without the functions of later years signs in, lists records and opens a form', async () => {
@@ -16,4 +17,19 @@ test('a browser that is too old is told so, and starts nothing', async () => {
   const { shows, window } = await openClient('', { browser: 'tooOld' })
   await shows('这个浏览器太旧')
   expect(window().document.getElementById('app')?.childElementCount ?? 0).toBe(0)
+})
+
+test('a browser that darkens pages by itself leaves the light client as it is', async () => {
+  const darken = async (enabled?: boolean) => {
+    await cdp().send('Emulation.setAutoDarkModeOverride', { enabled })
+    await cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-color-scheme', value: enabled ? 'dark' : '' }] })
+  }
+  onTestFinished(() => darken())
+  await darken(true)
+  const { shows, window } = await openClient()
+  await shows('本月订单金额')
+  const { body } = window().document
+  // The browser's own colour of paper.
+  body.style.background = 'canvas'
+  expect(window().getComputedStyle(body).backgroundColor).toBe('rgb(255, 255, 255)')
 })

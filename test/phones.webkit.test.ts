@@ -13,7 +13,7 @@ async function signInOnPhone() {
   return phone
 }
 
-test.skipIf(!hasWebKit())('on iPhones, one signs in, stores an order with a picture and a line, and goes back', async () => {
+test.skipIf(!hasWebKit())('on iPhones, one signs in, stores an order with a picture and a line, and goes back, also from another site', async () => {
   const { tap, type, pick, sees, shows, run, goBack } = await signInOnPhone()
 
   await run(`location.hash = '#/views/universal/home/universal-home?entity=SalesOrder&entityName=销售订单'`)
@@ -49,6 +49,16 @@ test.skipIf(!hasWebKit())('on iPhones, one signs in, stores an order with a pict
   await goBack()
   await shows('笔记录')
   await shows('5,301.00')
+
+  await tap('排序')
+  await shows('升序')
+  await goBack()
+  await run(`location.assign('/privacy_agreement.html')`)
+  await shows('隐私协议')
+  await goBack()
+  await tap('排序')
+  // Not what lies ahead since then.
+  await vi.waitFor(async () => expect(await run('return history.state?.layers')).toBe(1), 10_000)
 })
 
 test.skipIf(!hasWebKit())('on iPhones, a word that is being composed is posted, too, and keys write nothing into what is on its way', async () => {

@@ -3,7 +3,7 @@ import { rememberPage } from './pages/stack.ts'
 import { modal } from './questions/dialogs.ts'
 import { ask, isAsking, questionThatSays } from './questions/questions.ts'
 import { isServed, restart } from './restart.ts'
-import { hideLoading, showLoading, toast } from './toast.ts'
+import { hideLoading, networkText, showLoading, toast } from './toast.ts'
 
 /** In milliseconds; after that, the user sees that something is on its way. */
 const patience = 300
@@ -32,7 +32,7 @@ export async function loadPart<T>(load: () => Promise<T>, { isAwaited = true } =
 /** If the server answers, only what it lacks fails again: it has a newer client with other files. */
 async function loadAgain<T>(load: () => Promise<T>, isAwaited: boolean): Promise<T | null> {
   if (!await isServed()) {
-    toast('网络连接失败, 请检查网络状况')
+    toast(networkText)
     return null
   }
   return load().catch(() => {

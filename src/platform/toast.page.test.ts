@@ -1,19 +1,29 @@
 import { expect, test, vi } from 'vitest'
 import { emitEvent } from './events.ts'
-import { toast } from './toast.ts'
+import { networkText, toast } from './toast.ts'
 
 document.body.innerHTML = '<div id="phone"></div>'
 
 const said = () => document.querySelector<HTMLElement>('.van-toast__text')?.innerText
 
-test('what was said while the phone was in a pocket is said again, also when the page that is shown has something to say', async () => {
+function sayInPocket(...texts: string[]) {
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
-  toast('没有打卡')
+  for (const text of texts) toast(text)
   hidden.mockRestore()
   emitEvent('appShow')
+}
+
+test('what was said while the phone was in a pocket is said again, also when the page that is shown has something to say', async () => {
+  sayInPocket('没有打卡')
   toast('获取定位失败')
   await expect.poll(said).toBe('获取定位失败')
   await expect.poll(said).toBe('没有打卡\n获取定位失败')
+})
+
+test('of what was said in a pocket, a bare failure of the network is not said again; what it has left undone is', async () => {
+  const unsaved = `费用明细没有保存：${networkText}`
+  sayInPocket(unsaved, networkText)
+  await expect.poll(said).toBe(unsaved)
 })
 
 test('where the browser translates the client, each toast says its own', async () => {

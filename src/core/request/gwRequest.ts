@@ -4,8 +4,8 @@ import { isLeaving, isVisit, judgeReply, presentCredentials, rememberUser } from
 import { writeQuery } from './address.ts'
 import { needsFreshReply } from './freshness.ts'
 import { fill, lacking } from './shape.ts'
-import { failedText, failure, lackingText, networkText, type RequestOptions, ResponseData, timeoutText, unsent } from './types.ts'
-import { currentPage, type HttpOutcome, isAtText, isAtWork, isOnline, notice, pause, redirectTo, send, toast, toastUnlessTold } from '@/platform/index.ts'
+import { failedText, failure, lackingText, type RequestOptions, ResponseData, timeoutText, unsent } from './types.ts'
+import { currentPage, type HttpOutcome, isAtText, isAtWork, isOnline, networkText, notice, pause, redirectTo, send, toast, toastUnlessTold } from '@/platform/index.ts'
 
 /** Calls that open a session: no token is added to them, and their replies never end or renew a session. */
 const signInPaths = [

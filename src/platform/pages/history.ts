@@ -18,7 +18,7 @@ let written: (Place | undefined)[] = []
 let arrived: (() => void) | null = null
 let aligning = false
 /** The user has not touched the client since it started, or since they went back or forward. */
-let isUntouched = false
+let isUntouched = true
 
 export const openAddresses = (): readonly string[] => (history.state as Place | null)?.pages ?? []
 
@@ -28,22 +28,24 @@ export function startHistory(next: Mirror): Place | null {
   at = place ? positionOf(place) : 0
   written = place ? placesOf(place) : []
   addEventListener('popstate', follow)
-  waitForTouch()
+  addEventListener('pageshow', comeBack)
+  // For browsers, Escape or Shift alone is no touch. A button that a key or a screen reader presses hears a click.
+  for (const event of ['pointerup', 'click']) addEventListener(event, hearTouch, true)
   return place
 }
 
-function waitForTouch() {
-  if (isUntouched) return
+function hearTouch() {
+  if (!isUntouched) return
+  isUntouched = false
+  void alignHistory()
+}
+
+/** The site from which the user comes back has taken the place of all that lay ahead, and ended a step back that had just begun. */
+function comeBack({ persisted }: PageTransitionEvent) {
+  if (!persisted) return
+  written.length = at + 1
   isUntouched = true
-  const touched = new AbortController()
-  // For browsers, Escape or Shift alone is no touch. A button that a key or a screen reader presses hears a click.
-  for (const event of ['pointerup', 'click']) {
-    addEventListener(event, () => {
-      touched.abort()
-      isUntouched = false
-      void alignHistory()
-    }, { capture: true, signal: touched.signal })
-  }
+  arrived?.()
 }
 
 const positionOf = (place: Place) => place.pages.length - 1 + place.layers
@@ -125,6 +127,6 @@ function follow(event: PopStateEvent) {
   written[at] = place ?? undefined
   // Without a place, somebody typed an address while `go` still waits for its own event.
   if (place && arrived) return arrived()
-  waitForTouch()
+  isUntouched = true
   mirror?.moved(place, event)
 }
