@@ -74,6 +74,21 @@ export function turnToTomorrow(phone: Window) {
   document.dispatchEvent(new Event('visibilitychange'))
 }
 
+/** Whether a tap on the first element of its kind reaches it in the moment in which it becomes another one. */
+export const isTappedAtChange = (phone: Window, kind: string) => new Promise<boolean>(resolve => {
+  const { document, MutationObserver } = phone as Window & typeof globalThis
+  const first = () => document.querySelector(kind)
+  const before = first()?.textContent
+  const watching = new MutationObserver(() => {
+    const element = first()
+    if (!element || element.textContent === before) return
+    watching.disconnect()
+    const { x, y, width, height } = element.getBoundingClientRect()
+    resolve(element.contains(document.elementFromPoint(x + width / 2, y + height / 2)))
+  })
+  watching.observe(document.body, { subtree: true, childList: true, characterData: true })
+})
+
 /** The phone answers every question for files with these; a name alone will do. */
 export function chooseFiles(phone: Window, ...files: (string | File)[]) {
   const { HTMLInputElement, DataTransfer, File, Event } = phone as Window & typeof globalThis

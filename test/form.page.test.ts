@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { chooseFiles, openClient, prepareReply, releaseReply } from './client.ts'
+import { chooseFiles, isTappedAtChange, openClient, prepareReply, releaseReply } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
@@ -86,6 +86,11 @@ test('a contact belongs to a customer that is found by typing, and whoever misse
   await userEvent.keyboard('{Enter}')
   await expect.element(customer).toHaveFocus()
   await expect.element(customer).toHaveValue('')
+  await customer.fill('科技')
+  await expect.element(screen.getByRole('button', { name: '科技' }).first()).toBeVisible()
+  const isLateTapTaken = isTappedAtChange(window(), '.aided-value li button')
+  await customer.fill('远科')
+  expect(await isLateTapTaken).toBe(false)
   await customer.fill('远科集团')
   await userEvent.keyboard('{Enter}')
   await shows('请选择“所属客户”')

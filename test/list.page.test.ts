@@ -3,6 +3,7 @@ import { clerk, loseAnswer, openClient, prepareReply } from './client.ts'
 import { pause } from '@/platform/index.ts'
 import { keepOrder } from '@/record/list/orders.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
+import { req_universalEntityUpdate } from '@/services/universal/records.ts'
 
 const listOf = (entity: string, name: string) => `views/universal/home/universal-home?entity=${entity}&entityName=${name}`
 
@@ -58,6 +59,28 @@ test('a customer is found by category, search, filter and order, and the list ke
   await screen.getByRole('textbox', { name: '公司电话' }).fill(String(customer!.phone))
   await button('确定').click()
   await shows('共1笔记录')
+})
+
+test('a number finds its contact as phones copy it, in lists and forms, and first what is called just so', async () => {
+  const { screen, shows, text, window } = await openClient(listOf('Contact', '联系人'))
+  await shows('共1200笔记录')
+  const { data: { data: [contact, other] } } = await req_advReferenceList('Contact', 'contactName,mobilePhone', 1, [])
+  const number = String(contact!.mobilePhone)
+  const copied = `\u202a+86 ${number.replace(/^(.{3})(.{4})/, '$1 $2 ')}\u202c`
+  const search = screen.getByRole('searchbox', { name: '搜索' })
+  await search.fill(copied)
+  await shows('全部已加载')
+  expect(text()).toContain('共1笔记录')
+  expect(text()).toContain(contact!.contactName)
+
+  await req_universalEntityUpdate('Contact', other!.id, { contactName: `86${number}` })
+  await search.fill(`86${number}`)
+  await shows(`姓名\n86${number}`)
+  expect(text()).toContain('共1笔记录')
+
+  window().location.hash = '#/views/universal/detail/universal-control?entity=SalesOrder&name=销售订单'
+  await screen.getByRole('textbox', { name: '联系人', exact: true }).fill(copied)
+  await expect.element(screen.getByRole('button', { name: String(contact!.contactName) })).toBeVisible()
 })
 
 test('a guarded list shows and loads nothing before both passwords', async () => {

@@ -43,7 +43,7 @@ test('who was chosen from a list that did not arrive is not lost', async () => {
 })
 
 test('what is shared or assigned is the record that the address names; a refused answer keeps the choice', async () => {
-  const { screen, shows, window } = await openClient('views/home/index')
+  const { screen, shows, window, settles } = await openClient('views/home/index')
   await shows('应用')
   const { data } = await req_advReferenceList('SalesOrder', 'owningUser', 1, [])
   const [order = '', other = ''] = data.data.map(({ id }) => id)
@@ -56,7 +56,13 @@ test('what is shared or assigned is the record that the address names; a refused
   goTo('universal-detail', `entityId=${other}&name=销售订单`)
   goTo('universal-assignment-share', `id=share&ids=${order}`)
   await button('共享给 请选择').click()
-  await screen.getByRole('checkbox', { name: '冯志强' }).click()
+  const colleague = screen.getByRole('checkbox', { name: '冯志强' })
+  await settles(colleague)
+  const place = () => colleague.element().getBoundingClientRect().top
+  const before = place()
+  await colleague.click()
+  await expect.element(button('移除冯志强')).toBeVisible()
+  expect(place()).toBe(before)
   await button('销售中心').click()
   await screen.getByRole('checkbox', { name: '周建明' }).click()
   await button('确定（2）').click()

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clerk, isAsked, loseAnswer, openClient, prepareReply, releaseReply, turnToTomorrow } from './client.ts'
+import { clerk, isAsked, isTappedAtChange, loseAnswer, openClient, prepareReply, releaseReply, turnToTomorrow } from './client.ts'
 import { advQuery } from '@/services/advQuery.ts'
 import { batchAudit, getToDoCenterMenus, req_AuditFlow } from '@/services/universal/approval.ts'
 import { req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
@@ -130,23 +130,32 @@ test('the tab keeps its own filter until its user leaves, and the list of all re
 })
 
 test('a rule runs on three customers, and a field of three others is changed', async () => {
-  const { screen, shows, text, window } = await openClient(todos, { user: clerk })
+  const { screen, shows, text, window, isUncovered } = await openClient(todos, { user: clerk })
   const button = (name: string) => screen.getByRole('button', { name, exact: true })
-  const tickThree = () => [...window().document.querySelectorAll<HTMLElement>('.record-card')].slice(0, 3).forEach(card => card.click())
+  const tickThree = async () => {
+    for (const index of [0, 1, 2]) await screen.getByRole('checkbox').nth(index).click()
+  }
   await button('自定义待办').click()
   await button('批量操作').click()
   await expect.poll(() => window().document.querySelectorAll('.record-card .base-check').length).toBeGreaterThan(2)
   const count = () => Number(/当下共(\d+)个/.exec(text())![1])
   const before = count()
-  tickThree()
+  await tickThree()
   await button('已回访').click()
+  const rows = '/gw/entity/adv-queryZn'
+  await prepareReply({ path: rows, held: true })
   await button('确定').click()
+  await isAsked(rows)
+  await isUncovered()
+  const isLateTapTaken = isTappedAtChange(window(), '.record-card')
+  await releaseReply(rows)
+  expect(await isLateTapTaken).toBe(false)
   await shows(`共${before - 3}笔记录`)
   await expect.poll(count).toBe(before - 3)
   expect(text()).not.toContain('选中')
 
   // Without an answer, the list tells what became of it, before anybody tries again.
-  tickThree()
+  await tickThree()
   loseAnswer(window(), '/gw/batchupdateRule/batchUpdateRuleExecute')
   await button('已回访').click()
   await button('确定').click()
@@ -155,7 +164,7 @@ test('a rule runs on three customers, and a field of three others is changed', a
   await expect.poll(count).toBe(before - 6)
   await expect.poll(text).not.toContain('选中')
 
-  tickThree()
+  await tickThree()
   await prepareReply({ path: '/gw/batchupdateRule/batchUpdateRuleGetFieldByName', reply: { error_code: 1, error_msg: '服务器忙' } })
   await button('批量修改字段').click()
   await button('修改跟进阶段').click()

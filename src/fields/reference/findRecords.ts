@@ -1,8 +1,9 @@
 import type { FieldValue, FormControl, FoundRecord } from '../control.ts'
-import { writeLookUp } from '@/core/condition.ts'
+import { type FilterGroup, writeLookUp } from '@/core/condition.ts'
 import { tell } from '@/core/tell.ts'
 import { req_GetEntityLookUpSearch } from '@/services/universal/forms.ts'
 import { pageSize } from '@/utils/pager.ts'
+import { accountIn } from '@/utils/tools/account.ts'
 
 /** A reference field, or what stands for one. */
 type Reference = Pick<FormControl, 'name' | 'entity' | 'to' | 'nameField' | 'showFields' | 'referenceFilterCondition' | 'offerCondition' | 'records'>
@@ -13,6 +14,15 @@ export const shownFields = ({ nameField = '', showFields = '' }: Reference) =>
 /** A page of the records that a reference field may hold; null once the user knows why there is none. */
 export async function findRecords(
   reference: Reference, { keyword = '', page = 1, group = '' } = {}, narrowed = reference.referenceFilterCondition,
+): Promise<FoundRecord[] | null> {
+  const found = await findTyped(reference, { keyword, page, group }, narrowed)
+  // As in lists, a number that was copied from a phone may be stored so, or without blanks and country.
+  const number = accountIn(keyword)
+  return found?.length === 0 && number !== keyword ? findTyped(reference, { keyword: number, page, group }, narrowed) : found
+}
+
+async function findTyped(
+  reference: Reference, { keyword, page, group }: { keyword: string; page: number; group: string }, narrowed?: FilterGroup,
 ): Promise<FoundRecord[] | null> {
   const { name, entity, to = '', offerCondition, records } = reference
   if (records) return records.find({ keyword, page, group }, narrowed)

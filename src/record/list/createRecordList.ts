@@ -14,6 +14,7 @@ import { isHiddenEntity } from '@/services/refusals.ts'
 import { type ListCategory, req_advUniversalEntityList } from '@/services/universal/lists.ts'
 import type { RecordChange } from '@/utils/changes.ts'
 import { createPager, pageSize, type ReadPages } from '@/utils/pager.ts'
+import { accountIn } from '@/utils/tools/account.ts'
 import type { TreeNode } from '@/utils/tree.ts'
 
 /** A tree that narrows a chosen category, such as the classes of products. */
@@ -69,6 +70,9 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
   const question = (sorted = order.value) =>
     JSON.stringify([chosen.value, groups?.chosen, mode.value, keyword.value, filter.applied.conditions, sorted])
 
+  /** What the first page was found by, and the others are: the keyword, or the number that it stands for. */
+  let sought = ''
+
   const pager = createPager<ListRecord>({ load, key: ({ id }) => id })
   const records = computed(() => hiddenField && mode.value === 'cards'
     ? pager.rows.value.filter(record => record[hiddenField] !== '是')
@@ -86,10 +90,19 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     })
     const { name, ascending } = listOrder(entity, sorted)
     const asked = question(sorted)
-    const { success, data, msg } = await req_advUniversalEntityList(
-      entity, askedFields(entity, fields.value), undefined, extra, keyword.value, page, group, name, ascending, Date.now(),
+    const find = (text: string) => req_advUniversalEntityList(
+      entity, askedFields(entity, fields.value), undefined, extra, text, page, group, name, ascending, Date.now(),
     )
+    let text = page === 1 ? keyword.value : sought
+    let reply = await find(text)
+    const number = accountIn(text)
+    // Phones copy numbers with blanks and their country. Imported ones may be stored so: what was typed comes first.
+    if (page === 1 && number !== text && reply.success && !reply.data.data.length && isCurrent()) {
+      text = number
+      reply = await find(text)
+    }
     if (!isCurrent()) return null
+    const { success, data, msg } = reply
     if (!success) {
       (isHiddenEntity(msg) ? hidden : tell)(msg)
       return null
@@ -97,7 +110,9 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     const { data: found, totalData, pickList = [] } = data
     totals.value = totalsLines(totalData)
     colorOf.value = colorFinder(pickList)
-    if (page === 1) seen.set(asked, found)
+    if (page > 1) return found
+    sought = text
+    seen.set(asked, found)
     return found
   }
 

@@ -9,13 +9,6 @@ const phoneNumbers = [
 /** An empty text passes: whether a number is needed is for the caller to check. */
 export const isPhoneAvailable = (text: string) => phoneNumbers.some(pattern => pattern.test(text))
 
-/**
- * An account as it was entered. Phones fill in a mobile number with its country, blanks, hyphens and invisible marks; all else
- * stays as it was typed.
- */
-export const accountIn = (text: string) =>
-  /^(?:(?:\+|00)?86)?(1[3-9]\d{9})$/.exec(text.replace(/[\s\p{Cf}\p{Pd}]/gu, ''))?.[1] ?? text.trim()
-
 export const isMailBoxAvailable = (text: string) =>
   /^[a-z\d]+([-_.%][a-z\d]*)*@([a-z\d]+[-.])+[a-z\d]{2,5}$/i.test(text)
 

@@ -2,7 +2,8 @@ import { computed, ref } from 'vue'
 import { storage } from '@/core/storage.ts'
 import { translate } from '@/core/signInMessages.ts'
 import type { RememberedAccount } from '@/core/userinfo.ts'
-import { accountIn, isMailBoxAvailable, isPhoneAvailable } from '@/utils/tools/checks.ts'
+import { accountIn } from '@/utils/tools/account.ts'
+import { isMailBoxAvailable, isPhoneAvailable } from '@/utils/tools/checks.ts'
 
 export type SignInField = 'username' | 'password' | 'codenum'
 export type SignInForm = ReturnType<typeof useForm>

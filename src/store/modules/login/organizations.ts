@@ -3,7 +3,7 @@ import type { SignInForm } from './form.ts'
 import { ResponseData } from '@/core/request/types.ts'
 import { storage } from '@/core/storage.ts'
 import { getAllUserByLonin, type OrganizationEntry } from '@/services/signIn.ts'
-import { accountIn } from '@/utils/tools/checks.ts'
+import { accountIn } from '@/utils/tools/account.ts'
 
 declare module '@/core/storage.ts' {
   interface StoredValues {

@@ -11,7 +11,8 @@ import { redirectTo, reLaunch, rememberPage, toast } from '@/platform/index.ts'
 import {
   req_findPasswordSecurityCode, req_findPasswordVerifySecurityCode, req_updateUserPassword,
 } from '@/services/signIn.ts'
-import { accountIn, isMailBoxAvailable, isPhoneAvailable } from '@/utils/tools/checks.ts'
+import { accountIn } from '@/utils/tools/account.ts'
+import { isMailBoxAvailable, isPhoneAvailable } from '@/utils/tools/checks.ts'
 
 const shortestPassword = 6
 
