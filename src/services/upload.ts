@@ -46,7 +46,9 @@ const mostAtOnce = 3
 let running = 0
 const waiting: (() => void)[] = []
 
-async function inTurn<T>(work: (isSameUser: () => boolean) => Promise<ResponseData<T>>, isUrgent = false): Promise<ResponseData<T>> {
+async function inTurn<T>(
+  work: (isSameUser: () => boolean) => Promise<ResponseData<T>>, { isUrgent }: UploadOptions = {},
+): Promise<ResponseData<T>> {
   const isSameUser = rememberUser()
   if (isUrgent) return work(isSameUser)
   if (running < mostAtOnce) running++
@@ -61,17 +63,15 @@ async function inTurn<T>(work: (isSameUser: () => boolean) => Promise<ResponseDa
 }
 
 /** Stores one file. Whoever offers a choice of several takes `uploadFiles`. */
-export const uploadFile = (
-  picked: LocalFile, { isImage = false, isUrgent = false, onProgress }: UploadOptions = {},
-): Promise<ResponseData<StoredFile>> => inTurn(async isSameUser => {
-  const file = isImage ? await lighten(picked, isUrgent) : picked
-  const reply = isSameUser() ? await store(file, isImage, onProgress) : failure<StoredFile>('refused')
+export const uploadFile = (picked: LocalFile, options: UploadOptions = {}): Promise<ResponseData<StoredFile>> => inTurn(async isSameUser => {
+  const file = options.isImage ? await lighten(picked, options) : picked
+  const reply = isSameUser() ? await store(file, options) : failure<StoredFile>('refused')
   if (file !== picked) releaseFile(file.path)
   return reply
-}, isUrgent)
+}, options)
 
-/** Cameras make photos ten times as large as records need them. Long screenshots stay legible. */
-async function lighten(file: LocalFile, isUrgent: boolean): Promise<LocalFile> {
+/** Cameras make photos ten times as large as records need them. Their shorter side counts: long screenshots stay legible. */
+async function lighten(file: LocalFile, { isUrgent }: UploadOptions): Promise<LocalFile> {
   if (file.size <= 1_000_000 || !/\.(jpe?g|hei[cf])$/i.test(file.name)) return file
   const path = await compressPicture(file.path, 85, { shorterSide: 1536, longerSide: Infinity, isUrgent }).catch(() => '')
   const size = path ? (await (await fetch(path)).blob()).size : 0
@@ -81,7 +81,7 @@ async function lighten(file: LocalFile, isUrgent: boolean): Promise<LocalFile> {
   return file
 }
 
-async function store({ name, path, size }: LocalFile, isImage: boolean, onProgress: UploadOptions['onProgress']): Promise<ResponseData<StoredFile>> {
+async function store({ name, path, size }: LocalFile, { isImage, onProgress }: UploadOptions): Promise<ResponseData<StoredFile>> {
   // A permission does not last: it would run out while its file waits.
   const permission = await (isImage ? req_eventGetUploadParams : req_GetUploadParams)(name, size)
   if (!permission.success) return permission as ResponseData<StoredFile>
