@@ -1,9 +1,9 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { cdp } from 'vitest/browser'
 import { manager, prepareReply, releaseReply, startAfresh } from './client.ts'
 import { resetCaches } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
-import { fileAddress, send } from '@/platform/index.ts'
+import { compressPicture, fileAddress, send } from '@/platform/index.ts'
 import { reqParams, uploadFile, uploadFiles, uploadPictureYPY } from '@/services/upload.ts'
 import { userPhoto } from '@/utils/tools/addresses.ts'
 
@@ -50,7 +50,7 @@ test('files of one name stay apart, and refusals are told once', async () => {
   await expect.poll(() => document.body.textContent).toContain('格式不支持')
 })
 
-test('three files go up at a time; a refused one makes room, and what waits when its user leaves stays on the phone', async () => {
+test('three files go up at a time; a refused one makes room, an urgent one needs none, and what waits when its user leaves stays on the phone', async () => {
   const [permission, store] = ['/gw/file/upload-direct', '/bucket/img']
   const begun = new Set<unknown>()
   const files = Array.from({ length: 9 }, (_, index) => made(`${index}.png`, 'a'))
@@ -58,12 +58,48 @@ test('three files go up at a time; a refused one makes room, and what waits when
   await prepareReply({ path: store, times: 6, held: true })
   const results = uploadFiles(files, { isImage: true, onProgress: file => begun.add(file) })
   await expect.poll(() => begun.size).toBe(3)
+  expect((await uploadFile(made('a.txt', 'a'), { isUrgent: true })).success).toBe(true)
   resetCaches()
   await prepareReply({ path: permission, times: 3, reply: { error_code: 1, error_msg: '无人' } })
   await releaseReply(store)
   expect((await results).map(({ success, msg }) => msg || success)).toEqual([
     ...Array.from({ length: 3 }, () => '格式不支持'), true, true, true, false, false, false,
   ])
+})
+
+/** As large as from a camera, and with its grain, or with nothing on it. */
+async function takePhoto(name: string, grain = 40) {
+  const canvas = new OffscreenCanvas(1600, 2400)
+  const pen = canvas.getContext('2d')!
+  const pixels = Uint8ClampedArray.from({ length: 4 * 160 * 160 }, (_, index) => index % 4 === 3 ? 255 : 100 + Math.random() * grain)
+  for (let place = 0; place < 150; place++) pen.putImageData(new ImageData(pixels, 160, 160), place % 10 * 160, Math.trunc(place / 10) * 160)
+  const file = new Blob([await canvas.convertToBlob({ type: 'image/jpeg' }), new Uint8Array(1_000_000)])
+  return { name, path: fileAddress(file, name), size: file.size }
+}
+
+test.each([
+  ['a photo as a smaller copy', '现场.HEIC', true, 40, '现场.jpg', 1536],
+  ['a photo as it is if its copy shows nothing', '现场.jpg', true, 0, '现场.jpg', 1600],
+  ['a drawing as it is', '现场.png', true, 40, '现场.png', 1600],
+  ['an attachment as it is', '现场.jpg', false, 40, '现场.jpg', 1600],
+])('the store gets %s', async (_what, name, isImage, grain, stored, width) => {
+  const photo = await takePhoto(name, grain)
+  performance.clearResourceTimings()
+  const { serverUrl, bucket, urlForSave } = (await uploadFile(photo, { isImage })).data
+  const file = await (await fetch(`${serverUrl}${bucket}/${urlForSave}`)).blob()
+  expect(urlForSave.split('/').at(-1)).toBe(stored)
+  expect((await createImageBitmap(file)).width).toBe(width)
+  const permission = performance.getEntriesByType('resource').find(({ name: address }) => address.includes('upload-direct'))!
+  expect(new URL(permission.name).searchParams.get('file_size')).toBe(String(file.size))
+})
+
+test('a photo is read once for its tile and the store, and stays on the phone if its user leaves meanwhile', async () => {
+  const photo = await takePhoto('现场.jpg')
+  const read = vi.spyOn(window, 'createImageBitmap')
+  const [upload] = [uploadFile(photo, { isImage: true }), compressPicture(photo.path, 85, { shorterSide: 400 })]
+  resetCaches()
+  expect((await upload).success).toBe(false)
+  expect(read).toHaveBeenCalledTimes(1)
 })
 
 test('a file that the store refuses counts as failed', async () => {

@@ -7,13 +7,47 @@ export const releaseFile = (address: string) => URL.revokeObjectURL(address.spli
 /** Phones take larger pictures than some services read, and than one wants to send over a phone's network. */
 const longestSide = 2048
 
+interface CopyOptions {
+  shorterSide?: number
+  longerSide?: number
+  /** Its user waits for it: it is drawn at once, beside others. */
+  isUrgent?: boolean
+}
+
+type Draw = (picture: Promise<ImageBitmap>) => Promise<unknown>
+
 /**
- * The address of a smaller picture; quality counts from 0 to 100, and `shorterSide` is for one that fills a square.
- * Rejects when the source is no picture.
+ * The copies that are wanted, by the address of their picture. One picture after the other, as each takes the memory of a whole
+ * photo; all copies of one together, as reading it takes the longest.
  */
-export async function compressPicture(address: string, quality: number, shorterSide = longestSide): Promise<string> {
-  const picture = await createImageBitmap(await (await fetch(address)).blob())
-  const scale = Math.min(1, longestSide / Math.max(picture.width, picture.height), shorterSide / Math.min(picture.width, picture.height))
+const wanted = new Map<string, Draw[]>()
+
+async function drawAll(queue: typeof wanted) {
+  for (const [address, copies] of queue) {
+    const picture = fetch(address).then(response => response.blob()).then(file => createImageBitmap(file))
+    for (const draw of copies) await draw(picture).catch(() => {})
+    queue.delete(address)
+    void picture.then(read => read.close(), () => {})
+  }
+}
+
+/** The address of a smaller picture; quality counts from 0 to 100. Rejects when the source is no picture. */
+export const compressPicture = (address: string, quality: number, options: CopyOptions = {}) => new Promise<string>(resolve => {
+  const queue: typeof wanted = options.isUrgent ? new Map() : wanted
+  const draw: Draw = picture => {
+    const copy = picture.then(read => drawCopy(read, address, quality, options))
+    resolve(copy)
+    return copy
+  }
+  if (queue.get(address)?.push(draw)) return
+  queue.set(address, [draw])
+  if (queue.size === 1) void drawAll(queue)
+})
+
+async function drawCopy(
+  picture: ImageBitmap, address: string, quality: number, { shorterSide = longestSide, longerSide = longestSide }: CopyOptions,
+) {
+  const scale = Math.min(1, longerSide / Math.max(picture.width, picture.height), shorterSide / Math.min(picture.width, picture.height))
   const canvas = new OffscreenCanvas(Math.ceil(picture.width * scale), Math.ceil(picture.height * scale))
   const pen = canvas.getContext('2d')!
   // Transparent parts would become black, and hide black text.
@@ -21,7 +55,6 @@ export async function compressPicture(address: string, quality: number, shorterS
   pen.fillRect(0, 0, canvas.width, canvas.height)
   pen.imageSmoothingQuality = 'high'
   pen.drawImage(picture, 0, 0, canvas.width, canvas.height)
-  picture.close()
   const name = address.split('/').at(-1)!.replace(/\.\w+$/, '')
   return fileAddress(await canvas.convertToBlob({ type: 'image/jpeg', quality: quality / 100 }), `${name}.jpg`)
 }

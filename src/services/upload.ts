@@ -3,7 +3,8 @@ import { post } from '@/core/request/service.ts'
 import { needed } from '@/core/request/shape.ts'
 import { failure, type FailureReason, ResponseData } from '@/core/request/types.ts'
 import { rememberUser } from '@/core/session.ts'
-import { type PickedFile, send, toast } from '@/platform/index.ts'
+import { compressPicture, type PickedFile, releaseFile, send, toast } from '@/platform/index.ts'
+import { fileNameOf } from '@/utils/fileName.ts'
 
 // Files never pass through the gateway: it permits one file, which then goes straight to the object store.
 
@@ -32,6 +33,8 @@ type LocalFile = Pick<PickedFile, 'name' | 'path' | 'size'>
 
 interface UploadOptions {
   isImage?: boolean
+  /** Its user can do nothing else until it is stored: it waits for no others. */
+  isUrgent?: boolean
   onProgress?: (percent: number) => void
 }
 
@@ -43,12 +46,15 @@ const mostAtOnce = 3
 let running = 0
 const waiting: (() => void)[] = []
 
-async function inTurn<T>(work: () => Promise<ResponseData<T>>): Promise<ResponseData<T>> {
+async function inTurn<T>(
+  work: (isSameUser: () => boolean) => Promise<ResponseData<T>>, { isUrgent }: UploadOptions = {},
+): Promise<ResponseData<T>> {
   const isSameUser = rememberUser()
+  if (isUrgent) return work(isSameUser)
   if (running < mostAtOnce) running++
   else await new Promise<void>(resolve => waiting.push(resolve))
   try {
-    return isSameUser() ? await work() : failure('refused')
+    return isSameUser() ? await work(isSameUser) : failure('refused')
   } finally {
     const next = waiting.shift()
     if (next) next()
@@ -57,16 +63,32 @@ async function inTurn<T>(work: () => Promise<ResponseData<T>>): Promise<Response
 }
 
 /** Stores one file. Whoever offers a choice of several takes `uploadFiles`. */
-export const uploadFile = (
-  { name, path, size }: LocalFile, { isImage = false, onProgress }: UploadOptions = {},
-): Promise<ResponseData<StoredFile>> => inTurn(async () => {
+export const uploadFile = (picked: LocalFile, options: UploadOptions = {}): Promise<ResponseData<StoredFile>> => inTurn(async isSameUser => {
+  const file = options.isImage ? await lighten(picked, options) : picked
+  const reply = isSameUser() ? await store(file, options) : failure<StoredFile>('refused')
+  if (file !== picked) releaseFile(file.path)
+  return reply
+}, options)
+
+/** Cameras make photos ten times as large as records need them. Their shorter side counts: long screenshots stay legible. */
+async function lighten(file: LocalFile, { isUrgent }: UploadOptions): Promise<LocalFile> {
+  if (file.size <= 1_000_000 || !/\.(jpe?g|hei[cf])$/i.test(file.name)) return file
+  const path = await compressPicture(file.path, 85, { shorterSide: 1536, longerSide: Infinity, isUrgent }).catch(() => '')
+  const size = path ? (await (await fetch(path)).blob()).size : 0
+  // Of a damaged photo, some browsers draw nothing.
+  if (size >= 100_000 && size <= file.size / 2) return { name: fileNameOf(path), path, size }
+  releaseFile(path)
+  return file
+}
+
+async function store({ name, path, size }: LocalFile, { isImage, onProgress }: UploadOptions): Promise<ResponseData<StoredFile>> {
   // A permission does not last: it would run out while its file waits.
   const permission = await (isImage ? req_eventGetUploadParams : req_GetUploadParams)(name, size)
   if (!permission.success) return permission as ResponseData<StoredFile>
   const { serverUrl, bucket, urlForSave, policy, signature } = permission.data
   const reply = await sendFile(serverUrl + bucket, path, urlForSave, policy, signature, onProgress)
   return Object.assign(reply, { data: { ...permission.data, ...reply.data } })
-})
+}
 
 /** Stores one choice of files. However many fail, the user is told once. */
 export async function uploadFiles<Chosen extends LocalFile>(
