@@ -24,7 +24,10 @@ test('a cost line that is refused stops an application; the next tries go on fro
   const { screen, shows, text, window } = await openClient(compose('Approval', '5', '费用申请'), { user: clerk })
   await screen.getByRole('textbox', { name: '事由' }).fill('展会差旅报销')
   // Chinese keyboards write amounts in their own way.
-  for (const [name, amount] of [['车票', '80'], ['餐费', '８０。0']] as const) await addCost({ screen }, name, amount)
+  for (const [name, amount] of [['住宿', '300'], ['车票', '80'], ['餐费', '８０。0']] as const) await addCost({ screen }, name, amount)
+  // One cost goes, not two.
+  await screen.getByRole('button', { name: '删除' }).first().dblClick()
+  await shows('费用明细 2')
   const submit = screen.getByRole('button', { name: '提交', exact: true })
   // The server says no more than that the application is stored.
   await prepareReply({ path: '/gw/event/addActivityAndShare', reply: { data: null } })

@@ -22,8 +22,10 @@ test.each([
 ])('a step of %s that is only opened and sent says where that was, and changes nothing else', async (entity, flowStepId, family, company) => {
   await startAfresh(manager, company)
   connectPhone({ ...phone, askPermissions: async () => ['granted'] })
-  vi.spyOn(navigator.geolocation, 'getCurrentPosition')
-    .mockImplementation(found => found({ coords: { latitude: 39.915, longitude: 116.404 } } as GeolocationPosition))
+  let tellPlace = () => {}
+  vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation(found => {
+    tellPlace = () => found({ coords: { latitude: 39.915, longitude: 116.404 } } as GeolocationPosition)
+  })
   const { data: { data: [record] } } = await req_advReferenceList(entity, '', 1, [])
   const { step: loaded } = await loadStep({ flowStepId, entity, entityId: record!.id })
   const place = { name: 'place', label: '地点', type: 'location', entity, readable: true, canUpdate: true, autoLocation: true }
@@ -35,8 +37,13 @@ test.each([
   const step = { ...loaded!, send }
   const form = await openForm(entity, { ...step, family, step })
   expect(form.control({ field: 'createdOn' })!.access).toBe('locked')
-  await expect.poll(() => form.control({ field: 'place' })!.g_value).not.toBe('')
-  await form.save()
+  // Whoever copies a line does not wait for the place; whoever saves does.
+  await form.settle()
+  const saved = form.save()
+  await expect.poll(() => document.body.textContent).toContain('定位中')
+  expect(send).not.toHaveBeenCalled()
+  tellPlace()
+  await saved
   const emptied = expect.objectContaining({ c__danjia: '' })
   expect(send.mock.calls).toEqual([[{ place: expect.stringMatching(/^.+\$\$116\.41/) }, expect.not.arrayContaining([emptied])]])
 })

@@ -14,7 +14,7 @@ async function signInOnPhone() {
 }
 
 test.skipIf(!hasWebKit())('on iPhones, one signs in, stores an order with a picture and a line, and goes back, also from another site', async () => {
-  const { tap, type, pick, sees, shows, run, goBack } = await signInOnPhone()
+  const { tap, type, pick, sees, shows, mark, run, goBack } = await signInOnPhone()
 
   await run(`location.hash = '#/views/universal/home/universal-home?entity=SalesOrder&entityName=销售订单'`)
   await tap('新增')
@@ -45,6 +45,7 @@ test.skipIf(!hasWebKit())('on iPhones, one signs in, stores an order with a pict
   await shows('5,301.00')
   await shows('陈思远')
   await picture(640)
+  await mark(await run<string>('return document.querySelector(".field-lines__link").innerText'))
 
   await goBack()
   await shows('笔记录')

@@ -74,6 +74,17 @@ export async function openInWebKit() {
     return `element/${Object.values(found)[0]}`
   }
 
+  /** Draws over a text, as whoever wants to copy it. A toast may cover it at first. */
+  const mark = (name: string) => patiently(async () => {
+    const origin = await run<object>(named, name)
+    const move = (x: number) => ({ type: 'pointerMove', x, y: 0, origin })
+    const actions = [move(-20), { type: 'pointerDown', button: 0 }, move(20), { type: 'pointerUp', button: 0 }]
+    await post('actions', { actions: [{ type: 'pointer', id: 'mouse', actions }] })
+    const marked = await run<string>('return String(getSelection())')
+    expect(marked).not.toBe('')
+    expect(name).toContain(marked)
+  })
+
   const press = (...keys: string[]) => post('actions', { actions: [{ type: 'key', id: 'keyboard', actions: keys.flatMap(held => [
     ...[...held].map(value => ({ type: 'keyDown', value })), ...[...held].reverse().map(value => ({ type: 'keyUp', value })),
   ]) }] })
@@ -90,6 +101,7 @@ export async function openInWebKit() {
     tap: (name: string) => patiently(async () => post(`${await find(named, name)}/click`, {})),
     type: (name: string, typed: string) => patiently(async () => post(`${await find(named, name)}/value`, { text: typed })),
     press,
+    mark,
     /** Begins a word that waits to be chosen, as characters do here that are typed by their number. */
     compose: (number: string) => press('\uE009\uE008U', ...number),
     /** What tests ask of the sample organisation. */

@@ -88,6 +88,22 @@ test('what is missing is named before what is still being uploaded', () => {
   expect(findMistakes(form)).toEqual(['“名称”不能为空', uploadingText])
 })
 
+test('an odd phone number is a mistake of whoever types it, not of whoever finds it there or chooses its record', () => {
+  const customer = newControl({ name: 'customer', label: '客户', type: 'reference' })
+  const stored = { g_value: '021-5888 0000', g_fieldValue: '021-5888 0000' }
+  form.sections = [newSection('客户', [customer, newControl({ name: 'phone', label: '电话', type: 'phone', ...stored })])]
+  form.onChange(({ control }) => { if (control === customer) form.change({ field: 'phone' }, '0571-88880000-801') })
+  const mistakesAfter = (field: string, text: string) => {
+    form.change({ field }, text)
+    return findMistakes(form).length
+  }
+  expect(findMistakes(form)).toEqual([])
+  expect(mistakesAfter('phone', '021-5888 000')).toBe(1)
+  expect(mistakesAfter('phone', '021-5888 0000')).toBe(0)
+  expect(mistakesAfter('customer', '启源')).toBe(0)
+  expect(mistakesAfter('phone', '0571-88880000-80')).toBe(1)
+})
+
 test('a change finds its line in any group, and none once the line is gone', () => {
   const [costs, people] = ['费用', '同行人'].map(title =>
     createLines(form, { title, newControls: () => [newControl({ name: 'name', label: '名称', type: 'text' })] }))

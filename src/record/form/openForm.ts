@@ -18,11 +18,13 @@ import { failUnforeseen, quietly } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { contentOf, type FormControl } from '@/fields/control.ts'
 import { presentPlace } from '@/fields/location/presentPlace.ts'
+import { whileLoadingAt } from '@/form/atPage.ts'
 import { causes } from '@/form/causes.ts'
 import { createForm, extendForm, type Place } from '@/form/form.ts'
 import type { FormLine } from '@/form/lines.ts'
 import { recordKind } from '@/form/entryKinds.ts'
 import { actOn } from '@/form/lastAct.ts'
+import { findMistakes } from '@/form/mistakes.ts'
 import { NewEntry } from '@/form/outbox.ts'
 import type { TypedDocument } from '@/form/sentLines.ts'
 import { readDocument, readRecord, type StoredLine } from '@/form/storedLines.ts'
@@ -59,6 +61,8 @@ export interface OpenForm extends TypedDocument {
 
 /** In milliseconds. A form waits for its rules, as they may hide fields. */
 const patience = 3000
+/** In milliseconds. Indoors, many a phone never finds out where it is. */
+const longestLocating = 10_000
 
 type FormAddress = Pick<OpenForm, 'family' | 'entity' | 'purpose' | 'id' | 'title' | 'step'>
 
@@ -74,6 +78,8 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const lines = shallowRef(detailLines([]))
   const idField = ref('')
   const checks: SaveCheck[] = []
+  /** Each settles once the phone has told its place, or cannot. */
+  const locating = new Set<Promise<void>>()
   /** Under which new records find their layout. */
   const layoutKey = `${entity} ${layoutId}`.trim()
 
@@ -203,8 +209,16 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     for (const control of started) {
       const cause = why === 'edit' ? 'stored' : why === 'copy' ? 'copied' : control.name === 'owningUser' ? 'owner' : 'default'
       form.start([control], cause, line)
-      if (control.autoLocation) void locate({ field: control.name, line }, control, why)
+      if (!control.autoLocation) continue
+      const located = locate({ field: control.name, line }, control, why).finally(() => locating.delete(located))
+      locating.add(located)
     }
+  }
+
+  /** Nobody else can enter the place. Whoever has forgotten something reads that at once. */
+  async function awaitPlace() {
+    if (!locating.size || findMistakes(form).length) return
+    await whileLoadingAt(form.page, '定位中', () => Promise.race([Promise.all(locating), pause(longestLocating)]))
   }
 
   /**
@@ -226,6 +240,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     onSave: (check: SaveCheck) => void checks.push(check),
     save: () => actOn(({ id: changed }) => changed === open.storedId, async () => {
       await form.settle()
+      await awaitPlace()
       if (await rules?.agree() === false) return null
       const saved = await saveForm(open, [...checks, ...step ? [] : family.form.beforeSave])
       // The server may demand a field that the form does not have so far, or refuse one that was removed.

@@ -2,11 +2,12 @@ import { ref } from 'vue'
 import type { Named } from '../choosePeople.ts'
 import { setupTime } from '../dates.ts'
 import { requestPermissions } from '../permissions/index.ts'
+import { numbersIn } from './numbers.ts'
 import { newestRecording, recordingFolder, stampAt } from './recordings.ts'
 import { traceCall } from './trace.ts'
 import { storage } from '@/core/storage.ts'
 import { tell } from '@/core/tell.ts'
-import { currentPage, dial, emitEvent, type GlobalEvents, type Page, type PhoneFile, thePhone, toast } from '@/platform/index.ts'
+import { actionSheet, currentPage, dial, emitEvent, type GlobalEvents, type Page, type PhoneFile, thePhone, toast } from '@/platform/index.ts'
 
 declare module '@/platform/events.ts' {
   interface GlobalEvents {
@@ -72,6 +73,18 @@ export async function placeCall(call: Call, begin?: () => void): Promise<{ ended
   const ended = expectCall(call, begin)
   dial(call.number)
   return { ended }
+}
+
+/** Which number the user wants to call, where a field has several. Null when they thought better of it. */
+export async function chooseNumber(text: string): Promise<string | null> {
+  const numbers = numbersIn(text)
+  const chosen = numbers.length > 1 ? await actionSheet(numbers) : 0
+  return chosen === null ? null : numbers[chosen] ?? ''
+}
+
+export async function callFrom(text: string) {
+  const number = await chooseNumber(text)
+  if (number !== null) await placeCall(newCall(number))
 }
 
 /** Only the expected call is followed: one that comes in, or was dialled on the phone itself, is private. */

@@ -10,7 +10,7 @@ import { req_OutCall } from '@/services/customerGrid.ts'
 import { type FeedMenu, req_GetEventNavMenus } from '@/services/event/lookups.ts'
 import { uploadFile } from '@/services/upload.ts'
 import { useUniversalDetail } from '@/store/modules/universal/detail/detail/index.ts'
-import { type Call, dropCall, expectCall, mayDial, newCall, placeCall } from '@/utils/calls/call.ts'
+import { type Call, chooseNumber, dropCall, expectCall, mayDial, newCall, placeCall } from '@/utils/calls/call.ts'
 import { traceCall } from '@/utils/calls/trace.ts'
 import type { Named } from '@/utils/choosePeople.ts'
 
@@ -54,12 +54,10 @@ export function useDialling({ usesCentre = () => true, isRun = false, ended: onE
   const isCentre = () => String(signedInUser()?.enableCallCenter) === 'true' && usesCentre()
 
   /** True when the phone, or the call centre, has taken the call. */
-  async function dial(number: string, customer?: Named): Promise<boolean> {
-    if (!number.trim()) {
-      toast('手机号码不能为空')
-      return false
-    }
-    if (!mayDial()) return false
+  async function dial(text: string, customer?: Named): Promise<boolean> {
+    const number = await chooseNumber(text)
+    if (number === '') toast('手机号码不能为空')
+    if (!number || !mayDial()) return false
     const next = reactive<DialledCall>({ ...newCall(number, { customer, index: isRun ? customer?.id : 0 }), followUp: customer ? 'open' : 'settled' })
     const ended = await (isCentre() ? connect(next) : place(next))
     if (!ended) return false

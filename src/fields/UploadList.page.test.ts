@@ -1,0 +1,24 @@
+import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { createApp, h, nextTick, ref } from 'vue'
+import type { FieldFile } from './control.ts'
+import UploadList from './UploadList.vue'
+import { pause } from '@/platform/index.ts'
+
+test('two quick taps remove one photo, and begin nothing else; whoever means the next one, too, removes that', async () => {
+  const files = ref<FieldFile[]>(['a', 'b'].map(path => ({ address: `${path}.png`, path })))
+  const add = vi.fn(async () => [])
+  createApp(() => h(UploadList, {
+    'pictures': true, add, 'modelValue': files.value, 'onUpdate:modelValue': (left: FieldFile[]) => { files.value = left },
+  })).mount(document.body.appendChild(document.createElement('div')))
+  const tap = (name: string) => {
+    (page.getByRole('button', { name }).element() as HTMLElement).click()
+    return nextTick()
+  }
+
+  for (const name of ['删除图片1', '删除图片1']) await tap(name)
+  expect(files.value.map(({ path }) => path)).toEqual(['b'])
+  await pause(400)
+  for (const name of ['删除图片1', '添加图片']) await tap(name)
+  expect([files.value, add.mock.calls]).toEqual([[], []])
+})
