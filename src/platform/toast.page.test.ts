@@ -10,17 +10,17 @@ function sayInPocket(...texts: string[]) {
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
   for (const text of texts) toast(text)
   hidden.mockRestore()
-  emitEvent('appShow')
 }
 
 test('what was said while the phone was in a pocket is said again, also when the page that is shown has something to say', async () => {
   sayInPocket('没有打卡')
+  emitEvent('appShow')
   toast('获取定位失败')
   await expect.poll(said).toBe('获取定位失败')
   await expect.poll(said).toBe('没有打卡\n获取定位失败')
 })
 
-test('of what was said in a pocket, a bare failure of the network is not said again; what it has left undone is', async () => {
+test('of what was said in a pocket, a bare failure of the network does not stand there any more; what it has left undone does', async () => {
   const unsaved = `费用明细没有保存：${networkText}`
   sayInPocket(unsaved, networkText)
   await expect.poll(said).toBe(unsaved)

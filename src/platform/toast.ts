@@ -28,9 +28,11 @@ function wouldCoverUser(): boolean {
 
 let shown: { type: 'toast' | 'loading'; message: string } | null = null
 
-/** What begins so says nothing else, and is out of date when the user looks at their phone again. */
 const disconnected = '网络连接失败'
 export const networkText = `${disconnected}, 请检查网络状况`
+
+/** What begins so says nothing else. When the user looks at their phone again, it is out of date. */
+const isPassing = (message: string) => document.hidden && message.startsWith(disconnected)
 
 /** What was said last while nobody could see it. */
 let unseen: Parameters<typeof toast> | undefined
@@ -71,6 +73,7 @@ export function useNoticed(words: () => (string | undefined)[]) {
 /** For the road to the server, which does not know whether those who asked tell the user that no answer came. */
 export function toastUnlessTold(message: string) {
   lastLost = performance.now()
+  if (isPassing(message)) return
   setTimeout(() => { if (performance.now() - lastTold > moment) toast(message) }, moment / 2)
 }
 
@@ -78,7 +81,8 @@ export function toastUnlessTold(message: string) {
 export function toast(message: string, duration = 2000, type: 'text' | 'success' = 'text') {
   if (!message || notices.muted || questionThatSays(message) || noticed.has(message)) return
   countAsTold()
-  if (document.hidden && !message.startsWith(disconnected)) unseen = [message, duration, type]
+  if (isPassing(message)) return
+  if (document.hidden) unseen = [message, duration, type]
   const said = shown = { type: 'toast', message }
   const onClose = () => shown === said && (shown = null)
   // At the bottom, it would cover the question that is open, or the button that tries again.
