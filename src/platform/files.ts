@@ -7,7 +7,7 @@ export const releaseFile = (address: string) => URL.revokeObjectURL(address.spli
 /** Phones take larger pictures than some services read, and than one wants to send over a phone's network. */
 const longestSide = 2048
 
-/** In pixels. On larger ones, many iPhones draw nothing. */
+/** In pixels. On larger ones, many iPhones draw nothing, and an empty one weighs as much as a photo. */
 const largestCanvas = 16_000_000
 
 interface CopyOptions {
