@@ -68,11 +68,11 @@ test('three files go up at a time; a refused one makes room, an urgent one needs
 })
 
 /** As large as from a camera, and with its grain, or with nothing on it. */
-async function takePhoto(name: string, grain = 40) {
-  const canvas = new OffscreenCanvas(1600, 2400)
+async function takePhoto(name: string, grain = 40, height = 2400) {
+  const canvas = new OffscreenCanvas(1600, height)
   const pen = canvas.getContext('2d')!
   const pixels = Uint8ClampedArray.from({ length: 4 * 160 * 160 }, (_, index) => index % 4 === 3 ? 255 : 100 + Math.random() * grain)
-  for (let place = 0; place < 150; place++) pen.putImageData(new ImageData(pixels, 160, 160), place % 10 * 160, Math.trunc(place / 10) * 160)
+  for (let place = 0; place < height / 16; place++) pen.putImageData(new ImageData(pixels, 160, 160), place % 10 * 160, Math.trunc(place / 10) * 160)
   const file = new Blob([await canvas.convertToBlob({ type: 'image/jpeg' }), new Uint8Array(1_000_000)])
   return { name, path: fileAddress(file, name), size: file.size }
 }
@@ -80,10 +80,11 @@ async function takePhoto(name: string, grain = 40) {
 test.each([
   ['a photo as a smaller copy', '现场.HEIC', true, 40, '现场.jpg', 1536],
   ['a photo as it is if its copy shows nothing', '现场.jpg', true, 0, '现场.jpg', 1600],
+  ['also a very long one', '聊天记录.jpg', true, 0, '聊天记录.jpg', 1600, 16_000],
   ['a drawing as it is', '现场.png', true, 40, '现场.png', 1600],
   ['an attachment as it is', '现场.jpg', false, 40, '现场.jpg', 1600],
-])('the store gets %s', async (_what, name, isImage, grain, stored, width) => {
-  const photo = await takePhoto(name, grain)
+])('the store gets %s', async (_what, name, isImage, grain, stored, width, height?: number) => {
+  const photo = await takePhoto(name, grain, height)
   performance.clearResourceTimings()
   const { serverUrl, bucket, urlForSave } = (await uploadFile(photo, { isImage })).data
   const file = await (await fetch(`${serverUrl}${bucket}/${urlForSave}`)).blob()

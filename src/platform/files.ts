@@ -7,6 +7,9 @@ export const releaseFile = (address: string) => URL.revokeObjectURL(address.spli
 /** Phones take larger pictures than some services read, and than one wants to send over a phone's network. */
 const longestSide = 2048
 
+/** In pixels. On larger ones, many iPhones draw nothing, and an empty one weighs as much as a photo. */
+const largestCanvas = 16_000_000
+
 interface CopyOptions {
   shorterSide?: number
   longerSide?: number
@@ -49,6 +52,7 @@ async function drawCopy(
 ) {
   const scale = Math.min(1, longerSide / Math.max(picture.width, picture.height), shorterSide / Math.min(picture.width, picture.height))
   const canvas = new OffscreenCanvas(Math.ceil(picture.width * scale), Math.ceil(picture.height * scale))
+  if (canvas.width * canvas.height > largestCanvas) throw new RangeError('Too large to be drawn')
   const pen = canvas.getContext('2d')!
   // Transparent parts would become black, and hide black text.
   pen.fillStyle = '#fff'

@@ -74,7 +74,7 @@ export const uploadFile = (picked: LocalFile, options: UploadOptions = {}): Prom
 async function lighten(file: LocalFile, { isUrgent }: UploadOptions): Promise<LocalFile> {
   if (file.size <= 1_000_000 || !/\.(jpe?g|hei[cf])$/i.test(file.name)) return file
   const path = await compressPicture(file.path, 85, { shorterSide: 1536, longerSide: Infinity, isUrgent }).catch(() => '')
-  const size = path ? (await (await fetch(path)).blob()).size : 0
+  const size = path ? await fetch(path).then(copy => copy.blob()).then(copy => copy.size, () => 0) : 0
   // Of a damaged photo, some browsers draw nothing.
   if (size >= 100_000 && size <= file.size / 2) return { name: fileNameOf(path), path, size }
   releaseFile(path)
