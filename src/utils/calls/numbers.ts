@@ -5,4 +5,4 @@ export const numberIn = (text: string) => text.replace(/\p{Cf}/gu, '').trim()
 const gap = /[,，、]|(?<!\/)\/(?!\/)|(?<=[\d*]{7}(?:-\d+)?|\d{3}[\s-]\d{3,4}[\s-]\d{4})\s+(?=\+?\d[\d\s*-]{6})/
 
 /** Those that can be called. */
-export const numbersIn = (text: string): string[] => numberIn(text).split(gap).map(part => part.trim()).filter(Boolean)
+export const numbersIn = (text: string): string[] => numberIn(text).split(gap).map(part => part.trim()).filter(part => /\d/.test(part))
