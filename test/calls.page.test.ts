@@ -4,6 +4,7 @@ import { storage } from '@/core/storage.ts'
 import { advQuery } from '@/services/advQuery.ts'
 import { readItems } from '@/posts/feedQuery.ts'
 import { Add_CALL_RECORD, fileCalls, keepCall } from '@/store/modules/universal/detail/detail/callRecords.ts'
+import { req_universalEntityUpdate } from '@/services/universal/records.ts'
 import { newCall } from '@/utils/calls/call.ts'
 
 const addressBook = 'views/callLog/callLog-home?entity=Account'
@@ -34,6 +35,23 @@ test('customers are called one after the other; each call is filed once, and a r
 
   await screen.getByRole('button', { name: '通讯记录' }).click()
   await expect.poll(() => text().match(/11\.通讯记录上传成功/g)?.length).toBe(2)
+})
+
+test('of two numbers, whoever taps chooses one; a run that goes on by itself calls the first', async () => {
+  const { screen, shows, window } = await openClient('', { user: clerk })
+  storage.set('auto_save', true)
+  storage.set('intervalTime', 1)
+  const { data: { data: customers } } = await advQuery({ entity: 'Account', fields: 'accountName', page: 1 })
+  for (const { id } of customers.slice(0, 2)) await req_universalEntityUpdate('Account', id, { c__shouji: '13900000001/0571-88880000' })
+  window().location.hash = `#/${addressBook}`
+  await screen.getByRole('button', { name: '批量选择' }).click()
+  for (const position of [0, 1]) await screen.getByText('· 13900000001/').nth(position).click()
+  await screen.getByRole('button', { name: '添加到待拨打（2）' }).click()
+  await screen.getByRole('button', { name: /^呼叫/ }).first().click()
+  await screen.getByRole('button', { name: '0571-88880000' }).click()
+  await shows('0571-88880000\n通话中')
+  await screen.getByRole('button', { name: '挂断' }).click()
+  await shows('13900000001\n通话中')
 })
 
 test('all customers are chosen at once, those who are loaded later too; skipping the last one ends the run', async () => {

@@ -20,11 +20,11 @@ import { contentOf, type FormControl } from '@/fields/control.ts'
 import { presentPlace } from '@/fields/location/presentPlace.ts'
 import { whileLoadingAt } from '@/form/atPage.ts'
 import { causes } from '@/form/causes.ts'
+import { mistakeIn } from '@/form/controls.ts'
 import { createForm, extendForm, type Place } from '@/form/form.ts'
 import type { FormLine } from '@/form/lines.ts'
 import { recordKind } from '@/form/entryKinds.ts'
 import { actOn } from '@/form/lastAct.ts'
-import { findMistakes } from '@/form/mistakes.ts'
 import { NewEntry } from '@/form/outbox.ts'
 import type { TypedDocument } from '@/form/sentLines.ts'
 import { readDocument, readRecord, type StoredLine } from '@/form/storedLines.ts'
@@ -215,9 +215,10 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     }
   }
 
-  /** Nobody else can enter the place. Whoever has forgotten something reads that at once. */
+  /** Nobody else can enter the place, also where it is demanded. Whoever has forgotten something reads that at once. */
   async function awaitPlace() {
-    if (!locating.size || findMistakes(form).length) return
+    const fields = [...controls(), ...lines.value.list.flatMap(line => line.controls)]
+    if (!locating.size || fields.some(control => mistakeIn(control, false))) return
     await whileLoadingAt(form.page, '定位中', () => Promise.race([Promise.all(locating), pause(longestLocating)]))
   }
 
