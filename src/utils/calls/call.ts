@@ -75,11 +75,12 @@ export async function placeCall(call: Call, begin?: () => void): Promise<{ ended
   return { ended }
 }
 
-/** Which number the user wants to call, where a field has several. Null when they thought better of it. */
+/** Which number the user wants to call, where a field has several. Null when there is none, or they thought better of it. */
 export async function chooseNumber(text: string): Promise<string | null> {
   const numbers = numbersIn(text)
+  if (!numbers.length) return tell('手机号码不能为空')
   const chosen = numbers.length > 1 ? await actionSheet(numbers) : 0
-  return chosen === null ? null : numbers[chosen] ?? ''
+  return chosen === null ? null : numbers[chosen]!
 }
 
 export async function callFrom(text: string) {

@@ -56,7 +56,6 @@ export function useDialling({ usesCentre = () => true, isRun = false, ended: onE
   /** True when the phone, or the call centre, has taken the call. */
   async function dial(text: string, customer?: Named): Promise<boolean> {
     const number = await chooseNumber(text)
-    if (number === '') toast('手机号码不能为空')
     if (!number || !mayDial()) return false
     const next = reactive<DialledCall>({ ...newCall(number, { customer, index: isRun ? customer?.id : 0 }), followUp: customer ? 'open' : 'settled' })
     const ended = await (isCentre() ? connect(next) : place(next))
