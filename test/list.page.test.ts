@@ -64,7 +64,7 @@ test('a customer is found by category, search, filter and order, and the list ke
 test('a number finds its contact as phones copy it, in lists and forms, and first what is called just so', async () => {
   const { screen, shows, text, window } = await openClient(listOf('Contact', '联系人'))
   await shows('共1200笔记录')
-  const { data: { data: [contact, other] } } = await req_advReferenceList('Contact', 'contactName,mobilePhone', 1, [])
+  const { data: { data: [contact, other, imported] } } = await req_advReferenceList('Contact', 'contactName,mobilePhone', 1, [])
   const number = String(contact!.mobilePhone)
   const copied = `\u202a+86 ${number.replace(/^(.{3})(.{4})/, '$1 $2 ')}\u202c`
   const search = screen.getByRole('searchbox', { name: '搜索' })
@@ -77,6 +77,10 @@ test('a number finds its contact as phones copy it, in lists and forms, and firs
   await search.fill(`86${number}`)
   await shows(`姓名\n86${number}`)
   expect(text()).toContain('共1笔记录')
+
+  await req_universalEntityUpdate('Contact', imported!.id, { mobilePhone: '139 3625 5319' })
+  await search.fill('\u202d139 3625 5319\u202c')
+  await shows(`姓名\n${imported!.contactName}`)
 
   window().location.hash = '#/views/universal/detail/universal-control?entity=SalesOrder&name=销售订单'
   await screen.getByRole('textbox', { name: '联系人', exact: true }).fill(copied)

@@ -2,6 +2,7 @@ import type { FieldValue, FormControl, FoundRecord } from '../control.ts'
 import { type FilterGroup, writeLookUp } from '@/core/condition.ts'
 import { tell } from '@/core/tell.ts'
 import { req_GetEntityLookUpSearch } from '@/services/universal/forms.ts'
+import { withoutMarks } from '@/utils/calls/numbers.ts'
 import { pageSize } from '@/utils/pager.ts'
 import { accountIn } from '@/utils/tools/account.ts'
 
@@ -15,10 +16,11 @@ export const shownFields = ({ nameField = '', showFields = '' }: Reference) =>
 export async function findRecords(
   reference: Reference, { keyword = '', page = 1, group = '' } = {}, narrowed = reference.referenceFilterCondition,
 ): Promise<FoundRecord[] | null> {
-  const found = await findTyped(reference, { keyword, page, group }, narrowed)
+  const typed = withoutMarks(keyword)
+  const found = await findTyped(reference, { keyword: typed, page, group }, narrowed)
   // As in lists, a number that was copied from a phone may be stored so, or without blanks and country.
-  const number = accountIn(keyword)
-  return found?.length === 0 && number !== keyword ? findTyped(reference, { keyword: number, page, group }, narrowed) : found
+  const number = accountIn(typed)
+  return found?.length === 0 && number !== typed ? findTyped(reference, { keyword: number, page, group }, narrowed) : found
 }
 
 async function findTyped(

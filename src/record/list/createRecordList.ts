@@ -12,6 +12,7 @@ import { modal } from '@/platform/index.ts'
 import { equals, type ListRecord } from '@/services/advQuery.ts'
 import { isHiddenEntity } from '@/services/refusals.ts'
 import { type ListCategory, req_advUniversalEntityList } from '@/services/universal/lists.ts'
+import { withoutMarks } from '@/utils/calls/numbers.ts'
 import type { RecordChange } from '@/utils/changes.ts'
 import { createPager, pageSize, type ReadPages } from '@/utils/pager.ts'
 import { accountIn } from '@/utils/tools/account.ts'
@@ -93,7 +94,7 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     const find = (text: string) => req_advUniversalEntityList(
       entity, askedFields(entity, fields.value), undefined, extra, text, page, group, name, ascending, Date.now(),
     )
-    let text = page === 1 ? keyword.value : sought
+    let text = page === 1 ? withoutMarks(keyword.value) : sought
     let reply = await find(text)
     const number = accountIn(text)
     // Phones copy numbers with blanks and their country. Imported ones may be stored so: what was typed comes first.
