@@ -94,9 +94,13 @@ test.each([
   expect(new URL(permission.name).searchParams.get('file_size')).toBe(String(file.size))
 })
 
-test('a photo is read once for its tile and the store, and stays on the phone if its user leaves meanwhile', async () => {
+test('a photo is read once for its tile and the store, not before it fails without a network, and stays on the phone if its user leaves meanwhile', async () => {
   const photo = await takePhoto('现场.jpg')
   const read = vi.spyOn(window, 'createImageBitmap')
+  const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  expect((await uploadFile(photo, { isImage: true })).success).toBe(false)
+  expect(read).not.toHaveBeenCalled()
+  network.mockRestore()
   const [upload] = [uploadFile(photo, { isImage: true }), compressPicture(photo.path, 85, { shorterSide: 400 })]
   resetCaches()
   expect((await upload).success).toBe(false)

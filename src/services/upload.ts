@@ -3,7 +3,7 @@ import { post } from '@/core/request/service.ts'
 import { needed } from '@/core/request/shape.ts'
 import { failure, type FailureReason, ResponseData } from '@/core/request/types.ts'
 import { rememberUser } from '@/core/session.ts'
-import { compressPicture, type PickedFile, releaseFile, send, toast } from '@/platform/index.ts'
+import { compressPicture, isOnline, type PickedFile, releaseFile, send, toast } from '@/platform/index.ts'
 import { fileNameOf } from '@/utils/fileName.ts'
 
 // Files never pass through the gateway: it permits one file, which then goes straight to the object store.
@@ -72,7 +72,8 @@ export const uploadFile = (picked: LocalFile, options: UploadOptions = {}): Prom
 
 /** Cameras make photos ten times as large as records need them. Their shorter side counts: long screenshots stay legible. */
 async function lighten(file: LocalFile, { isUrgent }: UploadOptions): Promise<LocalFile> {
-  if (file.size <= 1_000_000 || !/\.(jpe?g|hei[cf])$/i.test(file.name)) return file
+  // Without a network, all that were chosen together fail at once, and their user reads that once.
+  if (!isOnline() || file.size <= 1_000_000 || !/\.(jpe?g|hei[cf])$/i.test(file.name)) return file
   const path = await compressPicture(file.path, 85, { shorterSide: 1536, longerSide: Infinity, isUrgent }).catch(() => '')
   const size = path ? await fetch(path).then(copy => copy.blob()).then(copy => copy.size, () => 0) : 0
   // Of a damaged photo, some browsers draw nothing.
