@@ -11,8 +11,8 @@ const longestSide = 2048
 const largestCanvas = 16_000_000
 
 interface CopyOptions {
+  /** In place of a limit for the longest side: so long pictures stay legible, and fill a square. */
   shorterSide?: number
-  longerSide?: number
   /** Its user waits for it: it is drawn at once, beside others. */
   isUrgent?: boolean
 }
@@ -47,11 +47,10 @@ export const compressPicture = (address: string, quality: number, options: CopyO
   if (queue.size === 1) void drawAll(queue)
 })
 
-async function drawCopy(
-  picture: ImageBitmap, address: string, quality: number, { shorterSide = longestSide, longerSide = longestSide }: CopyOptions,
-) {
-  const scale = Math.min(1, longerSide / Math.max(picture.width, picture.height), shorterSide / Math.min(picture.width, picture.height))
-  const canvas = new OffscreenCanvas(Math.ceil(picture.width * scale), Math.ceil(picture.height * scale))
+async function drawCopy(picture: ImageBitmap, address: string, quality: number, { shorterSide }: CopyOptions) {
+  const { width, height } = picture
+  const scale = Math.min(1, shorterSide ? shorterSide / Math.min(width, height) : longestSide / Math.max(width, height))
+  const canvas = new OffscreenCanvas(Math.ceil(width * scale), Math.ceil(height * scale))
   if (canvas.width * canvas.height > largestCanvas) throw new RangeError('Too large to be drawn')
   const pen = canvas.getContext('2d')!
   // Transparent parts would become black, and hide black text.

@@ -46,15 +46,13 @@ const mostAtOnce = 3
 let running = 0
 const waiting: (() => void)[] = []
 
-async function inTurn<T>(
-  work: (isSameUser: () => boolean) => Promise<ResponseData<T>>, { isUrgent }: UploadOptions = {},
-): Promise<ResponseData<T>> {
+async function inTurn<T>(work: () => Promise<ResponseData<T>>, isUrgent = false): Promise<ResponseData<T>> {
+  if (isUrgent) return work()
   const isSameUser = rememberUser()
-  if (isUrgent) return work(isSameUser)
   if (running < mostAtOnce) running++
   else await new Promise<void>(resolve => waiting.push(resolve))
   try {
-    return isSameUser() ? await work(isSameUser) : failure('refused')
+    return isSameUser() ? await work() : failure('refused')
   } finally {
     const next = waiting.shift()
     if (next) next()
@@ -63,18 +61,19 @@ async function inTurn<T>(
 }
 
 /** Stores one file. Whoever offers a choice of several takes `uploadFiles`. */
-export const uploadFile = (picked: LocalFile, options: UploadOptions = {}): Promise<ResponseData<StoredFile>> => inTurn(async isSameUser => {
+export const uploadFile = (picked: LocalFile, options: UploadOptions = {}): Promise<ResponseData<StoredFile>> => inTurn(async () => {
+  const isSameUser = rememberUser()
   const file = options.isImage ? await lighten(picked, options) : picked
   const reply = isSameUser() ? await store(file, options) : failure<StoredFile>('refused')
   if (file !== picked) releaseFile(file.path)
   return reply
-}, options)
+}, options.isUrgent)
 
 /** Cameras make photos ten times as large as records need them. Their shorter side counts: long screenshots stay legible. */
 async function lighten(file: LocalFile, { isUrgent }: UploadOptions): Promise<LocalFile> {
   // Without a network, all that were chosen together fail at once, and their user reads that once.
   if (!isOnline() || file.size <= 1_000_000 || !/\.(jpe?g|hei[cf])$/i.test(file.name)) return file
-  const path = await compressPicture(file.path, 85, { shorterSide: 1536, longerSide: Infinity, isUrgent }).catch(() => '')
+  const path = await compressPicture(file.path, 85, { shorterSide: 1536, isUrgent }).catch(() => '')
   const size = path ? await fetch(path).then(copy => copy.blob()).then(copy => copy.size, () => 0) : 0
   // Of a damaged photo, some browsers draw nothing.
   if (size >= 100_000 && size <= file.size / 2) return { name: fileNameOf(path), path, size }
