@@ -1,11 +1,12 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { createApp, h, nextTick, ref } from 'vue'
 import type { FieldFile } from './control.ts'
 import UploadList from './UploadList.vue'
-import { pause } from '@/platform/index.ts'
 
 test('two quick taps remove one photo, and begin nothing else; whoever means the next one, too, removes that', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
   const files = ref<FieldFile[]>(['a', 'b'].map(path => ({ address: `${path}.png`, path })))
   const add = vi.fn(async () => [])
   createApp(() => h(UploadList, {
@@ -18,7 +19,7 @@ test('two quick taps remove one photo, and begin nothing else; whoever means the
 
   for (const name of ['删除图片1', '删除图片1']) await tap(name)
   expect(files.value.map(({ path }) => path)).toEqual(['b'])
-  await pause(400)
+  await vi.advanceTimersByTimeAsync(300)
   for (const name of ['删除图片1', '添加图片']) await tap(name)
   expect([files.value, add.mock.calls]).toEqual([[], []])
 })
