@@ -1,5 +1,4 @@
 import { ref } from 'vue'
-import { pause } from '@/platform/index.ts'
 
 export function useBusy<Values extends unknown[]>(action: (...values: Values) => Promise<unknown>) {
   const isBusy = ref(false)
@@ -16,12 +15,3 @@ export function useBusy<Values extends unknown[]>(action: (...values: Values) =>
 
   return { isBusy, run }
 }
-
-/** In milliseconds. */
-const doubleTap = 300
-
-/** The second of two quick taps does nothing, whichever button has come under the finger by then. */
-export const useOnce = <Values extends unknown[]>(act: (...values: Values) => unknown) => useBusy(async (...values: Values) => {
-  await act(...values)
-  await pause(doubleTap)
-})
