@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { createApp, h, nextTick, ref } from 'vue'
+import { createApp, h, ref } from 'vue'
 import type { FieldFile } from './control.ts'
 import UploadList from './UploadList.vue'
 
@@ -14,12 +14,11 @@ test('two quick taps remove one photo, and begin nothing else; whoever means the
   })).mount(document.body.appendChild(document.createElement('div')))
   const tap = (name: string) => {
     (page.getByRole('button', { name }).element() as HTMLElement).click()
-    return nextTick()
+    return vi.advanceTimersByTimeAsync(200)
   }
 
   for (const name of ['删除图片1', '删除图片1']) await tap(name)
   expect(files.value.map(({ path }) => path)).toEqual(['b'])
-  await vi.advanceTimersByTimeAsync(300)
   for (const name of ['删除图片1', '添加图片']) await tap(name)
   expect([files.value, add.mock.calls]).toEqual([[], []])
 })
