@@ -11,7 +11,7 @@ const longestSide = 2048
 const largestCanvas = 16_000_000
 
 interface CopyOptions {
-  /** In place of a limit for the longest side: so long pictures stay legible, and fill a square. */
+  /** In place of a limit for the longest side: long screenshots stay legible, and fill their tile. */
   shorterSide?: number
   /** Its user waits for it: it is drawn at once, beside others. */
   isUrgent?: boolean

@@ -69,7 +69,7 @@ export const uploadFile = (picked: LocalFile, options: UploadOptions = {}): Prom
   return reply
 }, options.isUrgent)
 
-/** Cameras make photos ten times as large as records need them. Their shorter side counts: long screenshots stay legible. */
+/** Cameras make photos ten times as large as records need them. */
 async function lighten(file: LocalFile, { isUrgent }: UploadOptions): Promise<LocalFile> {
   // Without a network, all that were chosen together fail at once, and their user reads that once.
   if (!isOnline() || file.size <= 1_000_000 || !/\.(jpe?g|hei[cf])$/i.test(file.name)) return file
