@@ -126,10 +126,11 @@ onEvent('appShow', () => {
   unseen = undefined
   // What is still at work has the last word.
   if (!said || shown?.type === 'loading') return
-  toast(...said)
+  const [message, duration = 2000, type] = said
+  // The same one would go when its time in the pocket is over; of another length, it begins anew.
+  toast(message, duration + 1, type)
   // What the page has to say as it reads anew, or what has just been done, takes the place of this: both count.
   setTimeout(() => {
-    const [message] = said
     if (shown?.type === 'toast' && shown.message !== message) toast(`${message}\n${shown.message}`)
   }, moment)
 })
