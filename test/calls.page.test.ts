@@ -109,6 +109,11 @@ test('whoever skips a note that is still being saved goes on writing about the n
 
 test('in a company with a call centre, that connects the calls', async () => {
   const { screen, shows, window } = await openClient(addressBook, { company: teaShop })
+  await screen.getByRole('button', { name: '拨号盘' }).click()
+  await screen.getByPlaceholder('请输入需要拨打的电话').fill('138 1234 5678 张经理')
+  await screen.getByRole('button', { name: '确认' }).click()
+  await shows('13812345678\n通话中')
+  await screen.getByRole('button', { name: '挂断' }).click()
   await screen.getByText(/· 139/).first().click()
   await shows('通话中')
   await screen.getByRole('button', { name: '挂断' }).click()

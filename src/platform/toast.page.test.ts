@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { emitEvent } from './events.ts'
+import { pause } from './system.ts'
 import { networkText, toast } from './toast.ts'
 
 document.body.innerHTML = '<div id="phone"></div>'
@@ -18,6 +19,14 @@ test('what was said while the phone was in a pocket is said again, also when the
   toast('获取定位失败')
   await expect.poll(said).toBe('获取定位失败')
   await expect.poll(said).toBe('没有打卡\n获取定位失败')
+})
+
+test('what is said again stands there as long as if it had not been said in the pocket', async () => {
+  sayInPocket('没有保存')
+  await pause(1700)
+  emitEvent('appShow')
+  await pause(900)
+  expect(document.querySelector('.van-toast')!.checkVisibility()).toBe(true)
 })
 
 test('of what was said in a pocket, a bare failure of the network does not stand there any more; what it has left undone does', async () => {

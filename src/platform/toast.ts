@@ -82,7 +82,8 @@ export function toast(message: string, duration = 2000, type: 'text' | 'success'
   if (!message || notices.muted || questionThatSays(message) || noticed.has(message)) return
   countAsTold()
   if (isPassing(message)) return
-  if (document.hidden) unseen = [message, duration, type]
+  // Of another length, it stands there anew: the same one would go when its time in the pocket is over.
+  if (document.hidden) unseen = [message, duration + 1, type]
   const said = shown = { type: 'toast', message }
   const onClose = () => shown === said && (shown = null)
   // At the bottom, it would cover the question that is open, or the button that tries again.

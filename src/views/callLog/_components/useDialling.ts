@@ -76,8 +76,10 @@ export function useDialling({ usesCentre = () => true, isRun = false, ended: onE
   async function connect(next: DialledCall): Promise<{ ended: Promise<void> } | null> {
     if (!hasSim()) return tell('请插入手机电话卡')
     const ended = expectCall(next, () => detail.keepCall(next))
+    // Phones pass over blanks and words by themselves, call centres refuse them.
+    const callee = next.number.replace(/[^\d+*/-]/g, '')
     const { success, reason, msg } = await whileLoading('呼叫中...', () =>
-      req_OutCall({ callee: next.number, accountId: next.customer?.id ?? next.number }))
+      req_OutCall({ callee, accountId: next.customer?.id ?? next.number }))
     if (!success) toast(msg)
     // A call centre that answers too late may still connect the call.
     if (!success && reason !== 'timeout') {
