@@ -1,6 +1,5 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { emitEvent } from './events.ts'
-import { pause } from './system.ts'
 import { networkText, toast } from './toast.ts'
 
 document.body.innerHTML = '<div id="phone"></div>'
@@ -22,10 +21,12 @@ test('what was said while the phone was in a pocket is said again, also when the
 })
 
 test('what is said again stands there as long as if it had not been said in the pocket', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
   sayInPocket('没有保存')
-  await pause(1700)
+  await vi.advanceTimersByTimeAsync(1700)
   emitEvent('appShow')
-  await pause(900)
+  await vi.advanceTimersByTimeAsync(900)
   expect(document.querySelector('.van-toast')!.checkVisibility()).toBe(true)
 })
 
