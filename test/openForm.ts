@@ -15,16 +15,16 @@ const mounted = new Promise<void>(resolve => {
   createApp(PageHost, { name: 'TIV', load: async () => page, onReady: () => resolve() }).mount('#app')
 })
 
-interface Opened extends Partial<Pick<OpenForm, 'purpose' | 'id' | 'family' | 'step'>> {
+interface Opened extends Partial<Pick<OpenForm, 'purpose' | 'id' | 'family' | 'step' | 'parent'>> {
   /** The one before stays open, as that of a colleague. */
   isSecond?: boolean
 }
 
 /** A form without what its page draws. The one before is closed. */
-export async function openForm(entity: string, { purpose = 'new', id = '', family = universal, step, isSecond }: Opened = {}) {
+export async function openForm(entity: string, { purpose = 'new', id = '', family = universal, step, parent, isSecond }: Opened = {}) {
   await mounted
   const form = await new Promise<OpenForm>(resolve => {
-    create = () => resolve(createOpenForm({ family, entity, title: entity, purpose, id, step }))
+    create = () => resolve(createOpenForm({ family, entity, title: entity, purpose, id, step, parent }))
     const open = isSecond ? navigateTo : reLaunch
     open({ path: 'form' })
   })

@@ -10,7 +10,6 @@ import { customer } from '@/record/families/customer.ts'
 import { trade } from '@/record/families/trade/index.ts'
 import { universal } from '@/record/families/universal.ts'
 import type { OpenForm } from '@/record/form/openForm.ts'
-import { belongToParent } from '@/record/form/parentRecord.ts'
 import { loadStep } from '@/record/page/steps.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_add, req_detelt, req_genericEntityGetEntityData, req_universalEntityUpdate, req_updateWithDetail } from '@/services/universal/records.ts'
@@ -504,8 +503,7 @@ test('a stock document whose save got no answer has its new line once, and keeps
 test('a stock document, which nobody can change, is done once it is stored, whatever was typed since', async () => {
   await startAfresh(manager, teaShop)
   const { data: { data: warehouses } } = await req_advReferenceList('e__ck', 'c__mingcheng', 1, [])
-  const form = await openForm('e__ckjl', { family: trade })
-  await belongToParent(form, { referenceFieldName: 'c__dingdan', relevantId: '005-100200040', relevantKey: 'orderId' })
+  const form = await openForm('e__ckjl', { family: trade, parent: { field: 'c__dingdan', id: '005-100200040', idField: 'orderId' } })
   await form.settle()
   const { key: line } = form.lines.list[0]!
   form.change({ field: 'c__cangku', line }, { g_value: '总仓', g_fieldValue: warehouses.find(({ c__mingcheng }) => c__mingcheng === '总仓')!.id })

@@ -3,7 +3,6 @@ import { manager, prepareReply, startAfresh, teaShop } from './client.ts'
 import { openForm } from './openForm.ts'
 import { trade } from '@/record/families/trade/index.ts'
 import type { OpenForm } from '@/record/form/openForm.ts'
-import { belongToParent } from '@/record/form/parentRecord.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_genericEntityGetEntityData, req_updateWithDetail } from '@/services/universal/records.ts'
 
@@ -117,8 +116,7 @@ test('another type of invoice taxes the lines of a stored order anew; what a col
 })
 
 test('a delivery that goes to another customer leaves the order on whose page it was begun', async () => {
-  const form = await openForm('e__ckjl', { family: trade })
-  await belongToParent(form, { referenceFieldName: 'c__dingdan', relevantId: '005-100200040', relevantKey: 'orderId' })
+  const form = await openForm('e__ckjl', { family: trade, parent: { field: 'c__dingdan', id: '005-100200040', idField: 'orderId' } })
   await expect.poll(() => inLines(form, 'c__chanpin')).toEqual(['洞庭碧螺春'])
   await choose(form, 'c__kehu', '宁波汇成酒店')
   await expect.poll(() => form.lines.list).toHaveLength(0)

@@ -1,6 +1,6 @@
 export type Cause =
-  /** What a new form starts with. The parent is the record on whose page it was begun. */
-  | 'owner' | 'default' | 'parent' | 'copied'
+  /** What a new form starts with. The parent is the record on whose page it was begun; at first, only its id is known. */
+  | 'owner' | 'default' | 'begun' | 'parent' | 'copied'
   | 'mapped'
   | 'stored'
   /** Somebody else has stored it since the form opened. */
@@ -21,6 +21,8 @@ interface Origin {
   /** Counts as newer than all before it, also than answers about an earlier choice that are still to come. */
   isEntered?: boolean
   isRecorded?: boolean
+  /** Counts as newer than all else that the form starts with, and older than what the user enters, whenever it comes. */
+  isParent?: boolean
   /** It follows from a chosen record, whose answers may come late. */
   followsChoice?: boolean
   /** Nobody changed it here: all that follows from it is stored, too. */
@@ -30,7 +32,8 @@ interface Origin {
 export const causes: Readonly<Record<Cause, Origin>> = {
   owner: { after: 'mapped' },
   default: { after: 'mapped', isStart: true },
-  parent: { after: 'mapped', isStart: true },
+  begun: { isParent: true, isUnchanged: true },
+  parent: { after: 'mapped', isStart: true, isParent: true },
   copied: { after: 'mapped', isRecorded: true },
   mapped: { after: 'mapped', isStart: true, isRecorded: true },
   stored: { isUnchanged: true, isRecorded: true },

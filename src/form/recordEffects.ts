@@ -1,7 +1,7 @@
 import { type Cause, causeAfter, causes } from './causes.ts'
 import type { Effect } from './followUps.ts'
 import type { Change, Form, Place } from './form.ts'
-import { isBlank, type LineGroup } from './lines.ts'
+import { type FormLine, isBlank, type LineGroup } from './lines.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
 import { enterText, mergeField } from '@/fields/fieldType.ts'
 import type { CascadeEntry, MappingEntry } from '@/services/universal/forms.ts'
@@ -15,17 +15,19 @@ type Source = 'lines' | 'mapping'
 export function createRecordEffects(form: Form, linesOf: () => LineGroup | undefined) {
   /**
    * When each field was last filled. The time is the number of changes by users, formulas and scripts so far; what follows from
-   * one of these has its time.
+   * one of these has its time. Before them come the defaults, then the record on whose page the form was begun.
    */
   const filled = new WeakMap<FormControl, number>()
-  let changes = 0
+  const begun = 1
+  let changes = begun
   /** The time of the change whose answers are being put into the form. */
   let present = 0
   /** The keys of the lines that came with a record, by source and field. */
   const brought = new Map<string, readonly string[]>()
 
   form.onChange(({ control, cause }) => {
-    filled.set(control, causes[cause].isEntered ? ++changes : present)
+    const { isEntered, isParent } = causes[cause]
+    filled.set(control, isEntered ? ++changes : isParent ? begun : present)
   })
 
   function put(change: Change, field: string, value: FieldValue, byChoice: Cause) {
@@ -71,6 +73,8 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
     if (change.line === undefined) bring(change, 'mapping', lines, entries)
   }
 
+  const isNewer = ({ controls }: FormLine) => controls.some(control => filled.get(control)! > present)
+
   function dropFrom(source: Source, field: string) {
     const keys = brought.get(`${source} ${field}`)
     const group = linesOf()
@@ -80,7 +84,7 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
   function bring(change: Change, source: Source, lines: readonly MappingEntry[][], mapping: readonly MappingEntry[]) {
     dropFrom(source, change.field)
     const group = linesOf()
-    if (!group) return
+    if (!group || present === begun && group.list.some(isNewer)) return
     if (lines.length) group.list.filter(isBlank).forEach(group.remove)
     brought.set(`${source} ${change.field}`, lines.map(entries => {
       const { key: line } = group.add(true)

@@ -8,6 +8,7 @@ import { createDetailLines, deleteLine, type DetailLines } from './detailLines.t
 import { formSections } from './formSections.ts'
 import { runFormulas } from './formulas.ts'
 import { useMissingRecord } from './missingRecord.ts'
+import { nameParent, type ParentRecord, placeParent } from './parentRecord.ts'
 import { followRecordReferences } from './references.ts'
 import { createRegistry } from './registry.ts'
 import { followRules } from './rules.ts'
@@ -42,6 +43,7 @@ export interface OpenForm extends TypedDocument {
   readonly id: string
   readonly title: string
   readonly step?: FormStep
+  readonly parent?: ParentRecord
   readonly state: 'loading' | 'shown' | 'failed'
   readonly failure?: ResponseData
   readonly layout?: EntityLayout
@@ -64,10 +66,10 @@ const patience = 3000
 /** In milliseconds. Indoors, many a phone never finds out where it is. */
 const longestLocating = 10_000
 
-type FormAddress = Pick<OpenForm, 'family' | 'entity' | 'purpose' | 'id' | 'title' | 'step'>
+type FormAddress = Pick<OpenForm, 'family' | 'entity' | 'purpose' | 'id' | 'title' | 'step' | 'parent'>
 
 export function createOpenForm({ layoutId = '', ...address }: FormAddress & { layoutId?: string }): OpenForm {
-  const { entity, id, purpose, step, family } = address
+  const { entity, id, purpose, step, family, parent } = address
   const { demands } = step ? family.step : family.form
   const keepsSystem = !!step && purpose === 'edit'
   const form = createForm(() => !!open.storedId)
@@ -148,6 +150,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   function build(built: EntityLayout, fields?: readonly EntityField[], storedLines: readonly StoredLine[] = []) {
     const held = controls()
     const builtSections = formSections(built, purpose, fields, { isSent: isSent(false), keepsSystem, accessTo: family.form.accessTo })
+    if (parent) placeParent(builtSections, parent)
     for (const section of builtSections) {
       section.controls = section.controls.map(control => renewed(control, held))
       section.isOpen = form.sections.find(each => each.id === section.id)?.isOpen ?? section.isOpen
@@ -207,8 +210,10 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
 
   function start(started: readonly FormControl[], why: FormPurpose, line?: string) {
     for (const control of started) {
-      const cause = why === 'edit' ? 'stored' : why === 'copy' ? 'copied' : control.name === 'owningUser' ? 'owner' : 'default'
+      const begun = line === undefined && control.name === parent?.field ? parent : undefined
+      const cause = begun ? 'begun' : why === 'edit' ? 'stored' : why === 'copy' ? 'copied' : control.name === 'owningUser' ? 'owner' : 'default'
       form.start([control], cause, line)
+      if (begun) nameParent(open, begun, control)
       if (!control.autoLocation) continue
       const located = locate({ field: control.name, line }, control, why).finally(() => locating.delete(located))
       locating.add(located)

@@ -1,6 +1,7 @@
 import { settings } from '../entity/entities.ts'
 import { adoptRecord, sentControls } from './adoptRecord.ts'
 import type { OpenForm } from './openForm.ts'
+import { isInherited } from './parentRecord.ts'
 import { answerTo } from '@/core/request/answerTo.ts'
 import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import type { FormControl } from '@/fields/control.ts'
@@ -121,8 +122,12 @@ async function changeRecord(form: OpenForm, draft: Draft): Promise<SavedForm | n
   if (other && !other.success) return tellAt(form.page, other.msg)
 
   const added = addedLines(form, isOther)
-  // If the client closes now, nobody can say that it was not saved.
-  if (isOther) form.entry.keep()
+  if (isOther) {
+    // Whom the new record belongs to counts in the one that it overwrites, too.
+    for (const control of form.controls().filter(each => isInherited(form, each))) control.sentBefore = ''
+    // If the client closes now, nobody can say that it was not saved.
+    form.entry.keep()
+  }
   const reply = await whileLoadingAt(form.page, '正在提交', () => sendChanges(form, () => send(form, draft)))
   if (!isUnanswered(reply)) return reply.success ? saved(form, id, isOther) : refuse(form, reply, '更新数据失败')
   form.sentLines = added
