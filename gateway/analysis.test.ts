@@ -40,3 +40,15 @@ test('a figure about one course counts its invitations only', async () => {
   expect(each.every(Boolean)).toBe(true)
   expect(each.reduce((sum, value) => sum + value)).toBe(await ask({}))
 })
+
+test('a month with an order that nobody has paid for yet has all its figures', async () => {
+  const entityData = { accountId: '001-100100001', orderDate: '2020-01-05' }
+  const detailData = [{ productId: '004-100100001', c__shuliang: '2', c__danjia: '12.50' }]
+  await call('POST /gw/entity/addWithDetail', { token, query: { entityName: 'SalesOrder' }, body: { entityData, detailData } })
+  const { data } = await call<{ data: object[] }>('POST /gw/entity/adv-queryZn', {
+    token,
+    query: { entity: 'e__xsyb', fields: 'c__xiaoshoue,c__huikuane' },
+    body: { type: 'AND', filters: [{ fieldName: 'c__yuefen', operator: '=', value: '2020-01' }] },
+  })
+  expect(data.data).toMatchObject([{ c__xiaoshoue: '25.00', c__huikuane: '0.00' }])
+})

@@ -72,6 +72,35 @@ test('a board about one record asks for that record only, and for nothing while 
   await expect.poll(text).toMatch(/本月订单金额\s+\d/)
 })
 
+test('a home board about one record never counts the whole company: the phone knows the board, or waits for it', async () => {
+  const { screen, shows, text, window, restart } = await openClient('views/my/my')
+  await shows('退出登录')
+  const path = '/gw/homeDataBoard/listHomeDataBoard'
+  const list = { data: [{ homeDataBoardId: 'courses', homeDataBoardName: '课程邀约', type: 'analysisModuleRecord' }] }
+  const module_list_data = { courses: [{ cid: 'dataPlate', name: '邀约人数', dataPlate: [{ id: 'invited', name: '邀约人数' }] }] }
+  const designed = { data: { userConfigurationInfo: { configurationJson: JSON.stringify({ module_list_data }) } } }
+  await prepareReply({ path: '/gw/panel/homedataboard', times: 9, reply: designed })
+  const countsOne = async () => {
+    await expect.poll(text).toMatch(/邀约人数\s+17/)
+    const asked = window().performance.getEntriesByType('resource').filter(({ name }) => name.includes(executeNumber))
+    expect(asked.filter(({ name }) => !name.includes('systemParam'))).toEqual([])
+    expect(text()).not.toContain('自定义组件')
+  }
+  await prepareReply({ path, reply: list })
+  await screen.getByRole('button', { name: '首页' }).click()
+  await countsOne()
+  await prepareReply({ path, status: 500 })
+  await restart()
+  await countsOne()
+
+  window().localStorage.removeItem('panel_list')
+  await prepareReply({ path, status: 500 })
+  await prepareReply({ path, reply: list })
+  await restart()
+  await screen.getByRole('button', { name: '重新加载' }).click()
+  await countsOne()
+})
+
 test('a failed figure leaves the others alone, and comes when it is asked for again', async () => {
   const { screen, shows, text } = await openClient('views/my/my')
   await shows('退出登录')

@@ -1,5 +1,6 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { clerk, isAsked, loseAnswer, manager, openClient, prepareReply, releaseReply, startAfresh, teaShop } from './client.ts'
+import { resetCaches } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { advQuery } from '@/services/advQuery.ts'
 import { readItems } from '@/posts/feedQuery.ts'
@@ -151,12 +152,13 @@ test('a call whose answer got lost is filed once, also by a client that starts a
   expect((await advQuery({ entity: 'CallRecord', fields: 'startTime', page: 1 })).data.data).toHaveLength(1)
 })
 
+const filed = async () => (await advQuery({ entity: 'CallRecord', fields: 'cdpn', page: 1 })).data.data.map(({ cdpn }) => cdpn).sort()
+
 test('a call of which nobody can say whether it was filed holds up no other, and is filed once', async () => {
   await startAfresh(manager)
   document.body.innerHTML = '<div id="phone"></div>'
   const numbers = ['13900000001', '13900000002', '13900000003']
   const [lost, ...later] = numbers.map((number, index) => ({ ...newCall(number), id: index }))
-  const filed = async () => (await advQuery({ entity: 'CallRecord', fields: 'cdpn', page: 1 })).data.data.map(({ cdpn }) => cdpn).sort()
   keepCall(lost!)
   loseAnswer(window, '/gw/customentity/add')
   await Add_CALL_RECORD(lost!)
@@ -183,5 +185,36 @@ test('a call that was made without a network is filed later, also by a user who 
   online.mockRestore()
   await prepareReply({ path: '/gw/entity/adv-queryZn', times: 9, reply: { error_code: 1, error_msg: '没有权限' } })
   await fileCalls()
+  expect(storage.get('waitingCalls')).toEqual([])
+})
+
+test('of calls that the server refuses, one is tried again at a time; none holds up others, and each goes after a week', async () => {
+  await startAfresh(manager)
+  document.body.innerHTML = '<div id="phone"></div>'
+  const path = '/gw/customentity/add'
+  const refuse = (times: number) => prepareReply({ path, times, reply: { error_code: 1, error_msg: '没有权限' } })
+  const calls = ['13900000001', '13900000002', '13900000003'].map((number, id) => ({ ...newCall(number), id }))
+  for (const call of calls) keepCall(call)
+  // As earlier versions left them behind.
+  storage.set('waitingCalls', storage.get('waitingCalls')!.map(waiting => ({ ...waiting, refusals: 40 })))
+  resetCaches()
+
+  // The new one is refused, then the first of the old ones.
+  await refuse(2)
+  const call = { ...newCall('13900000004'), id: 4 }
+  keepCall(call)
+  await Add_CALL_RECORD(call)
+  expect(await filed()).toEqual([])
+  await prepareReply({ path, times: 2 })
+  await refuse(1)
+  await fileCalls()
+  expect(await filed()).toEqual(['13900000002', '13900000003'])
+
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 8 * 86_400_000 })
+  onTestFinished(() => { vi.useRealTimers() })
+  await refuse(1)
+  await fileCalls()
+  await fileCalls()
+  expect(await filed()).toEqual(['13900000002', '13900000003', '13900000004'])
   expect(storage.get('waitingCalls')).toEqual([])
 })

@@ -166,6 +166,11 @@ test('boards made at the desktop stand in for the home board; what they leave al
   await prepareReply({ path: own, status: 500 })
   expect(await useMy().getHomeLayout()).toMatchObject({ success: false })
   expect(modulesOf('index')[0]!.type).toBe('msg')
+
+  // The designer's boards are gone, and this user never arranged any.
+  await prepareReply({ path: own, reply: { data: null } })
+  await useMy().getHomeLayout()
+  expect(modulesOf('index')).toEqual([])
 })
 
 test('scripts of forms read no password that is being typed', () => {

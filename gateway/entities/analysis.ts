@@ -116,7 +116,7 @@ function monthlyReport(name: string, label: string, code: string, by: Field, ord
         groups.set(key, [...groups.get(key) ?? [], order])
       }
       return [...groups].map(([key, orders]) => {
-        const sum = (field: string) => orders.reduce((total, order) => total + Number(order[field]), 0).toFixed(2)
+        const sum = (field: string) => orders.reduce((total, order) => total + Number(order[field] || 0), 0).toFixed(2)
         const [month = '', id = ''] = key.split(' ')
         return {
           c__yuefen: month,

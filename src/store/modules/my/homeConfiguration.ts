@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { computed, shallowRef } from 'vue'
 import { useHomeHome } from '../home/home/index.ts'
 import { settingsTile } from '../home/home/menu.ts'
 import { useIndexEdit } from '../index/edit/index.ts'
@@ -17,6 +17,16 @@ import {
 import { readJson } from '@/utils/readJson.ts'
 import { type DashboardModule, processData } from '@/utils/tools/dashboard.ts'
 
+declare module '@/core/storage.ts' {
+  interface StoredValues {
+    /** Each user's boards, the home board first; `module_list` has their cards. */
+    panel_list: Record<string, readonly DataBoard[]>
+  }
+}
+
+/** Every user has it, unless the company's own boards stand in for it. */
+const mainBoard: DataBoard = { homeDataBoardId: 'index', homeDataBoardName: '主页', type: 'general' }
+
 const mostCommonApps = 7
 const lastTile: AppMenuItem = { ...settingsTile, color: '#ff864b' }
 
@@ -24,9 +34,11 @@ const home: ConfigurationKey = { confType: 'appHome', confEntity: '' }
 
 /** The user's apps and dashboard as the server keeps them. */
 export function useHomeConfiguration() {
+  /** The home board comes first. There is none as long as the phone does not know them. */
+  const homeBoards = shallowRef<readonly DataBoard[]>([])
+  onSessionReset(() => { homeBoards.value = [] })
   /** The desktop's designer made boards for this user's organisation; the first of them is the home board. */
-  const isPcConfiguration = ref(false)
-  onSessionReset(() => { isPcConfiguration.value = false })
+  const isPcConfiguration = computed(() => !!homeBoards.value[0] && homeBoards.value[0].homeDataBoardId !== mainBoard.homeDataBoardId)
 
   /** Until it has ended, the server has what was there before. */
   let saving: Promise<true | null> = Promise.resolve(null)
@@ -37,21 +49,32 @@ export function useHomeConfiguration() {
     before = undefined
   })
 
-  /** Brings the home apps and the cards of the boards, and returns the boards. When something is missing, nothing changes. */
-  async function getHomeLayout(): Promise<ResponseData<readonly DataBoard[]>> {
+  /** Brings the home apps and the boards with their cards. Until then, and when something is missing, what the phone knows stays. */
+  async function getHomeLayout(): Promise<ResponseData> {
+    if (!homeBoards.value.length) homeBoards.value = storage.get('panel_list')?.[signedInUser()?.userId ?? ''] ?? []
     const last = saving
     await last
     const [boards, own, made] = await Promise.all([listHomeDataBoard(), getConfigurationInfo(home), getHomeDataBoard()])
     const failed = [boards, own, made].find(({ success }) => !success)
     if (failed) return failure(failed.reason!, failed.msg)
-    if (saving !== last) return getHomeLayout()
     const first = boards.data?.[0]?.homeDataBoardId
     const arranged = readConfiguration(own.data)
     const designed = first ? readConfiguration(made.data) : null
-    isPcConfiguration.value = !!designed
+    // An empty list is a user who never chose; an empty text is one without apps.
+    if (!designed && arranged?.app_list_data && !arranged.app_list_data.length) arranged.app_list_data = await commonApps()
+    if (saving !== last) return getHomeLayout()
+    // What the designer made goes with its boards.
+    if (!designed && isPcConfiguration.value) useIndexEdit().setModuleList({ type: 'init', data: {} })
     if (designed) showDesigned(designed, first!, arranged)
-    else if (arranged) await showArranged(arranged)
+    else if (arranged) showArranged(arranged)
+    setBoards(designed ? boards.data : [mainBoard, ...boards.data])
     return boards
+  }
+
+  function setBoards(boards: readonly DataBoard[]) {
+    homeBoards.value = boards
+    const user = signedInUser()
+    if (user) storage.set('panel_list', { ...storage.get('panel_list'), [user.userId]: boards })
   }
 
   /** Saves what `arrange` changes, and nothing else: the user may have arranged the rest on another phone. */
@@ -70,7 +93,7 @@ export function useHomeConfiguration() {
     return true
   }
 
-  return { isPcConfiguration, getHomeLayout, SAVE_USERCONFIGURATION }
+  return { homeBoards, isPcConfiguration, getHomeLayout, SAVE_USERCONFIGURATION }
 }
 
 function presentArrangement(): Arrangement {
@@ -78,9 +101,8 @@ function presentArrangement(): Arrangement {
   return { apps: storage.get('app_list')?.[userId] ?? [], boards: storage.get('module_list')?.[userId] ?? {} }
 }
 
-async function showArranged({ app_list_data: apps, module_list_data: modules }: HomeConfiguration) {
-  // An empty list is a user who never chose; an empty text is one without apps.
-  useHomeHome().setAppList(apps && !apps.length ? await commonApps() : apps || [])
+function showArranged({ app_list_data: apps, module_list_data: modules }: HomeConfiguration) {
+  useHomeHome().setAppList(apps || [])
   if (modules && Object.keys(modules).length) useIndexEdit().setModuleList({ type: 'init', data: modules })
 }
 

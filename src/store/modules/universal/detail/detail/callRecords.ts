@@ -18,7 +18,9 @@ interface WaitingCall {
   record?: CallRecord
   /** It went out, and may have arrived. */
   isSent?: boolean
-  /** How often the server did not file it. */
+  /** It was tried and not filed: since when the server refuses it, 0 where something else was the reason. */
+  refusedSince?: number
+  /** Earlier versions counted instead. */
   refusals?: number
 }
 
@@ -29,7 +31,8 @@ declare module '@/core/storage.ts' {
   }
 }
 
-const waiting = () => storage.get('waitingCalls') ?? []
+const waiting = () => (storage.get('waitingCalls') ?? []).map(({ refusals, ...each }): WaitingCall =>
+  refusals ? { ...each, refusedSince: Date.now() } : each)
 const without = (id: number) => waiting().filter(({ call }) => call.id !== id)
 const change = (id: number, changes: Partial<WaitingCall>) =>
   storage.set('waitingCalls', waiting().map(each => each.call.id === id ? { ...each, ...changes } : each))
@@ -65,38 +68,49 @@ let running: Promise<void> | undefined
 export const fileCalls = () => running ??= sendAll().finally(() => { running = undefined })
 
 async function sendAll() {
-  const { owner } = presentCredentials()
-  const triedAgain = new Set<number>()
-  for (let next = nextOf(owner, triedAgain); next; next = nextOf(owner, triedAgain)) {
-    if (next.refusals) triedAgain.add(next.call.id)
-    if (owner !== presentCredentials().owner || !await file(next)) return
+  /** What failed before has failed again: only new calls still go out. */
+  let isOver = false
+  let failed: WaitingCall | undefined
+  for (let next = nextOf(isOver); next; next = nextOf(isOver)) {
+    const outcome = await file(next)
+    if (outcome === 'waits') return
+    if (outcome === 'failed' && wasTried(next)) isOver = true
+    else if (outcome === 'failed') failed = next
   }
+  // The server may only have been busy for a moment.
+  if (isOver && failed) toast(failed.call.index ? '添加通话记录错误' : '通话记录上传失败')
 }
 
-/** What was refused comes last, so that it holds nothing up. */
-function nextOf(owner: string, done: ReadonlySet<number>) {
-  const own = waiting().filter(({ owner: theirs, call: { id } }) => theirs === owner && !underway.has(id) && !done.has(id))
-  return own.find(({ refusals }) => !refusals) ?? own[0]
+const wasTried = ({ refusedSince }: WaitingCall) => refusedSince !== undefined
+
+/** New calls come first, then what has waited longest for another try: nothing that is always refused holds others up. */
+function nextOf(isOver: boolean) {
+  const { owner } = presentCredentials()
+  const own = waiting().filter(({ owner: theirs, call: { id } }) => theirs === owner && !underway.has(id))
+  return own.find(each => !wasTried(each)) ?? (isOver ? undefined : own[0])
 }
 
-/** False when the calls have to wait on. */
-async function file(filed: WaitingCall): Promise<boolean> {
-  const { call, isSent, refusals = 0 } = filed
+/** A server that is being renewed refuses many within seconds, but none for so long. */
+const longestRefusal = 7 * 86_400_000
+
+async function file(filed: WaitingCall): Promise<'filed' | 'failed' | 'waits'> {
+  const { call, isSent, refusedSince } = filed
   const record = filed.record ?? callRecordOf({ ...call, end: Date.now() }, { isOn: recordsCalls(), seconds: 0, path: '' })
   const reply = await send(call.id, record, !!isSent)
   if (reply.success) {
     traceCall(call.index, '11.通讯记录上传成功')
     storage.set('waitingCalls', without(call.id))
     recordChanged({ entity: 'CallRecord', how: 'created' })
-    return true
+    return 'filed'
   }
   traceCall(call.index, { key: '11.通讯记录上传失败', value: reply.msg, field: 'uploadCommunication' })
   // Without a network, nothing else arrives either. Who signed out is answered that nothing counts.
-  if (reply.reason === 'offline' || filed.owner !== presentCredentials().owner) return false
-  // The server may only be busy: it is asked once more at once, and again with the next call.
-  if (refusals === 1) toast(call.index ? '添加通话记录错误' : '通话记录上传失败')
-  storage.set('waitingCalls', [...without(call.id), { ...filed, record, isSent: reply.reason !== 'refused', refusals: refusals + 1 }])
-  return true
+  if (reply.reason === 'offline' || filed.owner !== presentCredentials().owner) return 'waits'
+  const isRefused = reply.reason === 'refused'
+  const since = refusedSince || (isRefused ? Date.now() : 0)
+  const isHopeless = isRefused && Date.now() - since > longestRefusal
+  storage.set('waitingCalls', [...without(call.id), ...isHopeless ? [] : [{ ...filed, record, isSent: !isRefused, refusedSince: since }]])
+  return 'failed'
 }
 
 async function send(id: number, record: CallRecord, isSent: boolean): Promise<ResponseData> {
