@@ -246,3 +246,55 @@ test('a post that was on its way when the client closed is there once; so is one
   await shows('创建数据成功')
   expect(await stored('仓库周六上班')).toHaveLength(1)
 })
+
+test('a visit is written while the phone looks for its place, and saved with it; that there is none is said once', async () => {
+  const { screen, shows, text, window, restart } = await openClient('views/my/statistics', { user: clerk })
+  await shows('统计')
+  let answer: ((isFound: boolean) => void) | undefined
+  window().navigator.geolocation.getCurrentPosition = (found, fail) => {
+    answer = isFound => isFound ? found({ coords: { latitude: 39.915, longitude: 116.404 } } as GeolocationPosition) : fail!({} as GeolocationPositionError)
+  }
+  async function begin(content: string) {
+    answer = undefined
+    window().location.hash = `#/${compose('Activity', '2', '拜访')}&text=${content}`
+    await screen.getByRole('textbox', { name: '事由' }).fill(content)
+    await shows('定位中')
+    await expect.poll(() => answer).toBeDefined()
+  }
+  const noPlace = '没有获取到当前位置'
+  const submit = () => screen.getByRole('button', { name: '提交', exact: true }).click()
+  const isAwaited = () => expect.poll(() => window().document.querySelector('.van-toast--loading')?.textContent).toBe('定位中')
+  const isLeft = () => expect.poll(() => window().location.hash).not.toContain('add-communal')
+
+  await begin('')
+  answer!(true)
+  await expect.poll(text).not.toContain('定位中')
+  await screen.getByRole('main', { name: '拜访' }).getByRole('button', { name: '返回' }).click()
+  await isLeft()
+
+  for (const [content, isFound] of [['看样机', true], ['谈合同', false]] as const) {
+    await begin(content)
+    await submit()
+    await isAwaited()
+    answer!(isFound)
+    await shows('创建数据成功')
+    expect(text().includes(noPlace)).toBe(!isFound)
+    const [item] = (await readItems('Activity', { condition: `content='${content}'` }))!
+    expect(!!item!.place).toBe(isFound)
+    await isLeft()
+  }
+
+  await begin('送资料')
+  answer!(false)
+  await shows(noPlace)
+  await submit()
+  await shows('创建数据成功')
+  expect(text()).not.toContain(noPlace)
+  await isLeft()
+
+  await begin('装样机')
+  await submit()
+  await isAwaited()
+  await restart()
+  await shows('“装样机”没有保存')
+})

@@ -1,18 +1,21 @@
 import { phone } from '@gateway/phone/phone.ts'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { manager, prepareReply, startAfresh, teaShop } from './client.ts'
 import { openForm } from './openForm.ts'
 import { ResponseData } from '@/core/request/types.ts'
 import { recordKind } from '@/form/entryKinds.ts'
 import { isChanged } from '@/form/controls.ts'
-import { connectPhone } from '@/platform/index.ts'
+import { connectPhone, pause } from '@/platform/index.ts'
 import { customer } from '@/record/families/customer.ts'
 import { product } from '@/record/families/product.ts'
 import { trade } from '@/record/families/trade/index.ts'
 import { universal } from '@/record/families/universal.ts'
+import type { OpenForm } from '@/record/form/openForm.ts'
+import type { SavedForm } from '@/record/form/saveForm.ts'
 import { loadStep } from '@/record/page/steps.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
+import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
 test.each([
   ['SalesOrder', 'confirm', universal, '1001'],
@@ -61,6 +64,53 @@ test.each([['', true], ['杭州火车站$$120.1,30.2', false]])('a visit whose p
   if (isRenewed) await expect.poll(() => place.lnglat).toMatch(/^116\.41/)
   else expect(place.g_value).toBe('杭州火车站')
   expect(isChanged(place)).toBe(isRenewed)
+})
+
+function fillVisit(form: OpenForm) {
+  form.change({ field: 'c__zhuti' }, '首次拜访')
+  form.change({ field: 'c__kehu' }, { g_value: '杭州云昌电子有限公司', g_fieldValue: '001-100102923' }, { cause: 'chosen' })
+}
+
+test('where a phone never finds its place, the save of a visit waits for ten seconds from its start, and that of a stored one not at all', async () => {
+  await startAfresh(manager)
+  connectPhone({ ...phone, askPermissions: async () => ['granted'] })
+  vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation(() => {})
+  vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true })
+  onTestFinished(() => { vi.useRealTimers() })
+  const form = await openForm('e__bfjl')
+  fillVisit(form)
+  const path = '/gw/customentity/add'
+  await prepareReply({ path, reply: { error_code: 1, error_msg: '系统繁忙' } })
+  const first = form.save()
+  await expect.poll(() => document.body.textContent).toContain('定位中')
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(await first).toBeNull()
+  vi.useRealTimers()
+  const inTime = (saving: Promise<unknown>) => Promise.race([saving, pause(8000)])
+  const saved = await inTime(form.save()) as SavedForm
+  expect(saved).toMatchObject({ how: 'created' })
+
+  const edit = await openForm('e__bfjl', { purpose: 'edit', id: saved.id })
+  edit.change({ field: 'c__zhuti' }, '再次拜访')
+  expect(await inTime(edit.save())).toMatchObject({ how: 'updated' })
+})
+
+test('a place that is demanded is looked for again with each save', async () => {
+  await startAfresh(manager)
+  connectPhone({ ...phone, askPermissions: async () => ['granted'] })
+  const measure = vi.spyOn(navigator.geolocation, 'getCurrentPosition')
+  let giveUp: (() => void) | undefined
+  measure.mockImplementation((_found, fail) => { giveUp = () => fail!({} as GeolocationPositionError) })
+  const form = await openForm('e__bfjl')
+  form.control({ field: 'c__baifangdidian' })!.req = true
+  fillVisit(form)
+  await expect.poll(() => giveUp).toBeDefined()
+  giveUp!()
+  await form.settle()
+  measure.mockImplementation(found => found({ coords: { latitude: 39.915, longitude: 116.404 } } as GeolocationPosition))
+  const { id } = (await form.save())!
+  const { data: { entityMessage } } = await req_genericEntityGetEntityData('e__bfjl', id)
+  expect(entityMessage.find(({ fieldName }) => fieldName === 'c__baifangdidian')!.fieldValue).toMatch(/116\.41/)
 })
 
 test.each([[universal, false], [trade, false], [customer, true]])('the record that a step starts with brings what belongs to it; whether it narrows what other fields offer is up to the family', async (family, narrows) => {

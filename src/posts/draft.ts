@@ -47,7 +47,10 @@ export interface Draft extends Writing {
   /** The second text of reports. */
   plan: string
   tags: string[]
-  place?: Place
+  /** Null where its user has read that the phone does not know it. */
+  place?: Place | null
+  /** While the phone looks for the place of a visit: what a save waits for. */
+  locating?: Promise<Place | null | void>
   customer?: Named
   related?: RelatedRecord
   /** In charge of a task, approves an application, or reviews a report. */

@@ -8,6 +8,7 @@ import { loadProgress } from './progress.ts'
 import { completeRelated, dropForeign } from './related.ts'
 import { changesOf, isStoredIn, itemOf } from './sentItem.ts'
 import { copyOf, draftOf } from './startDraft.ts'
+import { awaitPlace } from './visitPlace.ts'
 import { audienceOf, mistakeIn, toldBy } from './writing.ts'
 import { communalModalBox } from '@/core/globalData.ts'
 import { answerTo } from '@/core/request/answerTo.ts'
@@ -45,7 +46,7 @@ async function save(draft: Draft): Promise<true | 'decided' | null> {
   if (draft.progress.isUnknown) await loadProgress(draft, !draft.edited)
   for (const name of ['text', 'plan'] as const) draft[name] = wholeLetters(draft[name])
   if (!await checkAt(draft.page, () => draftMistake(draft))) return null
-  await completeRelated(draft)
+  await Promise.all([completeRelated(draft), awaitPlace(draft)])
 
   const approver = await (draft.stored ? change : add)(draft)
   if (approver === null) return null

@@ -3,6 +3,7 @@ import type { Draft, SentDraft } from './draft.ts'
 import { type CostLine, entityOf, type FeedKind, type Item } from './item.ts'
 import { itemType } from './itemType.ts'
 import { stepsIn } from './progress.ts'
+import { isCustomerVisit } from './visitPlace.ts'
 import { blankWriting } from './writing.ts'
 import { storage } from '@/core/storage.ts'
 import { writtenKind } from '@/form/entryKinds.ts'
@@ -79,9 +80,6 @@ export function draftOf(item: Item, costs: readonly CostLine[] = []): Draft {
 export const copyOf = (draft: Draft): Draft => deepClone({
   ...draft, page: undefined, entry: undefined, submission: undefined, edited: undefined, stored: undefined, storedCosts: undefined,
 })
-
-/** The place of a visit is where the user is; nobody can choose or remove it. */
-export const isCustomerVisit = ({ title }: Pick<Draft, 'title'>) => title === '拜访'
 
 export function todoOf(source: Item, { menuURL, menuLabel }: Pick<FeedMenu, 'menuURL' | 'menuLabel'>): Draft {
   const draft = Object.assign(blankDraft('Activity', menuURL, menuLabel), aboutOf(source), { source })

@@ -18,7 +18,7 @@ import { countSerialNumbers, renewNumbers, withNumbers } from './serialNumbers.t
 import { failUnforeseen, quietly } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { contentOf, type FormControl } from '@/fields/control.ts'
-import { presentPlace } from '@/fields/location/presentPlace.ts'
+import { inTime, presentPlace } from '@/fields/location/presentPlace.ts'
 import { whileLoadingAt } from '@/form/atPage.ts'
 import { causes } from '@/form/causes.ts'
 import { mistakeIn } from '@/form/controls.ts'
@@ -63,8 +63,6 @@ export interface OpenForm extends TypedDocument {
 
 /** In milliseconds. A form waits for its rules, as they may hide fields. */
 const patience = 3000
-/** In milliseconds. Indoors, many a phone never finds out where it is. */
-const longestLocating = 10_000
 
 type FormAddress = Pick<OpenForm, 'family' | 'entity' | 'purpose' | 'id' | 'title' | 'step' | 'parent'>
 
@@ -80,8 +78,10 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const lines = shallowRef(detailLines([]))
   const idField = ref('')
   const checks: SaveCheck[] = []
-  /** Each settles once the phone has told its place, or cannot. */
+  /** What a save waits for: each settles once the phone has told its place, or cannot. */
   const locating = new Set<Promise<void>>()
+  /** By fields that demand a place, and have none: these look for it once more. */
+  const retries = new Map<FormControl, () => void>()
   /** Under which new records find their layout. */
   const layoutKey = `${entity} ${layoutId}`.trim()
 
@@ -214,28 +214,34 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
       const cause = begun ? 'begun' : why === 'edit' ? 'stored' : why === 'copy' ? 'copied' : control.name === 'owningUser' ? 'owner' : 'default'
       form.start([control], cause, line)
       if (begun) nameParent(open, begun, control)
-      if (!control.autoLocation) continue
-      const located = locate({ field: control.name, line }, control, why).finally(() => locating.delete(located))
-      locating.add(located)
+      if (control.autoLocation) locate({ field: control.name, line }, control, why)
     }
   }
 
   /** Nobody else can enter the place, also where it is demanded. Whoever has forgotten something reads that at once. */
   async function awaitPlace() {
     const fields = [...controls(), ...lines.value.list.flatMap(line => line.controls)]
-    if (!locating.size || fields.some(control => mistakeIn(control, false))) return
-    await whileLoadingAt(form.page, '定位中', () => Promise.race([Promise.all(locating), pause(longestLocating)]))
+    if (fields.some(control => mistakeIn(control, false))) return
+    for (const control of fields) retries.get(control)?.()
+    if (locating.size) await whileLoadingAt(form.page, '定位中', () => inTime(Promise.all(locating)))
   }
 
   /**
-   * A new record keeps where it was made. A stored one without a place gets one when it is edited; in a step, the place where
-   * that is done replaces it.
+   * A new record keeps where it was made. A stored one without a place gets one when it is edited, if that comes in time; in a
+   * step, the place where that is done replaces it.
    */
-  async function locate(place: Place, { canUpdate, g_value }: FormControl, why: FormPurpose) {
+  function locate(place: Place, control: FormControl, why: FormPurpose) {
     const isStored = why === 'edit'
-    if (isStored && !(canUpdate && place.line === undefined && (step || !g_value))) return
-    const found = await presentPlace()
-    if (found) change(place, found, { cause: isStored ? 'entered' : 'default' })
+    if (isStored && !(control.canUpdate && place.line === undefined && (step || !control.g_value))) return
+    retries.delete(control)
+    const search = presentPlace().then(found => {
+      if (found) change(place, found, { cause: isStored ? 'entered' : 'default' })
+      else if (control.req) retries.set(control, () => locate(place, control, why))
+    })
+    if (isStored && !step) return
+    // Nothing goes out without one that is demanded: each save gives the phone as long again.
+    const awaited = (control.req ? search : inTime(search)).finally(() => locating.delete(awaited))
+    locating.add(awaited)
   }
 
   const open: OpenForm = extendForm(form, {

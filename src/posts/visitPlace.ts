@@ -1,0 +1,36 @@
+import type { Draft } from './draft.ts'
+import type { Place } from './item.ts'
+import { findUser, inTime, noPlace } from '@/fields/location/presentPlace.ts'
+import { isThere, whileLoadingAt } from '@/form/atPage.ts'
+import { toast } from '@/platform/index.ts'
+
+/** The place of a visit is where the user is; nobody can choose or remove it. */
+export const isCustomerVisit = ({ title }: Pick<Draft, 'title'>) => title === '拜访'
+
+/** Where something is written; null when the phone does not know. */
+export async function findPlace(): Promise<Place | null> {
+  const found = await findUser()
+  return found && { ...found, longitude: String(found.longitude), latitude: String(found.latitude) }
+}
+
+/** Looks for the place of a visit while its user writes. */
+export async function locateVisit(draft: Draft) {
+  const search = findPlace()
+  const locating = draft.locating = inTime(search)
+  const place = await search
+  // A save has taken over, and tells its user.
+  if (draft.locating !== locating) return
+  draft.locating = undefined
+  if (place) draft.place = place
+  else if (isThere(draft.page)) {
+    draft.place = null
+    toast(noPlace)
+  }
+}
+
+/** For a save: what the phone finds later is neither sent nor shown. A stored visit that is changed does not wait for it. */
+export async function awaitPlace(draft: Draft) {
+  const { locating, page, edited } = draft
+  if (locating && !edited) draft.place = await (draft.locating = whileLoadingAt(page, '定位中', () => locating)) || undefined
+  draft.locating = undefined
+}
