@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { clerk, isAsked, isTappedAtChange, loseAnswer, openClient, prepareReply, releaseReply, turnToTomorrow } from './client.ts'
 import { advQuery } from '@/services/advQuery.ts'
-import { batchAudit, getToDoCenterMenus, req_AuditFlow } from '@/services/universal/approval.ts'
-import { req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
+import { batchAudit, getToDoCenterMenus, req_AuditFlow, req_SubmitAudit } from '@/services/universal/approval.ts'
+import { req_add, req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
 
 const todos = 'views/agencyCenter/index'
 
@@ -331,6 +331,26 @@ test('a visit from the second page is decided, although the list that is being r
   await isAsked(path)
   await releaseReply(path)
   await shows('共22笔记录')
+})
+
+test('a whole page is decided, although new visits have moved its end to the next one', async () => {
+  const { screen, shows, text, window } = await openClient(todos)
+  const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  await screen.getByRole('button', { name: '拜访记录' }).click()
+  await shows('共23笔记录')
+  await button('批量操作').click()
+  window().document.querySelector<HTMLElement>('.record-card')!.click()
+  await screen.getByText('全选').click()
+  await shows('选中20项')
+  const visit = { c__kehu: '001-100100001', c__baifangfangshi: '1', c__baifangshijian: '2026-01-05 09:00' }
+  for (const c__zhuti of ['新一', '新二', '新三']) {
+    const { data } = await req_add('e__bfjl', { ...visit, c__zhuti })
+    await req_SubmitAudit({ entityId: data.record_id, flowId: 'visit' })
+  }
+  await button('同意').click()
+  await button('审批').last().click()
+  await shows('共6笔记录')
+  expect(text()).not.toContain('没有一起审批')
 })
 
 test('rows stay in their place for whoever takes a choice back, and are read anew when the user comes back after that', async () => {
