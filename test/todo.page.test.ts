@@ -237,6 +237,7 @@ test('rows that changed while they were chosen are left out by name; those decid
   await button('同意').click()
   await button('审批').last().click()
   await shows('改过的拜访刚被修改，没有一起审批')
+  expect(text()).toContain(`${titles[1]}没有一起审批`)
   await button('确认').click()
   await shows('共21笔记录')
   expect(text()).toContain('改过的拜访')
@@ -250,14 +251,17 @@ test('the sheet of a batch can be closed while that is on its way; whoever has l
   await shows('共23笔记录')
   await screen.getByRole('button', { name: '批量操作' }).click()
   const cards = [...window().document.querySelectorAll<HTMLElement>('.record-card')].slice(0, 2)
+  const title = cards[0]!.querySelector('strong')!.textContent
   for (const card of cards) card.click()
-  await decideElsewhere(cards[0]!.querySelector('strong')!.textContent)
+  await decideElsewhere(title)
   await screen.getByRole('button', { name: '同意', exact: true }).click()
   const path = '/gw/auditFlow/BatchAudit'
   await prepareReply({ path, held: true })
   loseAnswer(window(), path)
   await screen.getByRole('dialog').getByRole('button', { name: '审批', exact: true }).click()
   await isAsked(path)
+  await shows(`${title}没有一起审批`)
+  await goBack()
   await goBack()
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument()
   window().location.hash = '#/views/my/statistics'
