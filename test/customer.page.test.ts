@@ -63,6 +63,18 @@ test('a copy that nobody changed but the registry is saved as usual', async () =
   await shows('创建数据成功')
 })
 
+test('the contacts of a customer are read, although their count says that there are none', async () => {
+  const { screen, shows, window } = await openClient('views/home/index')
+  await shows('应用')
+  const id = await idOf('')
+  const { data } = await req_genericEntityGetEntityData('Account', id)
+  const ReadMenu = data.ReadMenu!.map(tab => ({ ...tab, num: 0 }))
+  await prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', reply: { data: { ...data, ReadMenu } } })
+  window().location.hash = `#/views/customer/customer-detail?entity=Account&entityId=${id}&name=客户`
+  await screen.getByRole('button', { name: '联系人', exact: true }).click()
+  await expect.element(screen.getByRole('button', { name: /^呼叫/ }).first()).toBeVisible()
+})
+
 test('a customer that is entered although it waits in a pool is taken from there, and stands among the customers', async () => {
   const { screen, shows, text } = await openClient('views/universal/home/universal-home?entity=Account&entityName=客户')
   const count = () => Number(/共(\d+)笔记录/.exec(text())?.[1])

@@ -143,17 +143,25 @@ test('half an emoji, as it stands where texts were cut, is not stored', async ()
   expect(await loadEntries('comments', report.id)).toMatchObject([{ content: '辛苦了' }])
 })
 
-test('a to-do that was handed to a colleague stays theirs when it is done', async () => {
+test.each([
+  { name: 'its progress', sent: '3' },
+  { name: 'no step of a related record', about: { relateId: '005-100100419', relateEntityTrackProgress: '0' }, sent: null },
+])('a to-do that was handed to a colleague stays theirs when it is done, and goes out with $name', async ({ about, sent }) => {
   const { screen, shows, window } = await openClient()
   const [item] = (await readItems('Task', { condition: "systemTypeCode='4' and finished='0'", order: 'createdOn' }))!
   window().location.hash = `#/views/communal/communal-content?entity=Task&id=${item!.id}`
   await shows('待办于')
   const other = '027-100100003'
-  await comment_modifyTheModule('Activity', [], [], [], '', { activityId: item!.id, systemTypeCode: '4', principalId: other })
+  await comment_modifyTheModule('Activity', [], [], [], '', { activityId: item!.id, systemTypeCode: '4', principalId: other, ...about }, '3')
+  const { prototype } = (window() as Window & typeof globalThis).XMLHttpRequest
+  const [open, send] = [vi.spyOn(prototype, 'open'), vi.spyOn(prototype, 'send')]
   await screen.getByRole('button', { name: '待办于' }).click()
   await screen.getByRole('button', { name: '确认' }).click()
   await shows('完成待办')
   expect(await reread(item!)).toMatchObject({ finished: '1', principal: { id: other } })
+  const index = open.mock.calls.findIndex(([, address]) => String(address).includes('updateActivityAndShare'))
+  expect(new URL(open.mock.calls[index]![1], location.href).searchParams.get('progressValue')).toBe(sent)
+  expect(JSON.parse(String(send.mock.calls[index]![0]))).toMatchObject({ principalId: other })
 })
 
 test('a report that was marked, and a to-do that was finished on another phone stay as they are', async () => {

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { clerk, isAsked, isTappedAtChange, loseAnswer, openClient, prepareReply, releaseReply, turnToTomorrow } from './client.ts'
 import { advQuery } from '@/services/advQuery.ts'
-import { batchAudit, getToDoCenterMenus, req_AuditFlow } from '@/services/universal/approval.ts'
-import { req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
+import { batchAudit, getToDoCenterMenus, req_AuditFlow, req_SubmitAudit } from '@/services/universal/approval.ts'
+import { req_add, req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
 
 const todos = 'views/agencyCenter/index'
 
@@ -237,6 +237,7 @@ test('rows that changed while they were chosen are left out by name; those decid
   await button('同意').click()
   await button('审批').last().click()
   await shows('改过的拜访刚被修改，没有一起审批')
+  expect(text()).toContain(`${titles[1]}没有一起审批`)
   await button('确认').click()
   await shows('共21笔记录')
   expect(text()).toContain('改过的拜访')
@@ -250,14 +251,17 @@ test('the sheet of a batch can be closed while that is on its way; whoever has l
   await shows('共23笔记录')
   await screen.getByRole('button', { name: '批量操作' }).click()
   const cards = [...window().document.querySelectorAll<HTMLElement>('.record-card')].slice(0, 2)
+  const title = cards[0]!.querySelector('strong')!.textContent
   for (const card of cards) card.click()
-  await decideElsewhere(cards[0]!.querySelector('strong')!.textContent)
+  await decideElsewhere(title)
   await screen.getByRole('button', { name: '同意', exact: true }).click()
   const path = '/gw/auditFlow/BatchAudit'
   await prepareReply({ path, held: true })
   loseAnswer(window(), path)
   await screen.getByRole('dialog').getByRole('button', { name: '审批', exact: true }).click()
   await isAsked(path)
+  await shows(`${title}没有一起审批`)
+  await goBack()
   await goBack()
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument()
   window().location.hash = '#/views/my/statistics'
@@ -331,6 +335,26 @@ test('a visit from the second page is decided, although the list that is being r
   await isAsked(path)
   await releaseReply(path)
   await shows('共22笔记录')
+})
+
+test('a whole page is decided, although new visits have moved its end to the next one', async () => {
+  const { screen, shows, text, window } = await openClient(todos)
+  const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  await screen.getByRole('button', { name: '拜访记录' }).click()
+  await shows('共23笔记录')
+  await button('批量操作').click()
+  window().document.querySelector<HTMLElement>('.record-card')!.click()
+  await screen.getByText('全选').click()
+  await shows('选中20项')
+  const visit = { c__kehu: '001-100100001', c__baifangfangshi: '1', c__baifangshijian: '2026-01-05 09:00' }
+  for (const c__zhuti of ['新一', '新二', '新三']) {
+    const { data } = await req_add('e__bfjl', { ...visit, c__zhuti })
+    await req_SubmitAudit({ entityId: data.record_id, flowId: 'visit' })
+  }
+  await button('同意').click()
+  await button('审批').last().click()
+  await shows('共6笔记录')
+  expect(text()).not.toContain('没有一起审批')
 })
 
 test('rows stay in their place for whoever takes a choice back, and are read anew when the user comes back after that', async () => {

@@ -186,9 +186,15 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     const pages = new Map(await Promise.all([...new Set(shown.map(pageOf))].map(async page => [page, await load(page, isCurrent)] as const)))
     const read = [...pages.values()]
     const isMissing = (id: string) => !read.some(page => page?.some(record => record.id === id))
-    // Some may be sorted to another page by now. Among the records that changed last they are found, and the user sees them in
-    // their old place.
-    if (shown.some(isMissing)) read.push(await load(1, isCurrent, { name: 'modifiedOn', ascending: false }))
+    // Some may be on another page by now: new ones move the others on, those that are gone let them move up, and what is sorted
+    // elsewhere is found among the records that changed last. The user sees them in their old place.
+    if (shown.some(isMissing)) {
+      const beside = [...pages].flatMap(([page, rows]) => [page - 1, rows?.length === pageSize ? page + 1 : 0])
+      const unread = [...new Set(beside)].filter(page => page > 0 && !pages.has(page))
+      read.push(...await Promise.all([
+        load(1, isCurrent, { name: 'modifiedOn', ascending: false }), ...unread.map(page => load(page, isCurrent)),
+      ]))
+    }
     const fresh = new Map(read.flatMap(page => page ?? []).map(record => [record.id, record]))
     pager.rows.value = pager.rows.value.map(record => fresh.get(record.id) ?? record)
     return read.includes(null) ? null : { missing: shown.filter(isMissing), pages, fresh }

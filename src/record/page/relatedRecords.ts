@@ -90,9 +90,9 @@ export function createRelatedRecords({ tab, record, leave }: RelatedOptions) {
     state: pager.state,
     next: pager.next,
     stop: pager.stop,
-    /** With a count of 0, nothing is asked. */
+    /** With a count of 0, nothing is asked. Contacts are read whatever it says. */
     open(count?: number) {
-      isEmpty = count === 0
+      isEmpty = count === 0 && entity !== 'Contact'
       void pager.refresh()
     },
     refresh() {

@@ -26,20 +26,25 @@ export function useRecheck({ ticks, finish, outdate }: RecheckOptions) {
     return read && ids.flatMap(id => read.get(id) ?? [])
   }
 
-  /** People decide on what they see: what a colleague has changed or decided since is left out. */
+  /** People decide on what they see: what a colleague has changed or decided since is left out, and they read which that is. */
   async function unchanged(ids: readonly string[]): Promise<readonly string[] | null> {
     const list = todo.list!
-    const seen = new Map(list.records.map(record => [record.id, JSON.stringify(record)]))
+    const seen = new Map(list.records.map(record => [record.id, record]))
     const waiting = await whileLoadingAt(page, '正在核对', () => readAgain(ids))
     if (!waiting) return null
-    const changed = waiting.filter(record => seen.get(record.id) !== JSON.stringify(record))
-    for (const { id } of changed) ticks.value?.delete(id)
-    const names = changed.map(record => record[list.fields[0]!.name])
-    if (names.length) await noticeAt(page, `${names.join('、')}刚被修改，没有一起审批，请核对后再决定`)
-    else if (!waiting.length) {
+    if (!waiting.length) {
       tellAt(page, '所选记录已经审批过了')
       finish()
+      return []
     }
+    const changed = waiting.filter(record => JSON.stringify(seen.get(record.id)) !== JSON.stringify(record))
+    const gone = ids.filter(id => !waiting.some(record => record.id === id)).flatMap(id => seen.get(id) ?? [])
+    for (const { id } of changed) ticks.value?.delete(id)
+    const names = (records: readonly ListRecord[]) => records.map(record => record[list.fields[0]!.name] || '一条记录').join('、')
+    const left = gone.length ? `${names(gone)}没有一起审批，可能已经处理过了` : ''
+    if (changed.length) await noticeAt(page, [`${names(changed)}刚被修改，没有一起审批，请核对后再决定`, left].filter(Boolean).join('\n'))
+    // About these, there is nothing left to decide: they hold nothing up.
+    else if (left) void noticeAt(page, left)
     return waiting.filter(record => !changed.includes(record)).map(({ id }) => id)
   }
 
