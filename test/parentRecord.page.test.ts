@@ -116,8 +116,9 @@ test('an order that may only be read goes when the user chooses another customer
 })
 
 test('a payment that is overwritten belongs to the order on whose page it was begun, and to its customer', async () => {
-  const { data } = await req_advReferenceList(payment, 'orderId,accountId', 1, [])
-  const { id } = data.data.find(each => each.orderId !== order.id)!
+  const { data } = await req_advReferenceList(payment, 'orderId', 1, [])
+  // The newest ones are for the same order.
+  const { id } = data.data.at(-1)!
   const form = await openForm(payment, { parent: order })
   form.change({ field: 'actualAmount' }, '100')
   const field = { fieldName: 'returnMoneyRecordId', fieldLabel: '回款', value: id }
