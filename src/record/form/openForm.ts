@@ -162,6 +162,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
       if (purpose === 'edit' && demands !== 'editable') control.req &&= !!fields?.some(({ fieldName }) => fieldName === control.name)
     }
     start(controls().filter(control => !held.includes(control)), purpose)
+    if (parent) nameParent(open, parent)
     if (!lines.value.list.length) return buildLines(built, purpose === 'edit' ? withNumbers(address, built, storedLines) : storedLines)
     for (const line of lines.value.list) {
       const before = line.controls
@@ -210,10 +211,9 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
 
   function start(started: readonly FormControl[], why: FormPurpose, line?: string) {
     for (const control of started) {
-      const begun = line === undefined && control.name === parent?.field ? parent : undefined
-      const cause = begun ? 'begun' : why === 'edit' ? 'stored' : why === 'copy' ? 'copied' : control.name === 'owningUser' ? 'owner' : 'default'
+      const isParent = line === undefined && control.name === parent?.field
+      const cause = isParent ? 'begun' : why === 'edit' ? 'stored' : why === 'copy' ? 'copied' : control.name === 'owningUser' ? 'owner' : 'default'
       form.start([control], cause, line)
-      if (begun) nameParent(open, begun, control)
       if (!control.autoLocation) continue
       const located = locate({ field: control.name, line }, control, why).finally(() => locating.delete(located))
       locating.add(located)
