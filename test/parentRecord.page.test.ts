@@ -86,6 +86,23 @@ test('what the user enters before the customer has come, on whose page an order 
   expect(shown(form, 'c__jiagebiao', 'c__youhui')).toEqual(['战略价', '7'])
 })
 
+test('scripts keep what the user enters before the customer has come, on whose page an order is begun; those of defaults keep the customer', async () => {
+  const { accountId = '' } = await stored('SalesOrder', order.id)
+  await layOut('SalesOrder', 'accountId', { dynamicScript: 'parent' })
+  const masterModels = [
+    { dynamicScriptId: 'SalesOrder.orderDate', triggerType: 'change', scriptContent: "setValue('accountId', '')" },
+    { dynamicScriptId: 'parent', triggerType: 'change', scriptContent: "setValue('description', '脚本'); setValue('c__quxiaoyuanyin', '脚本')" },
+  ]
+  await prepareReply({ path: '/gw/dynamicScript/query', reply: { data: { masterModels, detailModels: [] } } })
+  await prepareReply({ path: lookUp, held: true })
+  const form = await openForm('SalesOrder', { parent: { field: 'accountId', id: accountId, idField: 'accountId' } })
+  await isAsked(lookUp)
+  form.change({ field: 'description' }, '自己')
+  await releaseReply(lookUp)
+  await expect.poll(() => shown(form, 'description', 'c__quxiaoyuanyin')).toEqual(['自己', '脚本'])
+  expect(form.control({ field: 'accountId' })!.g_fieldValue).toBe(accountId)
+})
+
 test('an order on whose page a payment is begun is shown, with its customer, once a newer layout has a field for it', async () => {
   const { c__NOM, accountId } = await stored('SalesOrder', order.id)
   await layOut(payment, order.field)

@@ -210,10 +210,11 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   }
 
   function start(started: readonly FormControl[], why: FormPurpose, line?: string) {
+    // What follows from defaults leaves the parent as it is.
+    const kept = new Set(controls().filter(({ name }) => name === parent?.field))
     for (const control of started) {
-      const isParent = line === undefined && control.name === parent?.field
-      const cause = isParent ? 'begun' : why === 'edit' ? 'stored' : why === 'copy' ? 'copied' : control.name === 'owningUser' ? 'owner' : 'default'
-      form.start([control], cause, line)
+      const cause = kept.has(control) ? 'begun' : why === 'edit' ? 'stored' : why === 'copy' ? 'copied' : control.name === 'owningUser' ? 'owner' : 'default'
+      form.start([control], cause, line, kept)
       if (!control.autoLocation) continue
       const located = locate({ field: control.name, line }, control, why).finally(() => locating.delete(located))
       locating.add(located)

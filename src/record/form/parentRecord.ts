@@ -1,6 +1,7 @@
 import type { OpenForm } from './openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { chosenValue, findRecords } from '@/fields/reference/findRecords.ts'
+import { isChanged } from '@/form/controls.ts'
 import type { FormSection } from '@/form/form.ts'
 import type { Query } from '@/platform/index.ts'
 
@@ -34,7 +35,9 @@ export const nameParent = (form: OpenForm, { field, id, idField }: ParentRecord)
   if (!control || !idField || !isAwaited()) return undefined
   const [parent] = await findRecords(control, {}, { type: 'AND', filters: [{ fieldName: idField, operator: '=', value: id }] }) ?? []
   return () => {
-    if (parent && isAwaited()) form.change({ field }, chosenValue(control, [parent]), { cause: 'parent' })
+    if (!parent || !isAwaited()) return
+    const entered = [form.controls(), ...form.lines.list.map(({ controls }) => controls)].flat().filter(isChanged)
+    form.change({ field }, chosenValue(control, [parent]), { cause: 'parent', after: { chain: 0, kept: new Set(entered) } })
   }
 })
 
