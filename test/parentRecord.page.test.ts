@@ -14,6 +14,7 @@ const payment = 'ReturnMoneyRecord'
 const lookUp = '/gw/entity/GetEntityLookUpSearch'
 const startData = '/gw/entity/initEntityMainData'
 const order = { field: 'orderId', id: '005-100100420', idField: 'orderId' }
+const orderOfTea = { field: 'c__dingdan', id: '005-100200040', idField: 'orderId' }
 
 /** The account 现金. Whoever makes a payment has another one by default. */
 async function cash() {
@@ -27,7 +28,7 @@ async function stored(entity: string, id: string) {
   return Object.fromEntries(data.entityMessage.map(({ fieldName, fieldValue }) => [fieldName, fieldValue]))
 }
 
-const shown = (form: OpenForm, ...fields: string[]) => fields.map(field => form.control({ field })?.g_value)
+const shown = (form: OpenForm, ...fields: string[]) => fields.map(field => form.control({ field })?.g_value ?? '')
 
 /** The layout of the next form, with its cells changed; without a change, a cell is left out. */
 async function layOut(entity: string, field: string, change?: Partial<LayoutCell>) {
@@ -85,21 +86,45 @@ test('what the user enters before the customer has come, on whose page an order 
   expect(shown(form, 'c__jiagebiao', 'c__youhui')).toEqual(['战略价', '7'])
 })
 
+test('scripts keep what the user enters before the customer has come, on whose page an order is begun; those of defaults keep the customer', async () => {
+  const { accountId = '' } = await stored('SalesOrder', order.id)
+  await layOut('SalesOrder', 'accountId', { dynamicScript: 'parent' })
+  const masterModels = [
+    { dynamicScriptId: 'SalesOrder.orderDate', triggerType: 'change', scriptContent: "setValue('accountId', '')" },
+    { dynamicScriptId: 'parent', triggerType: 'change', scriptContent: "setValue('description', '脚本'); setValue('c__quxiaoyuanyin', '脚本')" },
+  ]
+  await prepareReply({ path: '/gw/dynamicScript/query', reply: { data: { masterModels, detailModels: [] } } })
+  await prepareReply({ path: lookUp, held: true })
+  const form = await openForm('SalesOrder', { parent: { field: 'accountId', id: accountId, idField: 'accountId' } })
+  await isAsked(lookUp)
+  form.change({ field: 'description' }, '自己')
+  await releaseReply(lookUp)
+  await expect.poll(() => shown(form, 'description', 'c__quxiaoyuanyin')).toEqual(['自己', '脚本'])
+  expect(form.control({ field: 'accountId' })!.g_fieldValue).toBe(accountId)
+})
+
+test('an order on whose page a payment is begun is shown, with its customer, once a newer layout has a field for it', async () => {
+  const { c__NOM, accountId } = await stored('SalesOrder', order.id)
+  await layOut(payment, order.field)
+  await openForm(payment)
+  const form = await openForm(payment, { parent: order })
+  await expect.poll(() => [...shown(form, order.field), form.control({ field: 'accountId' })!.g_fieldValue]).toEqual([c__NOM, accountId])
+})
+
 test('an order on whose page a delivery is begun brings no lines once some were typed, and gives way to another one', async () => {
   await startAfresh(manager, teaShop)
-  const parent = { field: 'c__dingdan', id: '005-100200040', idField: 'orderId' }
   const { data: { data: [tea] } } = await req_advReferenceList('Product', 'productName', 1, [])
   for (const isTyped of [true, false]) {
     await prepareReply({ path: lookUp, held: true })
-    const form = await openForm('e__ckjl', { family: trade, parent })
+    const form = await openForm('e__ckjl', { family: trade, parent: orderOfTea })
     await isAsked(lookUp)
     const product = { g_value: tea!.productName!, g_fieldValue: tea!.id }
     if (isTyped) form.change({ field: 'c__chanpin', line: form.lines.add().key }, product, { cause: 'chosen' })
-    else form.change({ field: parent.field }, { g_value: '另一个', g_fieldValue: '005-100200041' }, { cause: 'chosen' })
+    else form.change({ field: orderOfTea.field }, { g_value: '另一个', g_fieldValue: '005-100200041' }, { cause: 'chosen' })
     await releaseReply(lookUp)
     await form.settle()
     if (isTyped) expect(form.lines.list).toHaveLength(1)
-    expect(form.control(parent)!.g_fieldValue).toBe(isTyped ? parent.id : '005-100200041')
+    expect(form.control(orderOfTea)!.g_fieldValue).toBe(isTyped ? orderOfTea.id : '005-100200041')
   }
 })
 
@@ -115,9 +140,20 @@ test('an order that may only be read goes when the user chooses another customer
   expect(await stored(payment, id)).toMatchObject({ orderId: '', accountId: other.id })
 })
 
+test('an order that may only be read stays so once it has gone from a delivery', async () => {
+  await startAfresh(manager, teaShop)
+  await layOut('e__ckjl', orderOfTea.field, { canCreate: false })
+  const form = await openForm('e__ckjl', { family: trade, parent: orderOfTea })
+  await form.settle()
+  form.change({ field: 'c__kehu' }, { g_value: '', g_fieldValue: '' }, { cause: 'chosen' })
+  await form.settle()
+  expect(form.control(orderOfTea)).toMatchObject({ g_fieldValue: '', access: 'locked' })
+})
+
 test('a payment that is overwritten belongs to the order on whose page it was begun, and to its customer', async () => {
-  const { data } = await req_advReferenceList(payment, 'orderId,accountId', 1, [])
-  const { id } = data.data.find(each => each.orderId !== order.id)!
+  const { data } = await req_advReferenceList(payment, 'orderId', 1, [])
+  // The newest ones are for the same order.
+  const { id } = data.data.at(-1)!
   const form = await openForm(payment, { parent: order })
   form.change({ field: 'actualAmount' }, '100')
   const field = { fieldName: 'returnMoneyRecordId', fieldLabel: '回款', value: id }

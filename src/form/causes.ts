@@ -32,7 +32,7 @@ interface Origin {
 export const causes: Readonly<Record<Cause, Origin>> = {
   owner: { after: 'mapped' },
   default: { after: 'mapped', isStart: true },
-  begun: { isParent: true, isUnchanged: true },
+  begun: { after: 'mapped', isParent: true, isUnchanged: true },
   parent: { after: 'mapped', isStart: true, isParent: true },
   copied: { after: 'mapped', isRecorded: true },
   mapped: { after: 'mapped', isStart: true, isRecorded: true },

@@ -22,7 +22,7 @@ export interface Change extends Place {
   before: FieldValue
   /** How many changes led to this one, each setting off the next. */
   chain: number
-  /** It came late: what follows from it leaves these fields as the user has entered them meanwhile. */
+  /** What follows from it leaves these fields as they are: the user has entered them before it came, or they count more. */
   kept?: ReadonlySet<FormControl>
   isTyped?: boolean
   /** All that came with it, where a chosen record brought the line. */
@@ -65,7 +65,7 @@ export interface Form extends FollowUps {
    * something else; null means the user.
    */
   change(place: Place, value: FieldValue | string, how?: Partial<Pick<Change, 'cause' | 'isTyped' | 'mapping'>> & { after?: Trigger | null }): void
-  start(controls: readonly FormControl[], cause: Cause, line?: string): void
+  start(controls: readonly FormControl[], cause: Cause, line?: string, kept?: Change['kept']): void
   onChange(react: Listener): void
   /** Like `onChange`, but of a text that is typed it hears only once the field was left. */
   onEntered(react: Listener): void
@@ -154,9 +154,9 @@ export function createForm(isRecordStored = () => false): Form {
         return effect && (() => reactTo(trigger, effect))
       }, chosen)
     },
-    start(started: readonly FormControl[], cause: Cause, line?: string) {
+    start(started: readonly FormControl[], cause: Cause, line?: string, kept?: Change['kept']) {
       for (const each of started) {
-        if (each.g_fieldValue) report({ field: each.name, line, control: each, cause, before: {}, chain: 0 })
+        if (each.g_fieldValue) report({ field: each.name, line, control: each, cause, before: {}, chain: 0, kept })
       }
     },
     onChange: (react: Listener) => void listeners.add(react),

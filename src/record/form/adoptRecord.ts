@@ -9,8 +9,8 @@ import type { FormLine } from '@/form/lines.ts'
 import { adoptStored } from '@/form/merge.ts'
 import { readDocument } from '@/form/storedLines.ts'
 
-export const sentControls = ({ family, purpose }: OpenForm, controls: readonly FormControl[], inLine: boolean) =>
-  controls.filter(control => isSent(control) || family.form.sendsLocked?.(control, purpose, inLine))
+export const sentControls = ({ family, purpose, parent }: OpenForm, controls: readonly FormControl[], inLine: boolean) =>
+  controls.filter(control => isSent(control) || !inLine && control.name === parent?.field || family.form.sendsLocked?.(control, purpose, inLine))
 
 /** The user changed it, or took back what a save without an answer may have stored. */
 const mayDiffer = (control: FormControl) => isChanged(control) || control.sentInVain !== undefined

@@ -64,6 +64,8 @@ export interface OpenForm extends TypedDocument {
 /** In milliseconds. A form waits for its rules, as they may hide fields. */
 const patience = 3000
 
+const startCauses = { new: 'default', edit: 'stored', copy: 'copied' } as const
+
 type FormAddress = Pick<OpenForm, 'family' | 'entity' | 'purpose' | 'id' | 'title' | 'step' | 'parent'>
 
 export function createOpenForm({ layoutId = '', ...address }: FormAddress & { layoutId?: string }): OpenForm {
@@ -162,6 +164,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
       if (purpose === 'edit' && demands !== 'editable') control.req &&= !!fields?.some(({ fieldName }) => fieldName === control.name)
     }
     start(controls().filter(control => !held.includes(control)), purpose)
+    if (parent) nameParent(open, parent)
     if (!lines.value.list.length) return buildLines(built, purpose === 'edit' ? withNumbers(address, built, storedLines) : storedLines)
     for (const line of lines.value.list) {
       const before = line.controls
@@ -209,11 +212,11 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   }
 
   function start(started: readonly FormControl[], why: FormPurpose, line?: string) {
+    // What follows from defaults leaves the parent as it is.
+    const kept = new Set(controls().filter(({ name }) => name === parent?.field))
     for (const control of started) {
-      const begun = line === undefined && control.name === parent?.field ? parent : undefined
-      const cause = begun ? 'begun' : why === 'edit' ? 'stored' : why === 'copy' ? 'copied' : control.name === 'owningUser' ? 'owner' : 'default'
-      form.start([control], cause, line)
-      if (begun) nameParent(open, begun, control)
+      const cause = kept.has(control) ? 'begun' : why === 'new' && control.name === 'owningUser' ? 'owner' : startCauses[why]
+      form.start([control], cause, line, kept)
       if (control.autoLocation) locate({ field: control.name, line }, control, why)
     }
   }

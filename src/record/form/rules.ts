@@ -210,7 +210,7 @@ export function applyRules(
     const reached = effects === 'everywhere' || type === 'hide' || type === 'show' ? controls : first
     for (const control of reached) {
       const isReadOnly = type === 'readonly' && control.access
-      if (impactFields.includes(control.name) && control.label !== '' && !isReadOnly) Object.assign(control, changes[type])
+      if (impactFields.includes(control.name) && !isReadOnly) Object.assign(control, changes[type])
     }
   }
   return actions.flatMap(({ type, additionalContent }) => type === 'error' ? additionalContent?.errorMessage ?? [] : []).join('\n')

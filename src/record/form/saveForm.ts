@@ -1,7 +1,7 @@
 import { settings } from '../entity/entities.ts'
 import { adoptRecord, sentControls } from './adoptRecord.ts'
 import type { OpenForm } from './openForm.ts'
-import { isInherited } from './parentRecord.ts'
+import { isInherited, parentApart } from './parentRecord.ts'
 import { answerTo } from '@/core/request/answerTo.ts'
 import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import type { FormControl } from '@/fields/control.ts'
@@ -86,8 +86,9 @@ const hasNews = (form: OpenForm) => isEntry(form)
 function draftOf(form: OpenForm): Draft {
   const { storedId: id, idField } = form
   const own = sentControls(form, form.controls(), false)
-  const values = valuesOf(own)
-  return { id, idField, values, changes: id ? valuesOf(own.filter(isChanged)) : values }
+  const apart = parentApart(form)
+  const values = { ...apart, ...valuesOf(own) }
+  return { id, idField, values, changes: id ? { ...apart, ...valuesOf(own.filter(isChanged)) } : values }
 }
 
 async function sendEntry(form: OpenForm, draft: Draft): Promise<SavedForm | null> {
@@ -214,7 +215,7 @@ function send(form: OpenForm, draft: Draft): Promise<ResponseData<SavedRecord>> 
   const { id, idField, changes, isForced } = draft
   // An overwritten record keeps its values where the form has none.
   const filled = () => valuesOf(sentControls(form, form.controls(), false).filter(control => isChanged(control) && !isEmpty(control)))
-  const record = { ...id === storedId ? changes : filled(), ...id && family.form.sendsId && { [idField]: id } }
+  const record = { ...id === storedId ? changes : { ...parentApart(form), ...filled() }, ...id && family.form.sendsId && { [idField]: id } }
   if (lines.entity) {
     const document = { entityData: record, detailData: detailOf(form, draft) }
     return id ? req_updateWithDetail(entity, id, document) : req_addWithDetail(entity, document)

@@ -77,7 +77,7 @@ export function runScripts(form: OpenForm) {
     if (success) scripts = new Map([...data.masterModels, ...data.detailModels].map(script => [script.dynamicScriptId, script]))
     early.splice(0).forEach((change, index, changes) => {
       const entered = changes.slice(index + 1).filter(({ cause }) => causes[cause].isEntered)
-      run('change', change, change.control, { ...change, kept: new Set(entered.map(({ control }) => control)) })
+      run('change', change, change.control, { ...change, kept: new Set([...change.kept ?? [], ...entered.map(({ control }) => control)]) })
     })
   }
 
