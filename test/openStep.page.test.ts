@@ -66,6 +66,9 @@ test.each([['', true], ['杭州火车站$$120.1,30.2', false]])('a visit whose p
   expect(isChanged(place)).toBe(isRenewed)
 })
 
+/** Sooner than a phone that goes on looking for its place. */
+const inTime = (saving: Promise<unknown>) => Promise.race([saving, pause(8000)])
+
 function fillVisit(form: OpenForm) {
   form.change({ field: 'c__zhuti' }, '首次拜访')
   form.change({ field: 'c__kehu' }, { g_value: '杭州云昌电子有限公司', g_fieldValue: '001-100102923' }, { cause: 'chosen' })
@@ -86,13 +89,34 @@ test('where a phone never finds its place, the save of a visit waits for ten sec
   await vi.advanceTimersByTimeAsync(10_000)
   expect(await first).toBeNull()
   vi.useRealTimers()
-  const inTime = (saving: Promise<unknown>) => Promise.race([saving, pause(8000)])
   const saved = await inTime(form.save()) as SavedForm
   expect(saved).toMatchObject({ how: 'created' })
 
   const edit = await openForm('e__bfjl', { purpose: 'edit', id: saved.id })
   edit.change({ field: 'c__zhuti' }, '再次拜访')
   expect(await inTime(edit.save())).toMatchObject({ how: 'updated' })
+})
+
+test('a step that demands a place, and has that of its record, does not wait for a phone that has given up', async () => {
+  await startAfresh(manager)
+  connectPhone({ ...phone, askPermissions: async () => ['granted'] })
+  let hasGivenUp = false
+  vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation((_found, fail) => {
+    if (!hasGivenUp) fail!({} as GeolocationPositionError)
+    hasGivenUp = true
+  })
+  const entity = 'SalesOrder'
+  const { data: { data: [record] } } = await req_advReferenceList(entity, '', 1, [])
+  const { step: loaded } = await loadStep({ flowStepId: 'confirm', entity, entityId: record!.id })
+  const place = { name: 'place', label: '地点', type: 'location', entity, readable: true, canUpdate: true, autoLocation: true, req: true }
+  loaded!.layout.areas[0]!.rows.push({ cells: [place] })
+  const fields = [...loaded!.fields!, { fieldName: 'place', fieldValue: '杭州火车站$$120.1,30.2' }]
+  const send = vi.fn(async () => new ResponseData<{ record_id: string }>())
+  const form = await openForm(entity, { ...loaded!, family: universal, step: { ...loaded!, fields, send } })
+  await expect.poll(() => hasGivenUp).toBe(true)
+  await form.settle()
+  await inTime(form.save())
+  expect(send).toHaveBeenCalledOnce()
 })
 
 test('a place that is demanded is looked for again with each save', async () => {

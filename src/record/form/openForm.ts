@@ -82,8 +82,8 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const checks: SaveCheck[] = []
   /** What a save waits for: each settles once the phone has told its place, or cannot. */
   const locating = new Set<Promise<void>>()
-  /** By fields that demand a place, and have none: these look for it once more. */
-  const retries = new Map<FormControl, () => void>()
+  /** By fields whose place a save waits for: each looks for that once more. */
+  const searches = new Map<FormControl, () => void>()
   /** Under which new records find their layout. */
   const layoutKey = `${entity} ${layoutId}`.trim()
 
@@ -225,8 +225,9 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   async function awaitPlace() {
     const fields = [...controls(), ...lines.value.list.flatMap(line => line.controls)]
     if (fields.some(control => mistakeIn(control, false))) return
-    for (const control of fields) retries.get(control)?.()
-    if (locating.size) await whileLoadingAt(form.page, '定位中', () => inTime(Promise.all(locating)))
+    // Without one that is demanded, nothing would go out, however often its user tries.
+    if (!locating.size) for (const control of fields) if (mistakeIn(control, true)) searches.get(control)?.()
+    if (locating.size) await whileLoadingAt(form.page, '定位中', () => Promise.all(locating))
   }
 
   /**
@@ -236,14 +237,10 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   function locate(place: Place, control: FormControl, why: FormPurpose) {
     const isStored = why === 'edit'
     if (isStored && !(control.canUpdate && place.line === undefined && (step || !control.g_value))) return
-    retries.delete(control)
-    const search = presentPlace().then(found => {
-      if (found) change(place, found, { cause: isStored ? 'entered' : 'default' })
-      else if (control.req) retries.set(control, () => locate(place, control, why))
-    })
+    const search = presentPlace().then(found => { if (found) change(place, found, { cause: isStored ? 'entered' : 'default' }) })
     if (isStored && !step) return
-    // Nothing goes out without one that is demanded: each save gives the phone as long again.
-    const awaited = (control.req ? search : inTime(search)).finally(() => locating.delete(awaited))
+    searches.set(control, () => locate(place, control, why))
+    const awaited = inTime(search).finally(() => locating.delete(awaited))
     locating.add(awaited)
   }
 
