@@ -62,7 +62,7 @@ test('serial numbers leave the stock with their line, and those that are not the
   await screen.getByRole('checkbox').first().click()
   await screen.getByRole('button', { name: '确定（1）' }).click()
   await screen.getByLabelText('序列号前缀').fill('没有-')
-  await screen.getByRole('button', { name: '添加', exact: true }).click()
+  await screen.getByRole('button', { name: '添加', exact: true }).dblClick()
   await screen.getByRole('button', { name: '确定（2）' }).click()
   await shows('该序列号不存在或已出库')
   await screen.getByRole('button', { name: '删除序列号2' }).click()

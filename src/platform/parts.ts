@@ -1,5 +1,5 @@
 import { type Component, defineAsyncComponent, ref } from 'vue'
-import { rememberPage } from './pages/stack.ts'
+import { isAtWork, rememberPage } from './pages/stack.ts'
 import { modal } from './questions/dialogs.ts'
 import { ask, isAsking, questionThatSays } from './questions/questions.ts'
 import { isServed, restart } from './restart.ts'
@@ -32,7 +32,7 @@ export async function loadPart<T>(load: () => Promise<T>, { isAwaited = true } =
 /** If the server answers, only what it lacks fails again: it has a newer client with other files. */
 async function loadAgain<T>(load: () => Promise<T>, isAwaited: boolean): Promise<T | null> {
   if (!await isServed()) {
-    toast(networkText)
+    if (!document.hidden || isAtWork()) toast(networkText)
     return null
   }
   return load().catch(() => {

@@ -28,11 +28,10 @@ function wouldCoverUser(): boolean {
 
 let shown: { type: 'toast' | 'loading'; message: string } | null = null
 
-const disconnected = '网络连接失败'
-export const networkText = `${disconnected}, 请检查网络状况`
-
-/** What begins so says nothing else. When the user looks at their phone again, it is out of date. */
-const isPassing = (message: string) => document.hidden && message.startsWith(disconnected)
+export const networkText = '网络连接失败, 请检查网络状况'
+export const timeoutText = '请求超时, 请检查网络状况'
+/** All other words say more. */
+const isBare = (message: string) => message === networkText || message === timeoutText
 
 /** What was said last while nobody could see it. */
 let unseen: Parameters<typeof toast> | undefined
@@ -72,16 +71,16 @@ export function useNoticed(words: () => (string | undefined)[]) {
 
 /** For the road to the server, which does not know whether those who asked tell the user that no answer came. */
 export function toastUnlessTold(message: string) {
-  lastLost = performance.now()
-  if (isPassing(message)) return
-  setTimeout(() => { if (performance.now() - lastTold > moment) toast(message) }, moment / 2)
+  const lostAt = lastLost = performance.now()
+  // In a pocket, timers are late.
+  setTimeout(() => { if (lastTold < lostAt - moment / 2) toast(message) }, moment / 2)
 }
 
 /** Shows nothing for an empty text, nor for what a dialog or a new notice says already. */
 export function toast(message: string, duration = 2000, type: 'text' | 'success' = 'text') {
   if (!message || notices.muted || questionThatSays(message) || noticed.has(message)) return
   countAsTold()
-  if (isPassing(message)) return
+  if (document.hidden && unseen && isBare(message)) return
   // Of another length, it stands there anew: the same one would go when its time in the pocket is over.
   if (document.hidden) unseen = [message, duration + 1, type]
   const said = shown = { type: 'toast', message }

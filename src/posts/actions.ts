@@ -6,7 +6,7 @@ import { tellAt } from '@/form/atPage.ts'
 import { rewardKind } from '@/form/entryKinds.ts'
 import { actOn } from '@/form/lastAct.ts'
 import { NewEntry, sendOnce } from '@/form/outbox.ts'
-import { isOnline, type Page, toast } from '@/platform/index.ts'
+import { currentPage, isOnline, keepPage, type Page, toast } from '@/platform/index.ts'
 import { req_addGoldReward, req_delete, req_fabulous } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
@@ -28,7 +28,7 @@ export async function toggleLike(item: Item, beforeRefresh?: () => void): Promis
   if (liking.has(item.id)) return null
   liking.add(item.id)
   const like = newLikes.get(item) ?? item.like
-  const reply = await (like ? req_delete(like) : req_fabulous({ objectId: item.id, flag: 1 }))
+  const reply = await keepPage(currentPage.value!, like ? req_delete(like) : req_fabulous({ objectId: item.id, flag: 1 }))
   liking.delete(item.id)
   if (reply.success) {
     newLikes.set(item, like ? '' : reply.data as string)

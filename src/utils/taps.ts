@@ -12,6 +12,23 @@ export const useOnce = <Values extends unknown[]>(act: (...values: Values) => un
   await pause(glance)
 })
 
+/** In pixels. No finger hits the same place twice more exactly. */
+const fingertip = 20
+
+/**
+ * For buttons that a tap moves away under the finger, which takes about as long as a glance: this keeps the second of two quick taps
+ * at the same place from them. Whoever means another button taps elsewhere; keys and screen readers tap at no place.
+ */
+export function skipsSecond() {
+  let last: MouseEvent | undefined
+  return (tap: MouseEvent) => {
+    const isSecond = tap.detail && last && tap.timeStamp - last.timeStamp < 2 * glance
+      && Math.hypot(tap.clientX - last.clientX, tap.clientY - last.clientY) < fingertip
+    if (isSecond) tap.stopPropagation()
+    else last = tap
+  }
+}
+
 /** For a list that calls `settle` when its rows have moved. While it is settling, a tap is meant for what stood there before. */
 export function useSettling() {
   const isSettling = ref(false)

@@ -4,8 +4,8 @@ import { isLeaving, isVisit, judgeReply, presentCredentials, rememberUser } from
 import { writeQuery } from './address.ts'
 import { needsFreshReply } from './freshness.ts'
 import { fill, lacking } from './shape.ts'
-import { failedText, failure, lackingText, type RequestOptions, ResponseData, timeoutText, unsent } from './types.ts'
-import { currentPage, type HttpOutcome, isAtText, isAtWork, isOnline, networkText, notice, pause, redirectTo, send, toast, toastUnlessTold } from '@/platform/index.ts'
+import { failedText, failure, lackingText, type RequestOptions, ResponseData, unsent } from './types.ts'
+import { currentPage, type HttpOutcome, isAtText, isAtWork, isOnline, networkText, notice, pause, redirectTo, send, timeoutText, toast, toastUnlessTold } from '@/platform/index.ts'
 
 /** Calls that open a session: no token is added to them, and their replies never end or renew a session. */
 const signInPaths = [
@@ -34,19 +34,25 @@ export function quietly<Asked>(ask: () => Asked): Asked {
 
 /**
  * The only client of the gateway. It never rejects: every call settles, a failed one with a `reason` and a `msg` to show. `msg`
- * is empty when the user learns it in another way. Where a caller does not tell that no answer came, this does.
+ * is empty when the user learns it in another way, or need not. Where a caller does not tell that no answer came, this does.
  */
 export async function gwRequest<T = unknown>(path: string, options: RequestOptions = {}): Promise<ResponseData<T>> {
   const [isStillThere, tells] = [rememberUser(), !isQuiet]
-  const online = isOnline()
-  const result = online ? await perform<T>(path, options, tells).catch(failUnforeseen<T>) : offlineFailure<T>(tells && !options.credentials)
-  if (!online) return result
+  // What a tap begins is at work as soon as its first call is out.
+  const isSent = Promise.resolve().then(isAtWork)
+  /** What is only read while nobody looks is read again when they do: they need not know that it got lost. */
+  const isPassing = async () => tells && document.hidden && !isApart(path, options) && !await isSent
+  if (!isOnline()) return await isPassing() ? unsent() : offlineFailure(tells && !options.credentials)
+  const result = await perform<T>(path, options, tells).catch(failUnforeseen<T>)
   if (appConfig.replyDelay) await pause(appConfig.replyDelay)
   // The sign-in pages tell their failures themselves, and nobody waits for an answer after signing out.
   if (isApart(path, options)) return result
   // Neither reply nor failure may reach the pages of the next user.
   if (!isStillThere()) return failure('refused')
-  if (tells && (result.reason === 'timeout' || result.reason === 'offline')) toastUnlessTold(result.msg)
+  if (tells && (result.reason === 'timeout' || result.reason === 'offline')) {
+    if (await isPassing()) result.msg = ''
+    else toastUnlessTold(result.msg)
+  }
   return result
 }
 

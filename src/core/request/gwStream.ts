@@ -2,8 +2,8 @@ import { appConfig } from '../appConfig.ts'
 import { judgeReply, presentCredentials } from '../session.ts'
 import { writeQuery } from './address.ts'
 import { readPieces } from './readPieces.ts'
-import { failedText, timeoutText } from './types.ts'
-import { networkText } from '@/platform/index.ts'
+import { failedText } from './types.ts'
+import { networkText, timeoutText } from '@/platform/index.ts'
 
 /**
  * Asks the server for a text that it writes piece by piece; each may take as long as any answer. When it fails, the error

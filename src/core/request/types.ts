@@ -62,7 +62,6 @@ export class ResponseData<T = unknown> {
 /** What the user reads where nobody says more. */
 export const failedText = '请求错误'
 export const lackingText = '没有收到完整的数据, 请重试'
-export const timeoutText = '请求超时, 请检查网络状况'
 
 /** A call that failed, for this reason. */
 export const failure = <T = unknown>(reason: FailureReason, msg = ''): ResponseData<T> =>

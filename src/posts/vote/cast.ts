@@ -2,6 +2,7 @@ import { shallowReactive } from 'vue'
 import { settle } from '../actions.ts'
 import type { VoteItem } from './index.ts'
 import { onSessionReset, signedInUser } from '@/core/session.ts'
+import { currentPage, keepPage } from '@/platform/index.ts'
 import { req_SetFreshVote } from '@/services/event/items.ts'
 
 /** What the user has voted for, by item. It counts at once: the answer that has it may take long, or get lost. */
@@ -11,7 +12,7 @@ onSessionReset(() => cast.clear())
 const outsideRange = '不在投票范围内'
 
 export async function castVote(item: VoteItem, chosen: readonly string[]): Promise<true | null> {
-  const reply = await req_SetFreshVote(item.id, chosen.join())
+  const reply = await keepPage(currentPage.value!, req_SetFreshVote(item.id, chosen.join()))
   if (reply.reason === 'refused') reply.msg = outsideRange
   if (reply.success) cast.set(item.id, { chosen, castAt: performance.now() })
   return settle(reply, item, reply.data || '投票成功')

@@ -3,7 +3,7 @@ import { submitChange } from './submitChange.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
 import { askAt } from '@/form/atPage.ts'
-import { askPart, modal, type Page, prompt, whileLoading } from '@/platform/index.ts'
+import { askPart, keepPage, modal, type Page, prompt, whileLoading } from '@/platform/index.ts'
 import { sendVerificationCode, validateCode } from '@/services/universal/trade.ts'
 import { UserDisabled } from '@/services/user.ts'
 
@@ -30,7 +30,7 @@ function verified(action: (record: OpenRecord) => Promise<unknown>) {
 }
 
 async function askCode(sendTarget: string, page: Page): Promise<boolean> {
-  const { success, data, reason, msg } = await whileLoading(translate('login.prompt.sending'), () => sendVerificationCode(sendTarget))
+  const { success, data, reason, msg } = await whileLoading(translate('login.prompt.sending'), () => keepPage(page, sendVerificationCode(sendTarget)))
   // Without an answer, an earlier code may still count.
   if (!success && reason !== 'refused') return !!tell(msg)
   const code = await askAt(page, () => prompt({
@@ -38,7 +38,7 @@ async function askCode(sendTarget: string, page: Page): Promise<boolean> {
     content: success ? data : msg,
     placeholder: translate('reset.placeholder.enterCode'),
     async accepts(typed) {
-      const reply = await validateCode(sendTarget, typed)
+      const reply = await keepPage(page, validateCode(sendTarget, typed))
       return reply.success || (reply.reason === 'refused' ? '验证码输入错误' : tell(reply.msg))
     },
   }))

@@ -2,7 +2,7 @@ import { onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { rememberUser, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { tell } from '@/core/tell.ts'
-import { hasSim, onShow, pause, toast, usePage, whileLoading } from '@/platform/index.ts'
+import { hasSim, keepPage, onShow, pause, toast, usePage, whileLoading } from '@/platform/index.ts'
 import type { Draft } from '@/posts/draft.ts'
 import { draftAbout } from '@/posts/openDraft.ts'
 import { saveDraft } from '@/posts/saveDraft.ts'
@@ -79,7 +79,7 @@ export function useDialling({ usesCentre = () => true, isRun = false, ended: onE
     // Phones pass over blanks and words by themselves, call centres refuse them.
     const callee = next.number.replace(/[^\d+*/-]/g, '')
     const { success, reason, msg } = await whileLoading('呼叫中...', () =>
-      req_OutCall({ callee, accountId: next.customer?.id ?? next.number }))
+      keepPage(page, req_OutCall({ callee, accountId: next.customer?.id ?? next.number })))
     if (!success) toast(msg)
     // A call centre that answers too late may still connect the call.
     if (!success && reason !== 'timeout') {

@@ -1,6 +1,6 @@
 import { communalModalBox } from '@/core/globalData.ts'
 import { tell } from '@/core/tell.ts'
-import { navigateTo, rememberPage, toast, whileLoading } from '@/platform/index.ts'
+import { currentPage, keepPage, navigateTo, rememberPage, toast, whileLoading } from '@/platform/index.ts'
 import { equals } from '@/services/advQuery.ts'
 import { req_advRelationsData } from '@/services/customerGrid.ts'
 import { req_advList } from '@/services/shareForm.ts'
@@ -15,7 +15,7 @@ export async function signGuestIn(invitation: string) {
   const { record, earlier } = signIn
   if (earlier && !await communalModalBox({ title: '提示', content: `${earlier}已经完成签到`, confirmText: '继续签到' })) return
   const isStillHere = rememberPage()
-  const { success, msg } = await whileLoading('加载中...', () => req_add(signIns, record))
+  const { success, msg } = await whileLoading('加载中...', () => keepPage(currentPage.value!, req_add(signIns, record)))
   if (!success) return tell(msg)
   if (isStillHere()) navigateTo({ path: '/views/testindex/SignInInfo', query: { id: invitation } })
   toast('签到成功')

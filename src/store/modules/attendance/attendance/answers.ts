@@ -28,7 +28,7 @@ export function createAnswers<Reply, T>(
     const data = reply.success ? read(reply.data) : undefined
     const failure = reply.msg || '没有加载成功'
     if (data) answers[question] = { data }
-    else if (answers[question]) toast(failure)
+    else if (answers[question]) toast(reply.success ? failure : reply.msg)
     else answers[question] = { failure }
     return data ? true : null
   }
