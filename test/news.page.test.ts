@@ -4,14 +4,14 @@ import { pause } from '@/platform/index.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 
 test('who reads while scrolling misses no unread message, and all are counted from the start', async () => {
-  const { screen, shows, window } = await openClient('views/news/index')
+  const { screen, shows, window, goBack } = await openClient('views/news/index')
   const messages = () => [...window().document.querySelectorAll<HTMLElement>('.news-message')]
   await shows('您有57条未读消息')
   await expect.poll(messages).not.toHaveLength(0)
   for (let read = 1; read <= 5; read++) {
     messages()[0]!.click()
     await expect.poll(() => window().location.hash).toContain('entityId=')
-    window().history.back()
+    await goBack()
     await shows(`您有${57 - read}条未读消息`)
   }
   await expect.poll(() => {
