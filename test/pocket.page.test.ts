@@ -63,6 +63,19 @@ test.each<[string, string, (client: Client) => Promise<() => Promise<unknown>>]>
     await client.screen.getByRole('button', { name: '待办于' }).click()
     return () => button(client, '确认').click()
   }],
+  ['a step of one tap', manager, async client => {
+    const id = await newest('SalesOrder', 'c__dingdanzhuangtai', '已发货')
+    client.window().location.hash = `#/views/universal/detail/universal-detail?entity=SalesOrder&name=销售订单&entityId=${id}`
+    const step = client.screen.getByRole('button', { name: /签收$/ })
+    await expect.element(step).toBeVisible()
+    return () => step.click()
+  }],
+  ['a new folder', manager, async client => {
+    client.window().location.hash = '#/views/file/file'
+    await button(client, '新建文件夹').click()
+    await client.screen.getByPlaceholder('请输入文件夹名称').fill('合同')
+    return () => client.screen.getByRole('dialog').getByRole('button', { name: '创建' }).click()
+  }],
   ['a like', clerk, async client => {
     client.window().location.hash = '#/views/communal/index?pageMarkup=Fresh&pageMarkupName=动态'
     const like = client.screen.getByRole('button', { name: '点赞' }).first()

@@ -4,7 +4,7 @@ import type { Item } from './item.ts'
 import { stepsIn } from './progress.ts'
 import { failure } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
-import { pickDate, whileLoading } from '@/platform/index.ts'
+import { currentPage, keepPage, pickDate, whileLoading } from '@/platform/index.ts'
 import { comment_modifyTheModule } from '@/services/event/items.ts'
 import { momentOf, timeFormat } from '@/utils/dates.ts'
 
@@ -16,7 +16,7 @@ export async function completeTodo({ kind, id }: Item): Promise<true | null> {
   const time = await pickDate({ title: '完成时间', value: now, fields: 'minute' })
   if (!time) return null
   if (time > timeFormat(Date.now(), 5)) return tell('不能大于当前时间')
-  const reply = await whileLoading('完成中...', async () => {
+  const reply = await keepPage(currentPage.value!, whileLoading('完成中...', async () => {
     const present = await readPresent('Activity', id)
     if (!present) return null
     // When it was finished first counts.
@@ -25,6 +25,6 @@ export async function completeTodo({ kind, id }: Item): Promise<true | null> {
     const item = { activityId: id, systemTypeCode: type, endTime: momentOf(time), principalId: principal?.id, finished: '1' }
     // A step of a related record stays in a field of its own.
     return comment_modifyTheModule('Activity', [], [], [], '', item, stepsIn(relatedProgress).length ? undefined : progress?.id)
-  })
+  }))
   return reply && settle(reply, { kind, id }, '完成待办')
 }

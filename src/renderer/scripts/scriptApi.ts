@@ -2,6 +2,7 @@ import { missing, type ScriptResult, withoutCredentials, wrong } from './scriptR
 import type { FilterCondition, FilterGroup } from '@/core/condition.ts'
 import { gwRequest } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
+import { currentPage, keepPage } from '@/platform/index.ts'
 import { notDisabled } from '@/services/advQuery.ts'
 import { req_shorturl } from '@/services/shareForm.ts'
 
@@ -14,6 +15,9 @@ async function ask(path: string, options: Parameters<typeof gwRequest>[1]): Prom
   const isCredential = typeof reply.data === 'string' && /token/i.test(path)
   return Object.assign(reply, { data: isCredential ? undefined : withoutCredentials(reply.data) })
 }
+
+const store = (path: string, data: Values, query: Values) =>
+  keepPage(currentPage.value!, ask(path, { method: 'POST', data, query }))
 
 /** The questions that scripts ask the server. The token travels with them, and is never shown to a script. */
 export const scriptApi = {
@@ -38,10 +42,8 @@ export const scriptApi = {
       query: { entity, fields },
     }),
     updataModuleInformation: (entity: string, record_id: string, data: Values, kind = '') =>
-      ask(kind === 'mx' ? '/gw/entity/updateWithDetail' : '/gw/customentity/update', {
-        method: 'POST', data, query: { entity, record_id, entityName: entity },
-      }),
-    addModuleInformation: (entity: string, data: Values) => ask('/gw/customentity/add', { method: 'POST', data, query: { entity } }),
+      store(kind === 'mx' ? '/gw/entity/updateWithDetail' : '/gw/customentity/update', data, { entity, record_id, entityName: entity }),
+    addModuleInformation: (entity: string, data: Values) => store('/gw/customentity/add', data, { entity }),
     wholeModuleInformation: (entity: string, entityId: string) => ask('/gw/genericEntity/GetEntityDataV2', { query: { entity, entityId } }),
     shorturl: (address: string, validity: string) => req_shorturl(address, validity),
   },

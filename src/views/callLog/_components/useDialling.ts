@@ -137,7 +137,7 @@ export function useDialling({ usesCentre = () => true, isRun = false, ended: onE
   }
 
   async function uploadAgain() {
-    const { path, msg } = await whileLoading('正在上传', () => upload(call.value!))
+    const { path, msg } = await whileLoading('正在上传', () => keepPage(page, upload(call.value!)))
     toast(path ? '录音上传成功' : msg)
   }
 
