@@ -16,12 +16,18 @@ const decideElsewhere = async (title: string) => batchAudit({
 /** The user comes back from another app. */
 const comeBack = (phone: Window) => phone.document.dispatchEvent(new Event('visibilitychange'))
 
+/** The visits that wait for the manager. */
+async function openVisits() {
+  const client = await openClient(todos)
+  const button = (name: string) => client.screen.getByRole('button', { name, exact: true })
+  await client.screen.getByRole('button', { name: '拜访记录' }).click()
+  await client.shows('共23笔记录')
+  return { ...client, button }
+}
+
 test('two visits are decided at once; ticks survive the next page and a refusal', async () => {
-  const { screen, shows, text, window, hasLeftPanels } = await openClient(todos)
-  const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  const { screen, button, shows, text, window, hasLeftPanels } = await openVisits()
   const ticked = () => window().document.querySelectorAll('.record-list .base-check:checked').length
-  await screen.getByRole('button', { name: '拜访记录' }).click()
-  await shows('共23笔记录')
   await button('批量操作').click()
   const cards = () => [...window().document.querySelectorAll<HTMLElement>('.record-card')]
   const titles = cards().slice(0, 2).map(card => card.querySelector('strong')!.textContent)
@@ -220,10 +226,7 @@ test('the user chooses what the filter offers, and finds it there', async () => 
 })
 
 test('rows that changed while they were chosen are left out by name; those decided elsewhere hold nothing up', async () => {
-  const { screen, shows, text, window } = await openClient(todos)
-  const button = (name: string) => screen.getByRole('button', { name, exact: true })
-  await screen.getByRole('button', { name: '拜访记录' }).click()
-  await shows('共23笔记录')
+  const { button, shows, text, window } = await openVisits()
   await button('批量操作').click()
   const cards = [...window().document.querySelectorAll<HTMLElement>('.record-card')].slice(0, 3)
   const titles = cards.map(card => card.querySelector('strong')!.textContent)
@@ -246,9 +249,7 @@ test('rows that changed while they were chosen are left out by name; those decid
 })
 
 test('the sheet of a batch can be closed while that is on its way; whoever has left reads for how many it counts, although its answer got lost', async () => {
-  const { screen, shows, window, goBack } = await openClient(todos)
-  await screen.getByRole('button', { name: '拜访记录' }).click()
-  await shows('共23笔记录')
+  const { screen, shows, window, goBack } = await openVisits()
   await screen.getByRole('button', { name: '批量操作' }).click()
   const cards = [...window().document.querySelectorAll<HTMLElement>('.record-card')].slice(0, 2)
   const title = cards[0]!.querySelector('strong')!.textContent
@@ -314,10 +315,7 @@ test('a batch goes out as its user saw it, whatever they tap until then, and a v
 })
 
 test('a visit from the second page is decided, although the list that is being read anew has the first page only', async () => {
-  const { screen, shows, window } = await openClient(todos)
-  const button = (name: string) => screen.getByRole('button', { name, exact: true })
-  await screen.getByRole('button', { name: '拜访记录' }).click()
-  await shows('共23笔记录')
+  const { button, shows, window } = await openVisits()
   const scroller = window().document.querySelector('.record-list .pull-list__scroller')!
   scroller.scrollTop = 9000
   await shows('全部已加载')
@@ -338,10 +336,7 @@ test('a visit from the second page is decided, although the list that is being r
 })
 
 test('a whole page is decided, although new visits have moved its end to the next one', async () => {
-  const { screen, shows, text, window } = await openClient(todos)
-  const button = (name: string) => screen.getByRole('button', { name, exact: true })
-  await screen.getByRole('button', { name: '拜访记录' }).click()
-  await shows('共23笔记录')
+  const { screen, button, shows, text, window } = await openVisits()
   await button('批量操作').click()
   window().document.querySelector<HTMLElement>('.record-card')!.click()
   await screen.getByText('全选').click()
@@ -358,9 +353,7 @@ test('a whole page is decided, although new visits have moved its end to the nex
 })
 
 test('rows stay in their place for whoever takes a choice back, and are read anew when the user comes back after that', async () => {
-  const { screen, shows, text, window } = await openClient(todos)
-  await screen.getByRole('button', { name: '拜访记录' }).click()
-  await shows('共23笔记录')
+  const { screen, shows, text, window } = await openVisits()
   await screen.getByRole('button', { name: '批量操作' }).click()
   const [first, second] = [...window().document.querySelectorAll<HTMLElement>('.record-card')]
   const title = first!.querySelector('strong')!.textContent

@@ -31,11 +31,10 @@ export const parentApart = ({ parent, storedId, overwrites, control }: OpenForm)
 /** Once its name is known, the field shows it, and the form asks what follows. Without an answer, the id alone is saved. */
 export const nameParent = (form: OpenForm, { field, id, idField }: ParentRecord) => form.plan('parent', 0, async () => {
   const control = form.control({ field })
-  const isAwaited = () => control?.g_fieldValue === id && !control.g_value
-  if (!control || !idField || !isAwaited()) return undefined
+  if (control?.g_fieldValue !== id || control.g_value || !idField) return undefined
   const [parent] = await findRecords(control, {}, { type: 'AND', filters: [{ fieldName: idField, operator: '=', value: id }] }) ?? []
   return () => {
-    if (!parent || !isAwaited()) return
+    if (!parent) return
     const entered = [form.controls(), ...form.lines.list.map(({ controls }) => controls)].flat().filter(isChanged)
     form.change({ field }, chosenValue(control, [parent]), { cause: 'parent', after: { chain: 0, kept: new Set(entered) } })
   }
