@@ -1,5 +1,5 @@
 import { onScopeDispose } from 'vue'
-import { emitEvent, onEvent, onShow, usePage } from '@/platform/index.ts'
+import { currentPage, emitEvent, onEvent, onShow, type Page, usePage } from '@/platform/index.ts'
 
 declare module '@/platform/events.ts' {
   interface GlobalEvents {
@@ -17,15 +17,28 @@ export interface RecordChange {
 /** Whoever changed records calls this once for all of them: lists ask anew for each call. */
 export const recordChanged = (...changes: readonly RecordChange[]) => emitEvent('recordChanged', changes)
 
-/** A page hears of changes at once while it is shown, else when it is shown next. */
+const visits = new WeakMap<Page, RecordChange>()
+
+/** Called when a record opens above the present page. */
+export const noteVisit = (entity: string, id: string) => void visits.set(currentPage.value!, { entity, id, how: 'updated' })
+
+/**
+ * A page hears of changes at once while it is shown, else when it is shown next. The record that was opened last from it counts as
+ * changed, too, once: it may show by name, or add up, what was changed further on.
+ */
 export function onRecordChanged(react: (changes: readonly RecordChange[]) => void) {
   const page = usePage()
   let waiting: RecordChange[] = []
+  let counted: RecordChange | undefined
 
   function tell() {
     const changes = waiting
     waiting = []
-    if (changes.length) react(changes)
+    if (!changes.length) return
+    const visit = visits.get(page)
+    const isNews = visit && visit !== counted && !changes.some(({ id }) => id === visit.id)
+    counted = visit
+    react(isNews ? [...changes, visit] : changes)
   }
 
   onScopeDispose(onEvent('recordChanged', changes => {

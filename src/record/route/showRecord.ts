@@ -3,6 +3,7 @@ import type { RecordFamily } from '../family.ts'
 import { pagesOf, type RecordPages } from './pages.ts'
 import { actionSheet, navigateTo, rememberPage, toast } from '@/platform/index.ts'
 import type { FormLayout } from '@/services/universal/entities.ts'
+import { noteVisit } from '@/utils/changes.ts'
 
 interface RecordAddress {
   entity: string
@@ -13,10 +14,12 @@ interface RecordAddress {
 const posts = ['Fresh', 'Activity', 'Approval', 'AttendanceAppeal']
 
 export async function showRecord({ entity, entityId, name }: RecordAddress, family?: RecordFamily) {
-  if (posts.includes(entity)) return navigateTo({ path: '/views/communal/communal-content', query: { id: entityId, entity } })
   const isStillHere = rememberPage()
-  const path = family?.routes.detail ?? await recordRoute(entity, 'detail')
-  if (path && isStillHere()) navigateTo({ path, query: { entity, entityId, name } })
+  const isPost = posts.includes(entity)
+  const path = isPost ? '/views/communal/communal-content' : family?.routes.detail ?? await recordRoute(entity, 'detail')
+  if (!path || !isStillHere()) return
+  noteVisit(entity, entityId)
+  navigateTo({ path, query: isPost ? { id: entityId, entity } : { entity, entityId, name } })
 }
 
 let lastAsked = 0
