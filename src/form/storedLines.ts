@@ -1,4 +1,5 @@
-import type { ResponseData } from '@/core/request/types.ts'
+import { lackingText, type ResponseData } from '@/core/request/types.ts'
+import { tell } from '@/core/tell.ts'
 import { type EntityField, type EntityRecordData, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
 
@@ -17,8 +18,20 @@ export async function readLines(entity: string, ids: readonly string[]): Promise
 
 export async function readRecord(entity: string, id: string): Promise<ResponseData<EntityRecordData>> {
   const reply = await req_genericEntityGetEntityData(entity, id)
-  if (reply.success) reply.data.entityMessage = reply.data.entityMessage.map(withoutPassword)
+  if (reply.success) {
+    reply.data.entityMessage = reply.data.entityMessage.map(withoutPassword)
+    idFields.set(entity, reply.data.idFieldName)
+  }
   return reply
+}
+
+/** By entity. */
+const idFields = new Map<string, string>()
+
+/** The name of an entity's id field, which only its records tell; null when this one does not, and the user was told. */
+export async function idFieldOf(entity: string, id: string): Promise<string | null> {
+  const { msg } = idFields.get(entity) ? {} : await readRecord(entity, id)
+  return idFields.get(entity) || tell(msg || lackingText)
 }
 
 const withoutPassword = (field: EntityField): EntityField =>

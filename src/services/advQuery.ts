@@ -29,6 +29,8 @@ interface RecordQuery {
   extra?: FilterCondition[]
   /** Narrows a query of users, and no other. */
   userRule?: FilterCondition
+  /** Narrows the group, too. */
+  only?: FilterGroup
   /** A filter that the server takes as it is, in place of the group. */
   senior?: object
   page?: number | string
@@ -71,9 +73,11 @@ function write(query: RecordQuery): [body: object, query: object] {
   }]
 }
 
-function groupOf({ entity, group, extra = [], userRule }: RecordQuery): FilterGroup | undefined {
+function groupOf({ entity, group, extra = [], userRule, only }: RecordQuery): FilterGroup | undefined {
   const conditions = entity === 'User' && userRule ? [...extra, userRule] : extra
-  return conditions.length ? narrow({ type: 'AND', filters: [], ...group }, conditions) : group
+  if (!conditions.length && !only) return group
+  const narrowed = narrow({ type: 'AND', filters: [], ...group }, conditions)
+  return only ? { ...narrowed, children: [...narrowed.children ?? [], only] } : narrowed
 }
 
 /** In a group whose conditions are alternatives, one more condition would let more records in. */

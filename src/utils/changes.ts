@@ -1,5 +1,5 @@
 import { onScopeDispose } from 'vue'
-import { currentPage, emitEvent, onEvent, onShow, type Page, usePage } from '@/platform/index.ts'
+import { currentPage, emitEvent, isAtWork, onEvent, onShow, type Page, usePage } from '@/platform/index.ts'
 
 declare module '@/platform/events.ts' {
   interface GlobalEvents {
@@ -11,34 +11,39 @@ export interface RecordChange {
   entity: string
   /** Absent when several records changed, or when nobody knows which. */
   id?: string
-  how: 'created' | 'updated' | 'deleted'
+  /** Of a visited record, nobody knows whether it changed; what was changed from its page on may show in it, or be added up there. */
+  how: 'created' | 'updated' | 'deleted' | 'visited'
 }
 
 /** Whoever changed records calls this once for all of them: lists ask anew for each call. */
 export const recordChanged = (...changes: readonly RecordChange[]) => emitEvent('recordChanged', changes)
 
-const visits = new WeakMap<Page, RecordChange>()
+const visits = new WeakMap<Page, readonly RecordChange[]>()
 
 /** Called when a record opens above the present page. */
-export const noteVisit = (entity: string, id: string) => void visits.set(currentPage.value!, { entity, id, how: 'updated' })
+export function noteVisit(entity: string, id: string) {
+  const page = currentPage.value!
+  // What was begun at the last one may still be on its way.
+  const earlier = isAtWork(page) && visits.get(page) || []
+  visits.set(page, [...earlier, { entity, id, how: 'visited' }])
+}
 
 /**
- * A page hears of changes at once while it is shown, else when it is shown next. The record that was opened last from it counts as
- * changed, too, once: it may show by name, or add up, what was changed further on.
+ * A page hears of changes at once while it is shown, else when it is shown next. With them, it hears of the record that was opened
+ * last from it: once, or for as long as something is on its way that was begun further on.
  */
 export function onRecordChanged(react: (changes: readonly RecordChange[]) => void) {
   const page = usePage()
   let waiting: RecordChange[] = []
-  let counted: RecordChange | undefined
+  let counted: readonly RecordChange[] | undefined
 
   function tell() {
     const changes = waiting
+    const visited = visits.get(page)
+    const news = visited === counted ? [] : visited!.filter(visit => !changes.some(({ id }) => id === visit.id))
     waiting = []
-    if (!changes.length) return
-    const visit = visits.get(page)
-    const isNews = visit && visit !== counted && !changes.some(({ id }) => id === visit.id)
-    counted = visit
-    react(isNews ? [...changes, visit] : changes)
+    if (!isAtWork(page)) counted = visited
+    if (changes.length) react([...changes, ...news])
   }
 
   onScopeDispose(onEvent('recordChanged', changes => {

@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { ref, watch } from 'vue'
 import { useBusy } from './busy.ts'
 import { $debounce } from './tools/timing.ts'
 import { pause } from '@/platform/index.ts'
@@ -40,4 +40,13 @@ export function useSettling() {
   }
 
   return { isSettling, settle }
+}
+
+/** The same for a list of records, whose rows move when one of them leaves it. */
+export function useSettlingRows(rows: () => readonly { id: string }[]) {
+  const { isSettling, settle } = useSettling()
+  watch(rows, (next, before) => {
+    if (before.some(({ id }, place) => id !== next[place]?.id)) settle()
+  })
+  return isSettling
 }

@@ -6,7 +6,9 @@ import { createFilter } from './filter.ts'
 import { askedFields, cardFields, type ListField, type ListMode, sortableFields, tableFields } from './layout.ts'
 import { keepOrder, keptOrder, type Order } from './orders.ts'
 import { listCondition, listOrder } from './query.ts'
+import { createRecordPager } from './recordPager.ts'
 import { colorFinder, totalsLines } from './rows.ts'
+import type { FilterGroup } from '@/core/condition.ts'
 import { tell } from '@/core/tell.ts'
 import { modal } from '@/platform/index.ts'
 import { equals, type ListRecord } from '@/services/advQuery.ts'
@@ -14,7 +16,7 @@ import { isHiddenEntity } from '@/services/refusals.ts'
 import { type ListCategory, req_advUniversalEntityList } from '@/services/universal/lists.ts'
 import { withoutMarks } from '@/utils/calls/numbers.ts'
 import type { RecordChange } from '@/utils/changes.ts'
-import { createPager, pageSize, type ReadPages } from '@/utils/pager.ts'
+import { pageSize } from '@/utils/pager.ts'
 import { accountIn } from '@/utils/tools/account.ts'
 import type { TreeNode } from '@/utils/tree.ts'
 
@@ -68,39 +70,41 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
 
   /** The first rows of earlier questions, to be shown until they are loaded anew. */
   const seen = new Map<string, readonly ListRecord[]>()
-  const question = (sorted = order.value) =>
-    JSON.stringify([chosen.value, groups?.chosen, mode.value, keyword.value, filter.applied.conditions, sorted])
+  const question = () =>
+    JSON.stringify([chosen.value, groups?.chosen, mode.value, keyword.value, filter.applied.conditions, order.value])
 
   /** What the first page was found by, and the others are: the keyword, or the number that it stands for. */
   let sought = ''
 
-  const pager = createPager<ListRecord>({ load, key: ({ id }) => id })
+  const pager = createRecordPager({ entity, load, ask: only => query(sought, 1, only) })
   const records = computed(() => hiddenField && mode.value === 'cards'
     ? pager.rows.value.filter(record => record[hiddenField] !== '是')
     : pager.rows.value)
 
-  async function load(page: number, isCurrent: () => boolean, given?: Order): Promise<readonly ListRecord[] | null> {
-    if (page === 1 && !await prepare(isCurrent)) return null
-    const sorted = given ?? order.value
-    if (!fields.value.length) return []
+  function query(text: string, page: number, only?: FilterGroup) {
     const { group, extra } = listCondition({
       entity,
       category: categories.value[chosen.value]?.filter,
       chosen: filter.applied.conditions,
       within: groups?.chosen ? [equals(groups.field, groups.chosen)] : [],
     })
-    const { name, ascending } = listOrder(entity, sorted)
-    const asked = question(sorted)
-    const find = (text: string) => req_advUniversalEntityList(
-      entity, askedFields(entity, fields.value), undefined, extra, text, page, group, name, ascending, Date.now(),
+    const { name, ascending } = listOrder(entity, order.value)
+    return req_advUniversalEntityList(
+      entity, askedFields(entity, fields.value), undefined, extra, text, page, group, name, ascending, Date.now(), undefined, true, only,
     )
+  }
+
+  async function load(page: number, isCurrent: () => boolean): Promise<readonly ListRecord[] | null> {
+    if (page === 1 && !await prepare(isCurrent)) return null
+    if (!fields.value.length) return []
+    const asked = question()
     let text = page === 1 ? withoutMarks(keyword.value) : sought
-    let reply = await find(text)
+    let reply = await query(text, page)
     const number = accountIn(text)
     // Phones copy numbers with blanks and their country. Imported ones may be stored so: what was typed comes first.
     if (page === 1 && number !== text && reply.success && !reply.data.data.length && isCurrent()) {
       text = number
-      reply = await find(text)
+      reply = await query(text, page)
     }
     if (!isCurrent()) return null
     const { success, data, msg } = reply
@@ -162,46 +166,9 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
     return isKnown && await renew(asksAll) ? pager.refresh() : loading
   }
 
-  /** Updates the rows of changed records. Answers what was read, by id; null when some of it could not be. */
-  async function follow(changes: readonly RecordChange[]): Promise<ReadonlyMap<string, ListRecord> | null> {
+  function follow(changes: readonly RecordChange[]) {
     seen.clear()
-    const idsOf = (some: readonly RecordChange[]) => some.flatMap(({ id }) => id ?? [])
-    await drop(idsOf(changes.filter(({ how }) => how === 'deleted')))
-    const found = await reread(idsOf(changes))
-    // The missing ones may not match the question any more.
-    if (found) await drop(found.missing, found.pages)
-    return found && found.fresh
-  }
-
-  /**
-   * Reads the pages of these records again, while the rows stay where they are. Answers these pages, all records that were read,
-   * and the ids that were not found; null when a page got lost.
-   */
-  async function reread(ids: readonly string[]) {
-    const asked = question()
-    /** Without this, rows of an earlier question could come in. */
-    const isCurrent = () => question() === asked
-    const pageOf = (id: string) => Math.floor(pager.rows.value.findIndex(record => record.id === id) / pageSize) + 1
-    const shown = ids.filter(id => pageOf(id) > 0)
-    const pages = new Map(await Promise.all([...new Set(shown.map(pageOf))].map(async page => [page, await load(page, isCurrent)] as const)))
-    const read = [...pages.values()]
-    const isMissing = (id: string) => !read.some(page => page?.some(record => record.id === id))
-    // Some may be on another page by now: new ones move the others on, those that are gone let them move up, and what is sorted
-    // elsewhere is found among the records that changed last. The user sees them in their old place.
-    if (shown.some(isMissing)) {
-      const beside = [...pages].flatMap(([page, rows]) => [page - 1, rows?.length === pageSize ? page + 1 : 0])
-      const unread = [...new Set(beside)].filter(page => page > 0 && !pages.has(page))
-      read.push(...await Promise.all([
-        load(1, isCurrent, { name: 'modifiedOn', ascending: false }), ...unread.map(page => load(page, isCurrent)),
-      ]))
-    }
-    const fresh = new Map(read.flatMap(page => page ?? []).map(record => [record.id, record]))
-    pager.rows.value = pager.rows.value.map(record => fresh.get(record.id) ?? record)
-    return read.includes(null) ? null : { missing: shown.filter(isMissing), pages, fresh }
-  }
-
-  async function drop(gone: readonly string[], read?: ReadPages<ListRecord>) {
-    if (gone.length) await pager.drop(({ id }) => gone.includes(id), read)
+    return pager.follow(changes)
   }
 
   /** An entity without cards is shown as a table. Who asked for cards is told so first. */
@@ -267,7 +234,7 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
       return pager.start()
     },
     follow,
-    reread,
+    reread: pager.reread,
     /** The first records stay, for when the list is opened again. */
     close() {
       pager.stop()

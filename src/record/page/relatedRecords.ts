@@ -2,13 +2,14 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import { formLayoutsOf, relatedColumns, rightsOn, settingOf, settings } from '../entity/entities.ts'
 import { checkPasswords } from '../entity/passwords.ts'
 import { askedFields, tableFields } from '../list/layout.ts'
+import { createRecordPager } from '../list/recordPager.ts'
 import { colorFinder, totalsLines } from '../list/rows.ts'
+import type { FilterGroup } from '@/core/condition.ts'
 import { tell } from '@/core/tell.ts'
 import { notice, rememberPage } from '@/platform/index.ts'
 import type { ListRecord } from '@/services/advQuery.ts'
 import { req_advUniversalRelationsData } from '@/services/universal/lists.ts'
 import { type RelatedList, setRelationTriggerUpdate } from '@/services/universal/records.ts'
-import { createPager } from '@/utils/pager.ts'
 
 const postFields = 'systemTypeCode,finished,content,createdBy,createdOn'
 
@@ -37,15 +38,19 @@ export function createRelatedRecords({ tab, record, leave }: RelatedOptions) {
   /** Those that the rows were asked with: others would look empty. */
   const fields = shallowRef(tableFields(relatedColumns.known[entity]))
   const isVirtual = computed(() => settings[entity]?.entityType === 1)
-  const pager = createPager<ListRecord>({ load, key: ({ id }) => id })
+  const pager = createRecordPager({ entity, load, ask: only => query(1, only) })
   let isEmpty = false
+
+  const asked = () => cardFields[entity] ?? askedFields(entity, fields.value)
+
+  const query = (page: number, only?: FilterGroup) =>
+    req_advUniversalRelationsData(entity, asked(), referenceFieldName, record.id, '', page, true, only)
 
   async function load(page: number, isCurrent: () => boolean): Promise<readonly ListRecord[] | null> {
     if (page === 1 && !(await enter(isCurrent) && await prepare())) return null
-    const asked = cardFields[entity] ?? askedFields(entity, fields.value)
     // Without a field that leads to this record, the server would answer with all records.
-    if (!asked || (isEmpty || !referenceFieldName) && !isVirtual.value) return []
-    const { success, data, msg } = await req_advUniversalRelationsData(entity, asked, referenceFieldName, record.id, '', page, true)
+    if (!asked() || (isEmpty || !referenceFieldName) && !isVirtual.value) return []
+    const { success, data, msg } = await query(page)
     if (!isCurrent()) return null
     if (!success) return tell(msg)
     totals.value = totalsLines(data.totalData)
@@ -90,6 +95,7 @@ export function createRelatedRecords({ tab, record, leave }: RelatedOptions) {
     state: pager.state,
     next: pager.next,
     stop: pager.stop,
+    follow: pager.follow,
     /** With a count of 0, nothing is asked. Contacts are read whatever it says. */
     open(count?: number) {
       isEmpty = count === 0 && entity !== 'Contact'

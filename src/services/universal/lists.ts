@@ -6,6 +6,7 @@ import { needed, optional } from '@/core/request/shape.ts'
 /** The records that have `value` in all fields of `matchFields` (joined by ","), or in any of them. */
 export const req_advUniversalRelationsData = (
   entity: string, fields: string, matchFields: string, value: string, keyword: string, page: number, anyMatch?: boolean,
+  only?: FilterGroup,
 ) =>
   advQuery({
     entity,
@@ -14,6 +15,7 @@ export const req_advUniversalRelationsData = (
     page,
     isDeleted: 0,
     userRule: notDisabled,
+    only,
     group: {
       type: anyMatch ? 'OR' : 'AND',
       filters: matchFields ? matchFields.split(',').map(name => equals(name, value)) : [],
@@ -24,11 +26,13 @@ export const req_advUniversalRelationsData = (
 export const req_advUniversalEntityList = (
   entity: string, fields: string, _unused: unknown, extra: FilterCondition[], keyword: string, page: number,
   group: FilterGroup, sortField: string, ascending: boolean | string, times?: number, senior?: object, parseSenior = true,
+  only?: FilterGroup,
 ) =>
   advQuery({
     entity,
     fields,
     extra,
+    only,
     keyword,
     page,
     group,

@@ -1,5 +1,4 @@
 import type { Ref } from 'vue'
-import { doubtText } from '@/core/request/types.ts'
 import { noticeAt, tellAt, whileLoadingAt } from '@/form/atPage.ts'
 import { usePage } from '@/platform/index.ts'
 import type { ListRecord } from '@/services/advQuery.ts'
@@ -9,20 +8,16 @@ interface RecheckOptions {
   ticks: Ref<Set<string> | undefined>
   /** Nothing is left to decide. */
   finish(): void
-  /** The list lacks what it is asked for. */
-  outdate(): void
 }
 
 /** Looks at chosen records again: colleagues may have changed or decided them since their user saw them. */
-export function useRecheck({ ticks, finish, outdate }: RecheckOptions) {
+export function useRecheck({ ticks, finish }: RecheckOptions) {
   const page = usePage()
   const todo = useAgencyCenterHome()
 
   /** Reads these rows anew, and answers those that are still there; null when some did not come. */
   async function readAgain(ids: readonly string[]): Promise<readonly ListRecord[] | null> {
-    const { entity, follow } = todo.list!
-    // A refresh that was on its way may shorten the list meanwhile: it does not tell which of them are still there.
-    const read = await follow(ids.map(id => ({ entity, id, how: 'updated' })))
+    const read = await todo.list!.reread(ids)
     return read && ids.flatMap(id => read.get(id) ?? [])
   }
 
@@ -49,11 +44,6 @@ export function useRecheck({ ticks, finish, outdate }: RecheckOptions) {
   }
 
   async function stillWait(ids: readonly string[]): Promise<boolean | null> {
-    // A list that became shorter may lack them all. Otherwise, any of them tells: they are decided together.
-    if (!todo.list!.records.some(({ id }) => ids.includes(id))) {
-      outdate()
-      return tellAt(page, doubtText({ msg: '' }))
-    }
     const waiting = await readAgain(ids)
     if (waiting && !waiting.length) finish()
     return waiting && waiting.length > 0
