@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clerk, loseAnswer, openClient, prepareReply } from './client.ts'
+import { clerk, isAsked, loseAnswer, openClient, prepareReply, releaseReply, teaShop } from './client.ts'
 import { pause } from '@/platform/index.ts'
 import { keepOrder } from '@/record/list/orders.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
@@ -225,6 +225,37 @@ test('a list stays as it was left, and shows what became of its records meanwhil
   await expect.element(button('杭州远科控股有限公司')).toBeVisible()
   window().history.back()
   await expect.poll(seen).toContain('所属客户杭州远科控股有限公司')
+})
+
+test('an order leaves those to be delivered with its delivery, also when its user has opened the next one before the answer', async () => {
+  const { screen, shows, text, window, goBack, isUncovered } = await openClient(listOf('SalesOrder', '销售订单'), { company: teaShop })
+  const delivery = '/gw/entity/addWithDetail'
+  const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  const open = (place: number) => window().document.querySelectorAll<HTMLElement>('.record-card')[place]!.click()
+  await button('备货中').click()
+  await shows('共3笔记录')
+  open(1)
+  await screen.getByRole('navigation').getByRole('button', { name: '出库单' }).click()
+  await button('新增').click()
+  await button('选择仓库').click()
+  await button('总仓').click()
+  await isUncovered()
+  await prepareReply({ path: delivery, held: true })
+  await button('保存').click()
+  await isAsked(delivery)
+  await goBack()
+  await button('确认').click()
+  await expect.element(button('保存')).not.toBeInTheDocument()
+  await goBack()
+  await shows('共3笔记录')
+
+  open(0)
+  await shows('基本信息')
+  await releaseReply(delivery)
+  await shows('创建数据成功')
+  await goBack()
+  await shows('订单金额:7,984.00')
+  await expect.poll(text).not.toContain('上海蓝泰连锁超市')
 })
 
 test('a statement whose answer got lost stands in the list when the user is told', async () => {

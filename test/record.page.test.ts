@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openClient, prepareReply, releaseReply } from './client.ts'
+import { openClient, prepareReply, releaseReply, teaShop } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_detelt, req_universalEntityUpdate } from '@/services/universal/records.ts'
 
@@ -157,11 +157,36 @@ test('the payments of an order come page by page, whatever was opened above them
   await screen.getByRole('button', { name: '删除' }).click()
   await shows('共56笔记录')
   await expect.element(screen.getByRole('navigation')).toHaveTextContent('回款记录56')
+  // The tab stays where it was.
+  await expect.element(screen.getByRole('cell', { name: payment('02') })).toBeInViewport()
 
   await screen.getByRole('button', { name: '新增' }).click()
   await screen.getByRole('button', { name: '快速录入' }).click()
   await shows('新建回款记录')
   await expect.element(screen.getByRole('textbox', { name: '销售订单' })).toHaveValue(first!.number)
+})
+
+test('a payment counts at once in the tab from which its order was opened', async () => {
+  const { screen, shows, text, window, goBack } = await openClient('views/home/index', { company: teaShop })
+  await shows('应用')
+  const { data: { data: [order] } } = await req_advReferenceList('SalesOrder', 'accountId', 1, [])
+  const tab = (name: string) => screen.getByRole('navigation').getByRole('button', { name })
+  window().location.hash = '#/views/universal/home/universal-home?entity=Account&entityName=客户'
+  await screen.getByRole('searchbox').fill(String(order!.accountId))
+  await screen.getByRole('strong').getByText(String(order!.accountId)).click()
+  await tab('销售订单').click()
+  await shows('已回款:3,590.00')
+  await screen.getByRole('row').nth(1).click()
+  await tab('回款记录').click()
+  await screen.getByRole('button', { name: '新增' }).click()
+  await screen.getByRole('button', { name: '快速录入' }).click()
+  await screen.getByRole('textbox', { name: '回款金额' }).fill('100')
+  await screen.getByRole('button', { name: '保存' }).click()
+  await shows('回款单号')
+  await goBack()
+  await goBack()
+  await shows('已回款:3,690.00')
+  expect(text()).toContain('5,360.00\n100.00')
 })
 
 test('a guarded tab shows its records to who knows the password, others stay where they were', async () => {

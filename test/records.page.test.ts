@@ -1,10 +1,12 @@
 import { beforeEach, expect, test } from 'vitest'
-import { manager, startAfresh } from './client.ts'
+import { manager, prepareReply, startAfresh } from './client.ts'
 import { type FilterGroup, quoteLiteral } from '@/core/condition.ts'
+import { createRecordList } from '@/record/list/createRecordList.ts'
 import { req_advReferenceList as findForPicker } from '@/services/event/lookups.ts'
 import { req_GetEntityLookUpSearch } from '@/services/universal/forms.ts'
 import { req_advUniversalEntityList, req_advUniversalRelationsData, req_apiGridGridfilter } from '@/services/universal/lists.ts'
-import { req_add, req_detelt, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+import { req_add, req_detelt, req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
+import type { RecordChange } from '@/utils/changes.ts'
 
 beforeEach(() => startAfresh(manager))
 
@@ -39,4 +41,42 @@ test('a picker finds by any of its fields, a relation of users finds only those 
 
   const related = await req_advUniversalRelationsData('User', 'userName', 'userId,userName', picked[0]!.id, '', 1, true)
   expect(related.data.data).toMatchObject([{ id: picked[0]!.id }])
+})
+
+test('a row goes when its record has left the list, and stays in its place while colleagues add others', async () => {
+  const change = (how: RecordChange['how'], ...ids: string[]) => ids.map(id => ({ entity: 'Contact', id, how }))
+  const { data: [category] } = await req_apiGridGridfilter('Contact')
+  const list = createRecordList({ entity: 'Contact', category })
+  await list.open()
+  await list.next()
+  const rows = list.records.map(({ id }) => id)
+  const [left, renamed] = [rows[5]!, rows[30]!]
+
+  const { data: { data: [customer] } } = await customers(all, '')
+  await Promise.all(Array.from({ length: 45 }, () => req_add('Contact', { contactName: '金新', accountId: customer!.id, c__juese: '1' })))
+  await req_universalEntityUpdate('Contact', left, { c__juese: '2' })
+  await req_universalEntityUpdate('Contact', renamed, { contactName: '金晓东' })
+  await list.follow(change('visited', left, renamed))
+  const shown = list.records.map(({ id }) => id)
+  expect(shown.slice(0, 39)).toEqual(rows.filter(id => id !== left))
+  expect(list.records[29]).toMatchObject({ contactName: '金晓东' })
+
+  // Nothing is asked about a visit to what has left the list.
+  await prepareReply({ path: '/gw/entity/adv-queryZn', times: 9, reply: { error_code: 1, error_msg: '服务器忙' } })
+  expect(await list.follow(change('visited', left))).toBe(true)
+  expect(await list.follow(change('visited', renamed))).toBe(null)
+  expect(list.records.map(({ id }) => id)).toEqual(shown)
+})
+
+test('a changed record comes into a list that was read to its end', async () => {
+  const filter: FilterGroup = { ...all, filters: [{ fieldName: 'accountName', operator: 'cl', value: '金新' }] }
+  const list = createRecordList({ entity: 'Account', category: { filterName: '', filter } })
+  const { data: { data: [first, second] } } = await customers(all, '')
+  for (const { id } of [first!, second!]) {
+    await req_universalEntityUpdate('Account', id, { accountName: `金新${id}` })
+    if (id === first!.id) await list.open().then(list.next)
+    else await list.follow([{ entity: 'Account', id, how: 'updated' }])
+  }
+  expect(list.records.map(({ id }) => id)).toEqual([first!.id, second!.id])
+  expect(list.totals).toContain('共2笔记录')
 })

@@ -25,8 +25,8 @@ export async function readRecord(entity: string, id: string): Promise<ResponseDa
   return reply
 }
 
-/** By entity. */
-const idFields = new Map<string, string>()
+/** By entity. What colleagues write to one another is not read as other records are. */
+const idFields = new Map([['Activity', 'activityId'], ['Approval', 'approvalId']])
 
 /** The name of an entity's id field, which only its records tell; null when this one does not, and the user was told. */
 export async function idFieldOf(entity: string, id: string): Promise<string | null> {

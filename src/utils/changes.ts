@@ -30,25 +30,26 @@ export function noteVisit(entity: string, id: string) {
 
 /**
  * A page hears of changes at once while it is shown, else when it is shown next. With them, it hears of the record that was opened
- * last from it: once, or for as long as something is on its way that was begun further on.
+ * last from it: once, or for as long as something is on its way that was begun further on. Where `react` answers null, it could not
+ * read them, and hears of them again.
  */
-export function onRecordChanged(react: (changes: readonly RecordChange[]) => void) {
+export function onRecordChanged(react: (changes: readonly RecordChange[]) => unknown) {
   const page = usePage()
   let waiting: RecordChange[] = []
   let counted: readonly RecordChange[] | undefined
 
-  function tell() {
+  async function tell() {
     const changes = waiting
     const visited = visits.get(page)
     const news = visited === counted ? [] : visited!.filter(visit => !changes.some(({ id }) => id === visit.id))
     waiting = []
     if (!isAtWork(page)) counted = visited
-    if (changes.length) react([...changes, ...news])
+    if (changes.length && await react([...changes, ...news]) === null) waiting.push(...changes, ...news)
   }
 
   onScopeDispose(onEvent('recordChanged', changes => {
     waiting.push(...changes)
-    if (page.visible) tell()
+    if (page.visible) void tell()
   }))
   onShow(tell)
 }

@@ -28,12 +28,12 @@ export function createRecordPager({ entity, load, ask }: RecordPagerOptions) {
     return pager.start()
   }
 
-  /** Whoever only looked at a record that has left the list since asks for nothing. */
-  async function follow(changes: readonly RecordChange[]) {
+  /** Null when some could not be read. A visit to a record that has left the list since asks for nothing. */
+  async function follow(changes: readonly RecordChange[]): Promise<true | null> {
     const isGone = ({ id }: ListRecord) => changes.some(change => change.id === id && change.how === 'deleted')
     if (rows.value.some(isGone)) await pager.drop(isGone)
     const changed = changes.filter(({ id, how }) => id && (how === 'updated' || how === 'visited' && isShown(id)))
-    if (changed.length) await reread(changed.map(({ id }) => id!))
+    return !changed.length || await reread(changed.map(({ id }) => id!)) ? true : null
   }
 
   /** Reads these records again; those that have left the list go. Answers the others by id, or null when some could not be read. */
@@ -52,7 +52,7 @@ export function createRecordPager({ entity, load, ask }: RecordPagerOptions) {
     const fresh = new Map([...read, ...found ?? []].map(record => [record.id, record]))
     const entered = state.more ? [] : ids.filter(id => !isShown(id)).flatMap(id => fresh.get(id) ?? [])
     rows.value = [...rows.value.map(record => fresh.get(record.id) ?? record), ...entered]
-    if (!found || [...pages.values()].includes(null)) return null
+    if (!found) return null
     const gone = shown.filter(id => !fresh.has(id))
     if (gone.length) await pager.drop(({ id }) => gone.includes(id), pages)
     return fresh
