@@ -1,8 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { clerk, isAsked, loseAnswer, manager, openClient, prepareReply, releaseReply, startAfresh, teaShop } from './client.ts'
+import { clerk, isAsked, isTappedAtChange, loseAnswer, manager, openClient, prepareReply, releaseReply, startAfresh, teaShop } from './client.ts'
 import { resetCaches } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { advQuery } from '@/services/advQuery.ts'
+import { req_retweet } from '@/services/customerGrid.ts'
 import { readItems } from '@/posts/feedQuery.ts'
 import { Add_CALL_RECORD, fileCalls, keepCall } from '@/store/modules/universal/detail/detail/callRecords.ts'
 import { req_universalEntityUpdate } from '@/services/universal/records.ts'
@@ -106,6 +107,24 @@ test('whoever skips a note that is still being saved goes on writing about the n
   await shows('创建数据成功')
   await screen.getByRole('button', { name: '提交' }).click()
   await expect.poll(() => readItems('Activity', { condition: "content='要看样机'" })).toHaveLength(1)
+})
+
+test('nobody else is called because a customer leaves the address book just before the tap', async () => {
+  const { screen, shows, window, goBack, changeFurtherOn } = await openClient(addressBook)
+  const rows = '/gw/entity/adv-queryZn'
+  const { data: { data: [contact] } } = await advQuery({ entity: 'Contact', fields: 'contactName', page: 1 })
+  await screen.getByRole('button', { name: /详情$/ }).first().click()
+  await shows('基本信息')
+  const id = new URLSearchParams(window().location.hash.split('?')[1]).get('entityId')!
+  const { data: { data: [pool] } } = await advQuery({ entity: 'HighSea', fields: 'name', page: 1 })
+  await req_retweet(pool!.id, id)
+  await changeFurtherOn(contact!.id)
+  await prepareReply({ path: rows, held: true })
+  await goBack()
+  await isAsked(rows)
+  const isLateTapTaken = isTappedAtChange(window(), '.phone-list__customer')
+  await releaseReply(rows)
+  expect(await isLateTapTaken).toBe(false)
 })
 
 test('in a company with a call centre, that connects the calls', async () => {

@@ -150,6 +150,14 @@ export async function openClient(address = '', { user = manager as string | null
     },
     window: () => frame.contentWindow!,
     goBack,
+    /** Deletes a contact from the page of another record, and comes back to that. */
+    async changeFurtherOn(contact: string) {
+      const { location } = frame.contentWindow!
+      const { hash } = location
+      location.hash = `#/views/universal/detail/_detail/entity-delets?entity=Contact&entityId=${contact}`
+      await screen.getByRole('button', { name: '删除' }).click()
+      await expect.poll(() => location.hash).toBe(hash)
+    },
     /** Goes back while something that `send` sends is on its way; the answer comes to who has left. */
     async leaveDuring(path: string, send: () => Promise<unknown>) {
       await prepareReply({ path, held: true })

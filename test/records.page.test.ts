@@ -56,7 +56,8 @@ test('a row goes when its record has left the list, and stays in its place while
   await Promise.all(Array.from({ length: 45 }, () => req_add('Contact', { contactName: '金新', accountId: customer!.id, c__juese: '1' })))
   await req_universalEntityUpdate('Contact', left, { c__juese: '2' })
   await req_universalEntityUpdate('Contact', renamed, { contactName: '金晓东' })
-  await list.follow(change('visited', left, renamed))
+  // Nobody has changed the third one.
+  await list.follow(change('visited', left, renamed, rows[25]!))
   expect(list.records.map(({ id }) => id).slice(0, 39)).toEqual(rows.filter(id => id !== left))
   expect(list.records[29]).toMatchObject({ contactName: '金晓东' })
 

@@ -196,6 +196,22 @@ test('a rule runs on three customers, and a field of three others is changed', a
   await expect.poll(() => text().split('已流失').length).toBe(4)
 })
 
+test('a customer who was called leaves the list although only other records were changed here, and the count fits', async () => {
+  const { screen, shows, text, window, goBack, changeFurtherOn } = await openClient(todos)
+  await screen.getByRole('button', { name: '自定义待办' }).click()
+  await expect.poll(() => window().document.querySelectorAll('.record-card').length).toBeGreaterThan(2)
+  const count = Number(/共(\d+)笔记录/.exec(text())![1])
+  const { data: { data: [contact] } } = await advQuery({ entity: 'Contact', fields: 'contactName', page: 1 })
+  window().document.querySelector<HTMLElement>('.record-card')!.click()
+  await shows('基本信息')
+  const id = new URLSearchParams(window().location.hash.split('?')[1]).get('entityId')!
+  await req_universalEntityUpdate('Account', id, { c__xiacigenjin: '' })
+  await changeFurtherOn(contact!.id)
+  await goBack()
+  await shows(`共${count - 1}笔记录`)
+  await shows(`当下共${count - 1}个待办事项`)
+})
+
 test('the user chooses what the filter offers, and finds it there', async () => {
   const { screen, shows, text, settles, goBack } = await openClient(todos, { user: clerk })
   const button = (name: string) => screen.getByRole('button', { name, exact: true })

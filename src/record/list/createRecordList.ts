@@ -167,7 +167,7 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
   }
 
   function follow(changes: readonly RecordChange[]) {
-    seen.clear()
+    if (changes.length) seen.clear()
     return pager.follow(changes)
   }
 

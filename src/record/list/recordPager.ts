@@ -54,7 +54,8 @@ export function createRecordPager({ entity, load, ask }: RecordPagerOptions) {
     rows.value = [...rows.value.map(record => fresh.get(record.id) ?? record), ...entered]
     if (!found) return null
     const gone = shown.filter(id => !fresh.has(id))
-    if (gone.length) await pager.drop(({ id }) => gone.includes(id), pages)
+    // With a page, what is counted below the rows got lost, too.
+    if (gone.length || [...pages.values()].includes(null)) await pager.drop(({ id }) => gone.includes(id), pages)
     return fresh
   }
 
