@@ -108,6 +108,24 @@ test('whoever skips a note that is still being saved goes on writing about the n
   await expect.poll(() => readItems('Activity', { condition: "content='要看样机'" })).toHaveLength(1)
 })
 
+test('whoever may not file calls goes on writing about them, and opens the address book again', async () => {
+  const { screen, shows, window } = await openClient(addressBook, { user: clerk })
+  const path = '/gw/customentity/add'
+  await screen.getByText(/· 139/).first().click()
+  await screen.getByLabelText('添加记录').fill('下周下单')
+  await prepareReply({ path, times: 3, reply: { error_code: '-403', error_msg: '没有权限' } })
+  await screen.getByRole('button', { name: '挂断' }).click()
+  await shows('通话记录上传失败')
+  await expect.element(screen.getByLabelText('添加记录')).toHaveValue('下周下单')
+  await screen.getByRole('button', { name: '跳过', exact: true }).click()
+  window().location.hash = '#/views/my/my'
+  await shows('退出登录')
+  window().location.hash = `#/${addressBook}`
+  await isAsked(path)
+  await screen.getByText(/· 139/).first().click()
+  await shows('通话中')
+})
+
 test('in a company with a call centre, that connects the calls', async () => {
   const { screen, shows, window } = await openClient(addressBook, { company: teaShop })
   await screen.getByRole('button', { name: '拨号盘' }).click()
@@ -173,6 +191,21 @@ test('a call of which nobody can say whether it was filed holds up no other, and
   await fileCalls()
   expect(await filed()).toEqual(numbers)
   expect(storage.get('waitingCalls')).toEqual([])
+})
+
+test('a call is filed once, also if its user signs out and in again meanwhile', async () => {
+  await startAfresh(manager)
+  document.body.innerHTML = '<div id="phone"></div>'
+  const [path, call] = ['/gw/customentity/add', newCall('13900000001')]
+  await prepareReply({ path, held: true })
+  keepCall(call)
+  const filing = Add_CALL_RECORD(call)
+  await isAsked(path)
+  resetCaches()
+  await releaseReply(path)
+  await filing
+  await fileCalls()
+  expect(await filed()).toEqual(['13900000001'])
 })
 
 test('a call that was made without a network is filed later, also by a user who may not see the list of calls', async () => {
