@@ -34,11 +34,19 @@ test('a punch needs a checked position, and stands in the list; the next one can
   await shows('15秒内不能再次打卡哦')
 })
 
+/** The middle of the fence, as satellites measure. */
+const atWork = { latitude: 30.276404, longitude: 120.150362 }
+
+/** For the next check of a place. */
+const workUntil = (endWork: string) =>
+  prepareReply({ path, reply: { data: { attendanceSchedule: '1', error_code: 0, startWork: '00:00', endWork } } })
+
 test('a tap counts as soon as the kind of punch is known, and waits for the place that is being looked for', async () => {
-  const { screen, shows, text, window } = client
+  const { screen, shows, window } = client
   window().location.hash = '#/views/my/my'
   await shows('退出登录')
-  await prepareReply({ path: '/place/address', held: true })
+  const searches: PositionCallback[] = []
+  window().navigator.geolocation.getCurrentPosition = found => { searches.push(found) }
   await prepareReply({ path, times: 2, held: true })
   window().location.hash = '#/views/attendance/attendance'
   await expect.element(screen.getByRole('button', { name: '请稍候' })).toBeDisabled()
@@ -46,9 +54,8 @@ test('a tap counts as soon as the kind of punch is known, and waits for the plac
   await screen.getByRole('button', { name: '上班打卡' }).click()
   await shows('打卡中')
   await expect.element(screen.getByRole('button', { name: '请稍候' })).toBeDisabled()
-  await new Promise(resolve => setTimeout(resolve, 300))
-  expect(text()).toContain('暂无打卡数据')
-  await releaseReply('/place/address')
+  expect(searches).toHaveLength(1)
+  searches[0]!({ coords: atWork } as GeolocationPosition)
   await shows('上班打卡时间')
 })
 
@@ -60,6 +67,7 @@ test('a tap that waits for its place does not end the work that was begun on ano
   await req_attendance(attendanceSchedule, 0, '公司', `${attendancelat},${attendancelng}`, '', '', '', '')
   window().document.dispatchEvent(new Event('visibilitychange'))
   await shows('上班打卡时间')
+  await workUntil('00:00')
   await releaseReply('/place/address')
   await shows('没有打卡')
   await expect.element(screen.getByRole('button', { name: '下班打卡' })).toBeEnabled()
@@ -68,8 +76,6 @@ test('a tap that waits for its place does not end the work that was begun on ano
 
 test('nobody leaves early who could not read that', async () => {
   const { screen, shows, text, restart } = client
-  const workUntil = (endWork: string) =>
-    prepareReply({ path, reply: { data: { attendanceSchedule: '1', error_code: 0, startWork: '00:00', endWork } } })
   await screen.getByRole('button', { name: '上班打卡' }).click()
   await shows('上班打卡时间')
   await prepareReply({ path: '/place/address', held: true })
