@@ -158,10 +158,10 @@ export function useProfile() {
     useLoginUser().SAVE_USERINFO(user)
   }
 
-  // Whoever manages the company's users may change themselves among them.
+  // Whoever manages the company's users and departments may change themselves, or their own one, among them.
   onEvent('recordChanged', async changes => {
     const { userId = '' } = signedInUser() ?? {}
-    if (!changes.some(({ entity, id }) => entity === 'User' && id === userId)) return
+    if (!changes.some(({ entity, id }) => entity === 'BusinessUnit' || id === userId)) return
     const isSameUser = rememberUser()
     const { data } = await req_advUniversalRelationsData('User', 'userName,businessUnitId', 'userId', userId, '', 1)
     const { userName, businessUnitId: businessUnitName } = data?.data?.[0] ?? {}
