@@ -6,6 +6,12 @@ import { createPager } from '@/utils/pager.ts'
 
 export type ItemList = ReturnType<typeof createItemList>
 
+/** Whoever wrote an item, its customer and all else that it names stand in it with their ids. */
+function namesAny(item: Item, ids: readonly string[]): boolean {
+  const text = JSON.stringify(item)
+  return ids.some(id => text.includes(`"${id}"`))
+}
+
 /** The items that meet what `criteria` asks for, page by page. */
 export function createItemList(kind: FeedKind, criteria: () => FeedQuery) {
   const entity = entityOf(kind)
@@ -29,8 +35,8 @@ export function createItemList(kind: FeedKind, criteria: () => FeedQuery) {
     const isShown = ({ id }: RecordChange) => pager.rows.value.some(item => item.id === id)
     await drop(mine.filter(({ how }) => how === 'deleted').filter(isShown).map(({ id }) => id!))
     const own = new Set(mine.filter(isShown).map(({ id }) => id!))
-    const isNamed = (item: Item) => changes.some(({ id }) => id && JSON.stringify(item).includes(JSON.stringify(id)))
-    await Promise.all([...[...own].map(reread), renew(pager.rows.value.filter(item => !own.has(item.id) && isNamed(item)))])
+    const ids = changes.flatMap(({ id }) => id ?? [])
+    await Promise.all([...[...own].map(reread), renew(pager.rows.value.filter(item => !own.has(item.id) && namesAny(item, ids)))])
   }
 
   /** One customer may stand on many cards: they are read together. */
