@@ -41,6 +41,7 @@ export function createItemList(kind: FeedKind, criteria: () => FeedQuery) {
 
   /** One customer may stand on many cards: they are read together. */
   async function renew(items: readonly Item[]) {
+    if (!items.length) return
     const listed = await readListed(kind, items.map(({ id }) => id), criteria())
     const isFound = ({ id }: Item) => listed.some(item => item.id === id)
     // Whoever searches for the old name still sees them.

@@ -165,8 +165,9 @@ export function useProfile() {
     const isSameUser = rememberUser()
     const { data } = await req_advUniversalRelationsData('User', 'userName,businessUnitId', 'userId', userId, '', 1)
     const { userName, businessUnitId: businessUnitName } = data?.data?.[0] ?? {}
-    if (userName && isSameUser()) describeUser({ userName, businessUnitName })
+    if (userName && isSameUser()) describeUser({ userName, ...businessUnitName && { businessUnitName } })
   })
+
   // The address carries the token; with the old one the picture does not come.
   onEvent('reloadtask', getUserPhoto)
   onSessionReset(() => {
