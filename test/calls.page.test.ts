@@ -38,6 +38,20 @@ test('customers are called one after the other; each call is filed once, and a r
   await expect.poll(() => text().match(/11\.通讯记录上传成功/g)?.length).toBe(2)
 })
 
+test('the address book shows how far a customer has come with the call', async () => {
+  const { screen, shows } = await openClient(addressBook, { user: clerk })
+  const customer = screen.getByRole('button', { name: /· 139/ }).nth(1)
+  await expect.element(customer).not.toHaveTextContent('售后服务')
+  await customer.click()
+  await screen.getByLabelText('添加记录').fill('已经装好')
+  await screen.getByRole('button', { name: '跟进进度' }).click()
+  await screen.getByRole('button', { name: '售后服务' }).click()
+  await screen.getByRole('button', { name: '挂断' }).click()
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('创建数据成功')
+  await expect.element(customer).toHaveTextContent('售后服务')
+})
+
 test('of two numbers, whoever taps chooses one; a run that goes on by itself calls the first', async () => {
   const { screen, shows, window } = await openClient('', { user: clerk })
   storage.set('auto_save', true)

@@ -9,11 +9,14 @@ import { createDecision } from '@/posts/decision.ts'
 import { loadEntries } from '@/posts/entries.ts'
 import { readItems, rereadItem } from '@/posts/feedQuery.ts'
 import type { FeedKind, Item } from '@/posts/item.ts'
+import { createItemList } from '@/posts/itemList.ts'
 import { loadProgress, loadRelationProgress } from '@/posts/progress.ts'
 import { saveDraft } from '@/posts/saveDraft.ts'
 import { blankDraft, draftOf, todoOf } from '@/posts/startDraft.ts'
+import { advQuery } from '@/services/advQuery.ts'
 import { req_advApprovalAppeal } from '@/services/attendance.ts'
 import { comment_addNewModule, comment_modifyTheModule } from '@/services/event/items.ts'
+import { req_universalEntityUpdate } from '@/services/universal/records.ts'
 
 beforeEach(async () => {
   document.body.innerHTML = '<div id="phone"></div>'
@@ -233,6 +236,27 @@ test('what is deleted leaves the screen and all lists; whoever comes back sees w
   await shows('内容不存在或已被删除')
   await releaseReply(path)
   await expect.poll(() => window().location.hash).toContain('communal/index')
+})
+
+test('a customer who was renamed has the new name on all cards, which are read together and stay in their places', async () => {
+  const { data: { data: [customer] } } = await advQuery({ entity: 'Account', fields: 'accountName', page: 1 })
+  const accountId = customer!.id
+  for (let index = 0; index < 25; index++) {
+    await comment_addNewModule('Activity', [], [], [], '', { accountId, systemTypeCode: '1', finished: '1', content: `第${index}次回访` })
+  }
+  const list = createItemList('Activity', () => ({ condition: `accountId='${accountId}'`, order: 'createdOn' }))
+  await list.start()
+  await list.next()
+  const before = list.items.map(({ id }) => id)
+  await req_universalEntityUpdate('Account', accountId, { accountName: '新名字有限公司' })
+  performance.clearResourceTimings()
+  const questions = () => performance.getEntriesByType('resource').filter(({ name }) => name.includes('GetQueryListView'))
+  await list.follow([{ entity: 'Account', id: 'another', how: 'updated' }])
+  expect(questions()).toHaveLength(0)
+  await list.follow([{ entity: 'Account', id: accountId, how: 'updated' }])
+  expect(questions()).toHaveLength(2)
+  expect(list.items.map(({ id }) => id)).toEqual(before)
+  expect(new Set(list.items.map(item => item.customer?.name))).toEqual(new Set(['新名字有限公司']))
 })
 
 test('a decision whose answer got lost stands in the history once; one from another phone is not taken for it', async () => {
