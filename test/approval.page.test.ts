@@ -221,22 +221,26 @@ const decideElsewhere = (entityId: string) => req_doAudit({
 })
 
 test.each([
-  ['did not arrive', () => {}, '同意没有生效，请再试一次'],
-  ['came too late', decideElsewhere, '审批已有新的进展，请查看后再决定'],
-  ['nobody can say', () => prepareReply({ path: '/gw/auditFlow/GetAuditFlowV2', status: 502, times: 3 }), '操作可能已经生效，请核对后再试'],
-])('whoever gets no answer to a decision reads what became of it, and can put it away meanwhile: %s', async (_name, meanwhile, told) => {
+  ['did not arrive', () => {}, {}, '同意没有生效，请再试一次'],
+  ['came too late', decideElsewhere, {}, '审批已有新的进展，请查看后再决定'],
+  ['nobody can say', () => {}, { status: 502, times: 3 }, '操作可能已经生效，请核对后再试'],
+])('whoever gets no answer to a decision reads what became of it, and can put it away meanwhile: %s', async (_name, meanwhile, answer, told) => {
   const { screen, shows, text, ordersIn, goTo, button } = await openOrders()
   const [id = ''] = ordersIn('审核提交')
   goTo(id)
   await button('同意').click()
-  const path = '/gw/auditFlow/doAudit'
-  await prepareReply({ path, held: true, status: 502 })
-  await screen.getByRole('dialog').getByRole('button', { name: '审批' }).click()
-  await isAsked(path)
-  await screen.getByRole('dialog').getByRole('button', { name: '关闭' }).click()
-  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument()
+  const sheet = screen.getByRole('dialog')
+  const [decide, look] = ['/gw/auditFlow/doAudit', '/gw/auditFlow/GetAuditFlowV2']
+  await prepareReply({ path: decide, held: true, status: 502 })
+  await sheet.getByRole('button', { name: '审批' }).click()
+  await isAsked(decide)
   await meanwhile(id)
-  await releaseReply(path)
+  await prepareReply({ path: look, held: true, ...answer })
+  await releaseReply(decide)
+  await shows('正在核对是否已经保存')
+  await sheet.getByRole('button', { name: '关闭' }).click()
+  await expect.element(sheet).not.toBeInTheDocument()
+  await releaseReply(look)
   await shows(told)
   expect(text()).not.toContain('审批意见:同意')
 })
