@@ -270,15 +270,17 @@ test('a decision whose answer got lost stands in the history once; one from anot
   expect([await decide('好'), await decide('好')]).toEqual([true, true])
   expect(await entries(first!)).toMatchObject([{ content: '好' }])
 
-  const late = createDecision(second!, 1)
-  await prepareReply({ path: '/gw/event/updateActivityAndShare', status: 502 })
-  expect(await late('晚了')).toBeNull()
+  const late = [createDecision(second!, 1), createDecision(second!, '-1')]
+  await prepareReply({ path: '/gw/event/updateActivityAndShare', status: 502, times: 2 })
+  for (const decideLate of late) expect(await decideLate('晚了')).toBeNull()
   await createDecision(second!, 1)('同意')
-  // The page says so, and closes.
-  const told = late('晚了')
-  await vi.waitUntil(() => questionThatSays('申请已在别处处理'))
-  withdrawQuestions()
-  expect(await told).toBe('elsewhere')
+  for (const decideLate of late) {
+    // The page says so, and closes.
+    const told = decideLate('晚了')
+    await vi.waitUntil(() => questionThatSays('申请已在别处处理'))
+    withdrawQuestions()
+    expect(await told).toBe('elsewhere')
+  }
   expect(await entries(second!)).toMatchObject([{ content: '同意' }])
 })
 
@@ -541,6 +543,9 @@ test('a granted punch whose answer got lost counts as granted', async () => {
   await screen.getByRole('button', { name: '同意' }).click()
   await screen.getByRole('textbox', { name: '意见' }).fill('可以')
   const decide = screen.getByRole('button', { name: '确定' })
+  await prepareReply({ path: '/gw/attendance/handleAttendanceAppeal', status: 502 })
+  await decide.click()
+  await shows('审批没有生效，请再试一次')
   let online = false
   Object.defineProperty(window().navigator, 'onLine', { get: () => online })
   await decide.click()

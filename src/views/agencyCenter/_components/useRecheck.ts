@@ -1,5 +1,4 @@
 import type { Ref } from 'vue'
-import { doubtText } from '@/core/request/types.ts'
 import { noticeAt, tellAt, whileLoadingAt } from '@/form/atPage.ts'
 import { usePage } from '@/platform/index.ts'
 import type { ListRecord } from '@/services/advQuery.ts'
@@ -52,7 +51,7 @@ export function useRecheck({ ticks, finish, outdate }: RecheckOptions) {
     // A list that became shorter may lack them all. Otherwise, any of them tells: they are decided together.
     if (!todo.list!.records.some(({ id }) => ids.includes(id))) {
       outdate()
-      return tellAt(page, doubtText({ msg: '' }))
+      return null
     }
     const waiting = await readAgain(ids)
     if (waiting && !waiting.length) finish()
