@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { chooseFiles, clerk, isAsked, loseAnswer, openClient, prepareReply, releaseReply } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
-import { req_AuditFlow, req_RepealAudit } from '@/services/universal/approval.ts'
+import { req_AuditFlow, req_doAudit, req_RepealAudit } from '@/services/universal/approval.ts'
 import { req_universalEntityUpdate } from '@/services/universal/records.ts'
 
 /** The client, and the newest orders with how far their approval is. */
@@ -213,6 +213,36 @@ test('what an approval asks waits for its page, and what became of it is read el
   await leaveDuring('/gw/auditFlow/auditFlowSubmit')
   await shows('的审批”提交时遇到问题：审批服务忙')
   expect(text()).not.toContain('选择审批流程')
+})
+
+/** On another phone. */
+const decideElsewhere = (entityId: string) => req_doAudit({
+  entityId, state: 1, remark: '已当面沟通', nextStepId: '', nextAuditers: '', transferAuditors: '', attachments: '', photos: '', end_audit: false, backId: '',
+})
+
+test.each([
+  ['did not arrive', () => {}, {}, '同意没有生效，请再试一次'],
+  ['came too late', decideElsewhere, {}, '审批已有新的进展，请查看后再决定'],
+  ['nobody can say', () => {}, { status: 502, times: 3 }, '操作可能已经生效，请核对后再试'],
+])('whoever gets no answer to a decision reads what became of it, and can put it away meanwhile: %s', async (_name, meanwhile, answer, told) => {
+  const { screen, shows, text, ordersIn, goTo, button } = await openOrders()
+  const [id = ''] = ordersIn('审核提交')
+  goTo(id)
+  await button('同意').click()
+  const sheet = screen.getByRole('dialog')
+  const [decide, look] = ['/gw/auditFlow/doAudit', '/gw/auditFlow/GetAuditFlowV2']
+  await prepareReply({ path: decide, held: true, status: 502 })
+  await sheet.getByRole('button', { name: '审批' }).click()
+  await isAsked(decide)
+  await meanwhile(id)
+  await prepareReply({ path: look, held: true, ...answer })
+  await releaseReply(decide)
+  await shows('正在核对是否已经保存')
+  await sheet.getByRole('button', { name: '关闭' }).click()
+  await expect.element(sheet).not.toBeInTheDocument()
+  await releaseReply(look)
+  await shows(told)
+  expect(text()).not.toContain('审批意见:同意')
 })
 
 test('keys change no opinion that is on its way', async () => {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { chooseFiles, clerk, isAsked, openClient, prepareReply, releaseReply } from './client.ts'
-import { getAttendanceScheduleList, req_advApprovalAppeal } from '@/services/attendance.ts'
+import { getAttendanceScheduleList, req_advApprovalAppeal, req_attendance, req_cs_attendance } from '@/services/attendance.ts'
 import { getTime } from '@/utils/dates.ts'
 
 const path = '/gw/attendance/attendance'
@@ -32,6 +32,63 @@ test('a punch needs a checked position, and stands in the list; the next one can
   await shows('上班打卡时间')
   await screen.getByRole('button', { name: '下班打卡' }).click()
   await shows('15秒内不能再次打卡哦')
+})
+
+/** The middle of the fence, as satellites measure. */
+const atWork = { latitude: 30.276404, longitude: 120.150362 }
+
+/** For the next check of a place. */
+const workUntil = (endWork: string) =>
+  prepareReply({ path, reply: { data: { attendanceSchedule: '1', error_code: 0, startWork: '00:00', endWork } } })
+
+test('a tap counts as soon as the kind of punch is known, and waits for the place that is being looked for', async () => {
+  const { screen, shows, window } = client
+  window().location.hash = '#/views/my/my'
+  await shows('退出登录')
+  const searches: PositionCallback[] = []
+  window().navigator.geolocation.getCurrentPosition = found => { searches.push(found) }
+  await prepareReply({ path, times: 2, held: true })
+  window().location.hash = '#/views/attendance/attendance'
+  await expect.element(screen.getByRole('button', { name: '请稍候' })).toBeDisabled()
+  await releaseReply(path)
+  await screen.getByRole('button', { name: '上班打卡' }).click()
+  await shows('打卡中')
+  await expect.element(screen.getByRole('button', { name: '请稍候' })).toBeDisabled()
+  expect(searches).toHaveLength(1)
+  searches[0]!({ coords: atWork } as GeolocationPosition)
+  await shows('上班打卡时间')
+})
+
+test('a tap that waits for its place does not end the work that was begun on another phone meanwhile', async () => {
+  const { screen, shows, text, window } = client
+  await prepareReply({ path: '/place/address', held: true })
+  await screen.getByRole('button', { name: '上班打卡' }).click()
+  const { data: { attendanceSchedule, attendancelat, attendancelng } } = await req_cs_attendance('', '', 0)
+  await req_attendance(attendanceSchedule, 0, '公司', `${attendancelat},${attendancelng}`, '', '', '', '')
+  window().document.dispatchEvent(new Event('visibilitychange'))
+  await shows('上班打卡时间')
+  await workUntil('00:00')
+  await releaseReply('/place/address')
+  await shows('没有打卡')
+  await expect.element(screen.getByRole('button', { name: '下班打卡' })).toBeEnabled()
+  expect(text()).not.toContain('下班打卡时间')
+})
+
+test('nobody leaves early who could not read that', async () => {
+  const { screen, shows, text, restart } = client
+  await screen.getByRole('button', { name: '上班打卡' }).click()
+  await shows('上班打卡时间')
+  await prepareReply({ path: '/place/address', held: true })
+  await restart()
+  await shows('上班打卡时间')
+  await expect.element(screen.getByRole('button', { name: '请稍候' })).toBeDisabled()
+  await workUntil('00:00')
+  await releaseReply('/place/address')
+  await workUntil('24:00')
+  await screen.getByRole('button', { name: '下班打卡' }).click()
+  await shows('没有打卡')
+  await expect.element(screen.getByRole('button', { name: '早退' })).toBeEnabled()
+  expect(text()).not.toContain('下班打卡时间')
 })
 
 test('whoever is unsure whether a punch counted, and punches again from a new page, does not end the work that has just begun', async () => {

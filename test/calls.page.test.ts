@@ -39,6 +39,20 @@ test('customers are called one after the other; each call is filed once, and a r
   await expect.poll(() => text().match(/11\.通讯记录上传成功/g)?.length).toBe(2)
 })
 
+test('the address book shows how far a customer has come with the call', async () => {
+  const { screen, shows } = await openClient(addressBook, { user: clerk })
+  const customer = screen.getByRole('button', { name: /· 139/ }).nth(1)
+  await expect.element(customer).not.toHaveTextContent('售后服务')
+  await customer.click()
+  await screen.getByLabelText('添加记录').fill('已经装好')
+  await screen.getByRole('button', { name: '跟进进度' }).click()
+  await screen.getByRole('button', { name: '售后服务' }).click()
+  await screen.getByRole('button', { name: '挂断' }).click()
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('创建数据成功')
+  await expect.element(customer).toHaveTextContent('售后服务')
+})
+
 test('of two numbers, whoever taps chooses one; a run that goes on by itself calls the first', async () => {
   const { screen, shows, window } = await openClient('', { user: clerk })
   storage.set('auto_save', true)
@@ -127,6 +141,24 @@ test('nobody else is called because a customer leaves the address book just befo
   expect(await isLateTapTaken).toBe(false)
 })
 
+test('whoever may not file calls goes on writing about them, and opens the address book again', async () => {
+  const { screen, shows, window } = await openClient(addressBook, { user: clerk })
+  const path = '/gw/customentity/add'
+  await screen.getByText(/· 139/).first().click()
+  await screen.getByLabelText('添加记录').fill('下周下单')
+  await prepareReply({ path, times: 3, reply: { error_code: '-403', error_msg: '没有权限' } })
+  await screen.getByRole('button', { name: '挂断' }).click()
+  await shows('通话记录上传失败')
+  await expect.element(screen.getByLabelText('添加记录')).toHaveValue('下周下单')
+  await screen.getByRole('button', { name: '跳过', exact: true }).click()
+  window().location.hash = '#/views/my/my'
+  await shows('退出登录')
+  window().location.hash = `#/${addressBook}`
+  await isAsked(path)
+  await screen.getByText(/· 139/).first().click()
+  await shows('通话中')
+})
+
 test('in a company with a call centre, that connects the calls', async () => {
   const { screen, shows, window } = await openClient(addressBook, { company: teaShop })
   await screen.getByRole('button', { name: '拨号盘' }).click()
@@ -192,6 +224,21 @@ test('a call of which nobody can say whether it was filed holds up no other, and
   await fileCalls()
   expect(await filed()).toEqual(numbers)
   expect(storage.get('waitingCalls')).toEqual([])
+})
+
+test('a call is filed once, also if its user signs out and in again meanwhile', async () => {
+  await startAfresh(manager)
+  document.body.innerHTML = '<div id="phone"></div>'
+  const [path, call] = ['/gw/customentity/add', newCall('13900000001')]
+  await prepareReply({ path, held: true })
+  keepCall(call)
+  const filing = Add_CALL_RECORD(call)
+  await isAsked(path)
+  resetCaches()
+  await releaseReply(path)
+  await filing
+  await fileCalls()
+  expect(await filed()).toEqual(['13900000001'])
 })
 
 test('a call that was made without a network is filed later, also by a user who may not see the list of calls', async () => {

@@ -156,14 +156,17 @@ test('a code that is looked up late opens no page over the one that the user ope
   }
 })
 
-test('codes sign guests in, a second time only when the user insists, and lead to web forms', async () => {
-  const { screen, shows, type, window } = await openScanner('', '扫一扫')
+test('codes sign guests in, whom the home page counts; a second time only when the user insists; and lead to web forms', async () => {
+  const { screen, shows, text, type, window } = await openScanner('', '扫一扫')
   await type('signin@id=211-100100040')
   await shows('尚未分配小组')
+  await expect.poll(text).toMatch(/生产中订单\s+\d/)
+  await prepareReply({ path: '/gw/analysis/GetNumberAnalysisExecute', times: 4, reply: { data: { result: '7654' } } })
   await type('signin@id=211-100100003')
   await shows('签到成功')
   await shows('智能制造客户年会')
   window().history.back()
+  await expect.poll(text).toMatch(/生产中订单\s+7,?654/)
   await type(`${location.origin}/s/1?signin%40id%3D211-100100003`)
   await shows('已经完成签到')
   await screen.getByRole('dialog', { name: '提示' }).getByRole('button', { name: '取消' }).click()

@@ -3,7 +3,7 @@ import { clerk, isAsked, loseAnswer, manager, openClient, password, prepareReply
 import { pause } from '@/platform/index.ts'
 import { loadCosts } from '@/posts/costs.ts'
 import { loadEntries } from '@/posts/entries.ts'
-import { readItems } from '@/posts/feedQuery.ts'
+import { readItems, rereadItem } from '@/posts/feedQuery.ts'
 import type { Item } from '@/posts/item.ts'
 import { comment_modifyTheModule } from '@/services/event/items.ts'
 import { getTime } from '@/utils/dates.ts'
@@ -290,6 +290,20 @@ test('a visit is written while the phone looks for its place, and saved with it;
   await submit()
   await shows('创建数据成功')
   expect(text()).not.toContain(noPlace)
+  await isLeft()
+
+  // Whoever ticks it off is there.
+  const [planned] = (await readItems('Activity', { condition: "content='送资料'" }))!
+  answer = undefined
+  window().location.hash = `#/views/communal/communal-content?entity=Activity&id=${planned!.id}`
+  await screen.getByRole('button', { name: '更多' }).click()
+  await screen.getByRole('button', { name: '编辑' }).click()
+  await expect.poll(() => answer).toBeDefined()
+  await submit()
+  await isAwaited()
+  answer!(true)
+  await shows('更新数据成功')
+  expect((await rereadItem('Activity', planned!.id))![0]!.place).toBeTruthy()
   await isLeft()
 
   await begin('装样机')

@@ -8,7 +8,9 @@ import { scriptStorage } from '@/renderer/scripts/scriptStorage.ts'
 import { User } from '@/services/universal/records.ts'
 import { useHomeHome } from '@/store/modules/home/home/index.ts'
 import { useIndexEdit } from '@/store/modules/index/edit/index.ts'
+import { useLoginUser } from '@/store/modules/loginUser/index.ts'
 import { useMy } from '@/store/modules/my/index.ts'
+import { recordChanged } from '@/utils/changes.ts'
 
 beforeAll(() => startPages(routes, { home: () => 'views/my/my' }))
 beforeEach(async () => {
@@ -42,6 +44,14 @@ test.each([manager, clerk])('%s saves what they changed of their profile; what c
   await my.PERSOIN_DEFAULT()
   expect(['userName', 'workPhone', 'gender', 'jobTitle'].map(valueOf)).toEqual(['陈远航', '0571-8000', '女', job])
   expect(signedInUser()!.userName).toBe('陈远航')
+})
+
+test('whoever changes themselves among the users has the new name everywhere', async () => {
+  useMy()
+  const { userId } = signedInUser()!
+  await User({ userId, userName: '陈远航' })
+  recordChanged({ entity: 'User', id: userId, how: 'updated' })
+  await expect.poll(() => useLoginUser().userinfo?.userName).toBe('陈远航')
 })
 
 test('what the server has nothing for is no change', async () => {

@@ -81,6 +81,8 @@ test('where a phone never finds its place, the save of a visit waits for ten sec
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true })
   onTestFinished(() => { vi.useRealTimers() })
   const form = await openForm('e__bfjl')
+  // Such a form is saved without it, also where it is demanded.
+  form.control({ field: 'c__baifangdidian' })!.req = true
   fillVisit(form)
   const path = '/gw/customentity/add'
   await prepareReply({ path, reply: { error_code: 1, error_msg: '系统繁忙' } })
@@ -119,13 +121,13 @@ test('a step that demands a place, and has that of its record, does not wait for
   expect(send).toHaveBeenCalledOnce()
 })
 
-test('a place that is demanded is looked for again with each save', async () => {
+test('a place without which a record is refused is looked for again with each save', async () => {
   await startAfresh(manager)
   connectPhone({ ...phone, askPermissions: async () => ['granted'] })
   const measure = vi.spyOn(navigator.geolocation, 'getCurrentPosition')
   let giveUp: (() => void) | undefined
   measure.mockImplementation((_found, fail) => { giveUp = () => fail!({} as GeolocationPositionError) })
-  const form = await openForm('e__bfjl')
+  const form = await openForm('e__bfjl', { family: trade })
   form.control({ field: 'c__baifangdidian' })!.req = true
   fillVisit(form)
   await expect.poll(() => giveUp).toBeDefined()
@@ -135,6 +137,31 @@ test('a place that is demanded is looked for again with each save', async () => 
   const { id } = (await form.save())!
   const { data: { entityMessage } } = await req_genericEntityGetEntityData('e__bfjl', id)
   expect(entityMessage.find(({ fieldName }) => fieldName === 'c__baifangdidian')!.fieldValue).toMatch(/116\.41/)
+})
+
+test('each line that lacks the place which it demands looks for that again, also while another line still does', async () => {
+  await startAfresh(manager)
+  connectPhone({ ...phone, askPermissions: async () => ['granted'] })
+  const answers: Parameters<Geolocation['getCurrentPosition']>[] = []
+  vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation((...answer) => { answers.push(answer) })
+  const entity = 'SalesOrder'
+  const { data: { data: [record] } } = await req_advReferenceList(entity, '', 1, [])
+  const { step: loaded } = await loadStep({ flowStepId: 'confirm', entity, entityId: record!.id })
+  const place = { name: 'place', label: '地点', type: 'location', entity, readable: true, canCreate: true, autoLocation: true, req: true }
+  loaded!.layout.hasDetail!.detailInfoAreas = [{ ...loaded!.layout.areas[0]!, rows: [{ cells: [place] }] }]
+  const send = vi.fn(async () => new ResponseData<{ record_id: string }>())
+  const form = await openForm(entity, { ...loaded!, family: universal, step: { ...loaded!, lines: [], send } })
+  form.lines.add()
+  await expect.poll(() => answers.length).toBe(1)
+  answers.pop()![1]!({} as GeolocationPositionError)
+  await pause(100)
+  form.lines.add()
+  const saving = form.save()
+  await expect.poll(() => answers.length).toBe(2)
+  for (const [found] of answers) found({ coords: { latitude: 39.915, longitude: 116.404 } } as GeolocationPosition)
+  await saving
+  const located = expect.objectContaining({ place: expect.stringMatching(/116\.41/) })
+  expect(send.mock.calls).toEqual([[{}, [located, located]]])
 })
 
 test.each([[universal, false], [trade, false], [customer, true]])('the record that a step starts with brings what belongs to it; whether it narrows what other fields offer is up to the family', async (family, narrows) => {

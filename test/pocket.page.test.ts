@@ -93,6 +93,24 @@ test.each<[string, string, (client: Client) => Promise<() => Promise<unknown>>]>
   await client.shows('网络连接失败')
 })
 
+test('whoever looks again reads that a decision did not arrive, although the phone could not ask for it in the pocket', async () => {
+  const client = await openClient('views/home/index')
+  await client.shows('应用')
+  const id = await newest('SalesOrder', 'auditState', '审核提交')
+  client.window().location.hash = `#/views/universal/detail/universal-detail?entity=SalesOrder&name=销售订单&entityId=${id}`
+  await button(client, '同意').click()
+  const path = '/gw/auditFlow/doAudit'
+  await prepareReply({ path, held: true, status: 502 })
+  await client.screen.getByRole('dialog').getByRole('button', { name: '审批' }).click()
+  await isAsked(path)
+  const network = weakenNetwork(client.window())
+  network.look(false)
+  await releaseReply(path)
+  await network.isUsed()
+  await network.loseInPocket()
+  await client.shows('同意没有生效')
+})
+
 test('what was only read when the network failed in a pocket is not told, also while something is being saved', async () => {
   const client = await openClient('views/home/index')
   await client.shows('应用')

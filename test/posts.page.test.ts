@@ -9,11 +9,14 @@ import { createDecision } from '@/posts/decision.ts'
 import { loadEntries } from '@/posts/entries.ts'
 import { readItems, rereadItem } from '@/posts/feedQuery.ts'
 import type { FeedKind, Item } from '@/posts/item.ts'
+import { createItemList } from '@/posts/itemList.ts'
 import { loadProgress, loadRelationProgress } from '@/posts/progress.ts'
 import { saveDraft } from '@/posts/saveDraft.ts'
 import { blankDraft, draftOf, todoOf } from '@/posts/startDraft.ts'
+import { advQuery } from '@/services/advQuery.ts'
 import { req_advApprovalAppeal } from '@/services/attendance.ts'
 import { comment_addNewModule, comment_modifyTheModule } from '@/services/event/items.ts'
+import { req_universalEntityUpdate } from '@/services/universal/records.ts'
 
 beforeEach(async () => {
   document.body.innerHTML = '<div id="phone"></div>'
@@ -235,6 +238,27 @@ test('what is deleted leaves the screen and all lists; whoever comes back sees w
   await expect.poll(() => window().location.hash).toContain('communal/index')
 })
 
+test('a customer who was renamed has the new name on all cards, which are read together and stay in their places', async () => {
+  const { data: { data: [customer] } } = await advQuery({ entity: 'Account', fields: 'accountName', page: 1 })
+  const accountId = customer!.id
+  for (let index = 0; index < 25; index++) {
+    await comment_addNewModule('Activity', [], [], [], '', { accountId, systemTypeCode: '1', finished: '1', content: `第${index}次回访` })
+  }
+  const list = createItemList('Activity', () => ({ condition: `accountId='${accountId}'`, order: 'createdOn' }))
+  await list.start()
+  await list.next()
+  const before = list.items.map(({ id }) => id)
+  await req_universalEntityUpdate('Account', accountId, { accountName: '新名字有限公司' })
+  performance.clearResourceTimings()
+  const questions = () => performance.getEntriesByType('resource').filter(({ name }) => name.includes('GetQueryListView'))
+  await list.follow([{ entity: 'Account', id: 'another', how: 'updated' }])
+  expect(questions()).toHaveLength(0)
+  await list.follow([{ entity: 'Account', id: accountId, how: 'updated' }])
+  expect(questions()).toHaveLength(2)
+  expect(list.items.map(({ id }) => id)).toEqual(before)
+  expect(new Set(list.items.map(item => item.customer?.name))).toEqual(new Set(['新名字有限公司']))
+})
+
 test('a decision whose answer got lost stands in the history once; one from another phone is not taken for it', async () => {
   await signIn(manager, '1001')
   const [first, second] = (await readItems('Approval', { condition: "finished='0' and systemTypeCode<'5'" }))!
@@ -246,15 +270,17 @@ test('a decision whose answer got lost stands in the history once; one from anot
   expect([await decide('好'), await decide('好')]).toEqual([true, true])
   expect(await entries(first!)).toMatchObject([{ content: '好' }])
 
-  const late = createDecision(second!, 1)
-  await prepareReply({ path: '/gw/event/updateActivityAndShare', status: 502 })
-  expect(await late('晚了')).toBeNull()
+  const late = [createDecision(second!, 1), createDecision(second!, '-1')]
+  await prepareReply({ path: '/gw/event/updateActivityAndShare', status: 502, times: 2 })
+  for (const decideLate of late) expect(await decideLate('晚了')).toBeNull()
   await createDecision(second!, 1)('同意')
-  // The page says so, and closes.
-  const told = late('晚了')
-  await vi.waitUntil(() => questionThatSays('申请已在别处处理'))
-  withdrawQuestions()
-  expect(await told).toBe('elsewhere')
+  for (const decideLate of late) {
+    // The page says so, and closes.
+    const told = decideLate('晚了')
+    await vi.waitUntil(() => questionThatSays('申请已在别处处理'))
+    withdrawQuestions()
+    expect(await told).toBe('elsewhere')
+  }
   expect(await entries(second!)).toMatchObject([{ content: '同意' }])
 })
 
@@ -517,6 +543,9 @@ test('a granted punch whose answer got lost counts as granted', async () => {
   await screen.getByRole('button', { name: '同意' }).click()
   await screen.getByRole('textbox', { name: '意见' }).fill('可以')
   const decide = screen.getByRole('button', { name: '确定' })
+  await prepareReply({ path: '/gw/attendance/handleAttendanceAppeal', status: 502 })
+  await decide.click()
+  await shows('审批没有生效，请再试一次')
   let online = false
   Object.defineProperty(window().navigator, 'onLine', { get: () => online })
   await decide.click()

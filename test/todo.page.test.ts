@@ -287,6 +287,26 @@ test('the sheet of a batch can be closed while that is on its way; whoever has l
   await shows('“同意所选1项”已完成')
 })
 
+test('a batch that did not arrive says so, also when its visits are decided elsewhere meanwhile', async () => {
+  const { screen, button, shows, window } = await openVisits()
+  await button('批量操作').click()
+  const [card] = window().document.querySelectorAll<HTMLElement>('.record-card')
+  const title = card!.querySelector('strong')!.textContent
+  card!.click()
+  await button('同意').click()
+  const path = '/gw/auditFlow/BatchAudit'
+  const send = () => screen.getByRole('dialog').getByRole('button', { name: '审批', exact: true }).click()
+  await prepareReply({ path, status: 502 })
+  await send()
+  await shows('审批没有生效，请再试一次')
+  await prepareReply({ path, status: 502, held: true })
+  await send()
+  await isAsked(path)
+  await decideElsewhere(title)
+  await releaseReply(path)
+  await shows('所选记录已经审批过了')
+})
+
 test('a batch goes out as its user saw it, whatever they tap until then, and a visit that is saved meanwhile takes nothing away', async () => {
   const { screen, shows, window, isUncovered } = await openClient(todos)
   const button = (name: string) => screen.getByRole('button', { name, exact: true })

@@ -2,11 +2,13 @@ import type { RelatedKind } from '../../src/services/event/lookups.ts'
 import { type Arguments, demand, type Endpoints, Refusal, type UserCall } from '../call.ts'
 import { accept } from '../engine/acceptance.ts'
 import type { Entity } from '../engine/model.ts'
+import { tableOf } from '../engine/records.ts'
 import { relatedKinds, stepsOf } from '../engine/relatedProgress.ts'
 import { demandOwner, demandRight, findRecord, openEntity, shares, visibleRecord } from '../engine/rights.ts'
 import { stored, type Values } from '../engine/values.ts'
 import { addRecord, updateRecord } from '../engine/writing.ts'
 import { entityNamed } from '../entities/index.ts'
+import type { User } from '../organisation/people.ts'
 
 const progress = () => entityNamed('Activity').fields.get('trackProgress')!.options!
 
@@ -61,6 +63,7 @@ function add({ query, body, user }: UserCall, entity: Entity): string {
   const unread = query.reportTime && { reportStatus: '0' }
   const values = { ...accept(user, entity, valuesOf(entity, body, query)), ...audienceOf(query), ...unread }
   check(entity, { owningUser: user.userId, ...values })
+  moveOn(user, values)
   return addRecord(user, entity, values)
 }
 
@@ -73,6 +76,13 @@ function change({ query, body, user }: UserCall, entity: Entity, id: string) {
   const audience = 'content' in body ? audienceOf(query) : undefined
   check(entity, { ...record, ...values })
   updateRecord(user, entity, id, { ...values, ...audience, ...values.voteOptions && { voteOptions: recount(record, values.voteOptions) } })
+  if (values.trackProgress) moveOn(user, record)
+}
+
+/** How far a follow-up has come, its customer has. */
+function moveOn(user: User, { accountId = '', trackProgress }: Values) {
+  const customers = entityNamed('Account')
+  if (trackProgress && tableOf(user.oid, customers).has(accountId)) updateRecord(user, customers, accountId, { trackProgress })
 }
 
 /** Moments come as milliseconds; a period and a progress stand in the address. */

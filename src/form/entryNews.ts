@@ -1,7 +1,9 @@
-import { isThere, noticeAt } from './atPage.ts'
+import { isThere, noticeAt, tellAt, tellFailureAt } from './atPage.ts'
 import type { EntryKind } from './entryKinds.ts'
 import type { SentContent } from './sameContent.ts'
 import { communalModalBox } from '@/core/globalData.ts'
+import { answerTo } from '@/core/request/answerTo.ts'
+import { isUnanswered, type ResponseData, whyNot } from '@/core/request/types.ts'
 import { wholeLetters } from '@/core/wholeLetters.ts'
 import { countAsTold, emitEvent, isAnswering, isAtText, notice, type Page, pause, toast } from '@/platform/index.ts'
 
@@ -26,6 +28,26 @@ export function tellLooking(form: { page?: Page; isOut?: boolean }) {
   if (isThere(form.page)) toast('没有收到服务器的答复，正在核对是否已经保存', 3000)
   // Who has left reads what became of it, and nothing before.
   else countAsTold()
+}
+
+/** What can become of a decision: it counts, did not arrive, or somebody else was faster. Null when nobody can say. */
+export type Outcome = true | false | 'elsewhere' | null
+
+/**
+ * After a decision that got no clear yes: asks until the server says what became of it. Null once its user has read that it does
+ * not count, or that nobody knows.
+ */
+export async function findOutcome<Data>(
+  { page, name, reply }: { page?: Page; name: string; reply: ResponseData },
+  ask: () => Promise<ResponseData<Data>>,
+  judge: (data: Data) => Outcome | Promise<Outcome>,
+): Promise<true | 'elsewhere' | null> {
+  if (isUnanswered(reply)) tellLooking({ page })
+  const { success, data } = await answerTo(ask)
+  const outcome = success ? await judge(data) : null
+  if (outcome) return outcome
+  const isMissing = outcome === false && isUnanswered(reply)
+  return isMissing ? tellAt(page, `${name}没有生效${whyNot(reply, '请再试一次')}`) : tellFailureAt(page, reply)
 }
 
 /** Tells the user about something that is stored, and shows it if they want that. */

@@ -1,11 +1,10 @@
 import { rereadItem } from './feedQuery.ts'
 import { addHistory, decisionIn } from './history.ts'
 import type { CostLine, Item } from './item.ts'
-import { answerTo } from '@/core/request/answerTo.ts'
-import { isUnanswered, whyNot } from '@/core/request/types.ts'
+import { isUnanswered } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { noticeAt, tellAt } from '@/form/atPage.ts'
-import { tellLooking } from '@/form/entryNews.ts'
+import { findOutcome, type Outcome } from '@/form/entryNews.ts'
 import { actOn, outdate } from '@/form/lastAct.ts'
 import { NewEntry } from '@/form/outbox.ts'
 import type { Page } from '@/platform/index.ts'
@@ -85,25 +84,20 @@ export function createDecision(item: Item, decision: Decision, page?: Page, isAs
     // Also after a refusal: the application may have changed since the user saw it.
     changed()
     if (reply.success) return true
-    if (sent) {
-      tellLooking({ page })
-      await answerTo(() => entryOf(next).list())
-    }
     // Looked up at once: a withdrawn application has no button for another try.
-    const arrived = sent ? await hasArrived(next) : false
-    if (arrived !== false) return arrived
-    return tellAt(page, sent ? `${name}没有生效${whyNot(reply, '请再试一次')}` : reply.msg)
+    return sent ? findOutcome({ page, name, reply }, () => entryOf(next).list(), () => hasArrived(next)) : tellAt(page, reply.msg)
   }
 
   /** Whether a decision without an answer counts, or was made elsewhere; null when nobody can say, and the user knows. */
-  async function hasArrived(next?: Named): Promise<boolean | 'elsewhere' | null> {
+  async function hasArrived(next?: Named): Promise<Outcome> {
     const [found, { success, data: entries, msg }] = await Promise.all([rereadItem('Approval', item.id, page), entryOf(next).list()])
     if (!found) return null
     if (!success) return tellAt(page, msg)
     const [now] = found
-    if (!now || !(next ? now.approver?.id === next.id : now.finished === String(decision))) return false
+    if (!now || now.finished === item.finished && now.approver?.id === item.approver?.id) return false
+    const isThis = next ? now.approver?.id === next.id : now.finished === String(decision)
     // The entry of this one is still to be written.
-    if (!entries.length) return true
+    if (isThis && !entries.length) return true
     changed()
     return 'elsewhere'
   }

@@ -1,7 +1,7 @@
 import { conditionText } from './conditionText.ts'
 import { entityOf, type FeedKind, type Item } from './item.ts'
 import { readItem } from './readItem.ts'
-import { type FilterCondition, quoteLiteral, writeCondition } from '@/core/condition.ts'
+import { type FilterCondition, writeCondition } from '@/core/condition.ts'
 import { lackingText } from '@/core/request/types.ts'
 import { tellAt } from '@/form/atPage.ts'
 import type { Page } from '@/platform/index.ts'
@@ -28,7 +28,9 @@ export const keywordTest = (kind: FeedKind, keyword: string) => keyword && write
 
 export const filterTest = (filters: FilterCondition[]) => conditionText({ type: 'AND', filters })
 
-const idTest = (kind: FeedKind, id: string) => `${kind === 'Approval' ? 'approvalId' : 'activityId'}=${quoteLiteral(id)}`
+const idTest = (kind: FeedKind, ...ids: string[]) => writeCondition({
+  type: 'OR', filters: ids.map(value => ({ fieldName: kind === 'Approval' ? 'approvalId' : 'activityId', operator: '=', value })),
+})
 
 /** Null once the user was told why they did not come; on their `page`, if they are asked for there. */
 export async function readItems(
@@ -51,8 +53,9 @@ export async function readPresent(kind: FeedKind, id: string, page?: Page): Prom
   return found && (found[0] ?? tellAt(page, '内容不存在或已被删除'))
 }
 
-/** Whether an item still meets the condition of a list. */
-export async function isListed(kind: FeedKind, { condition }: FeedQuery, id: string): Promise<boolean> {
-  const found = await readItems(kind, { condition: all(idTest(kind, id), condition) })
-  return !!found?.length
+/** Those of the items that meet the condition of a list, as they are now. */
+export async function readListed(kind: FeedKind, ids: readonly string[], { condition }: FeedQuery): Promise<Item[]> {
+  const parts = Array.from({ length: Math.ceil(ids.length / pageSize) }, (_, index) => ids.slice(index * pageSize, (index + 1) * pageSize))
+  const found = await Promise.all(parts.map(part => readItems(kind, { condition: all(idTest(kind, ...part), condition) })))
+  return found.flatMap(items => items ?? [])
 }

@@ -58,7 +58,7 @@ export interface Item {
   tags: string
   place?: Place
   customer?: Named
-  contact: string
+  contact?: Named
   related?: RelatedRecord
   /** The follow-up that it answers. */
   quoted?: Quote

@@ -47,7 +47,7 @@ export function readItem(kind: FeedKind, row: FeedRow, readAt = performance.now(
     tags: text('tags'),
     place: text('location') ? { address: text('location'), longitude, latitude } : undefined,
     customer: named('accountId'),
-    contact: text('contactId'),
+    contact: named('contactId'),
     related: relatedContent || text('relateId-value')
       ? { id: text('relateId-value'), name: relatedContent.replaceAll(':::', '-'), content: relatedContent }
       : undefined,

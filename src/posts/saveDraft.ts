@@ -52,7 +52,12 @@ async function save(draft: Draft): Promise<true | 'decided' | null> {
   if (approver === null) return null
   const outcome = approver === 'decided' ? approver : draft.kind !== 'Approval' || await submit(draft, approver)
   if (outcome) draft.entry?.complete()
-  recordChanged({ entity: entityOf(draft.kind), id: draft.stored?.id || undefined, how: draft.edited ? 'updated' : 'created' })
+  // How far a follow-up has come, its customer has.
+  const customer = besides(draft).progress && draft.customer
+  recordChanged(
+    { entity: entityOf(draft.kind), id: draft.stored?.id || undefined, how: draft.edited ? 'updated' : 'created' },
+    ...customer ? [{ entity: 'Account', id: customer.id, how: 'updated' as const }] : [],
+  )
   return outcome
 }
 

@@ -10,7 +10,7 @@ const people = (names: string) => names.split(' ').filter(Boolean).map(name => (
 const now = new Date(2026, 0, 5, 9).getTime()
 
 const item = {
-  kind: 'Fresh', id: '060-1', typeName: '', content: '去哪里团建', plan: '', pictures: [], files: [], tags: '', contact: '', like: '',
+  kind: 'Fresh', id: '060-1', typeName: '', content: '去哪里团建', plan: '', pictures: [], files: [], tags: '', like: '',
   sharedWith: ['027-1', '030-2'], finished: '1', beginTime: '', endTime: '2026-01-01 08:00:00', hours: '', amount: '', city: '',
 } as unknown as Item
 

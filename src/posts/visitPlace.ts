@@ -28,9 +28,9 @@ export async function locateVisit(draft: Draft) {
   }
 }
 
-/** For a save: what the phone finds later is neither sent nor shown. A stored visit that is changed does not wait for it. */
+/** For a save: what the phone finds later is neither sent nor shown. */
 export async function awaitPlace(draft: Draft) {
-  const { locating, page, edited } = draft
-  if (locating && !edited) draft.place = await (draft.locating = whileLoadingAt(page, '定位中', () => locating)) || undefined
+  const { locating, page } = draft
+  if (locating) draft.place = await (draft.locating = whileLoadingAt(page, '定位中', () => locating)) || undefined
   draft.locating = undefined
 }

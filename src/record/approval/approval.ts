@@ -3,7 +3,7 @@ import { choiceOf } from './choices.ts'
 import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
 import { askAt, noticeAt, tellAt, whileLoadingAt } from '@/form/atPage.ts'
-import { tellLooking } from '@/form/entryNews.ts'
+import { findOutcome } from '@/form/entryNews.ts'
 import { actionSheet, type Page } from '@/platform/index.ts'
 import {
   type AuditDecision, type AuditFlow, type AuditHistoryEntry, type AuditState, type CurrentAudit, recorvery, req_AuditFlow,
@@ -59,10 +59,13 @@ export interface Approval {
 
 /** Something that users do in an approval, and how its history tells afterwards that it was done. */
 interface Action {
+  name: string
   call: () => Promise<ResponseData>
   done?: string
   isIn(history: readonly AuditHistoryEntry[], before: ReadonlySet<string>): boolean
 }
+
+const overtaken = '审批已有新的进展，请查看后再决定'
 
 /** `isAsShown` tells whether the page shows the record as it is stored; if not, it does from then on. Null when nobody can say now, and the user was told. */
 export function createApproval(
@@ -76,8 +79,6 @@ export function createApproval(
   const page = shallowRef<Page>()
   /** Absent after an action: what was asked before it does not count any more. */
   let newest: Promise<ResponseData | undefined> | undefined
-  /** What got no answer; until it is known what became of it, nothing else is sent. */
-  let inDoubt: (() => boolean) | undefined
 
   const last = computed(() => flow.value?.his.at(-1))
   const isUser = (userId: string) => userId === signedInUser()?.userId
@@ -114,37 +115,24 @@ export function createApproval(
     await read()
   }
 
-  async function act({ call, done = '成功', isIn }: Action): Promise<string | null> {
-    const settled = await settle()
-    if (settled !== undefined) return settled
+  async function act({ name: action, call, done = '成功', isIn }: Action): Promise<string | null> {
+    const turn = last.value?.historyId
     const before = new Set(flow.value?.his.map(({ historyId }) => historyId))
     const reply = await whileLoadingAt(page.value, '正在提交', call)
     if (reply.success) return finish(done)
-    if (isUnanswered(reply)) {
-      tellLooking({ page: page.value })
-      inDoubt = () => isIn(flow.value?.his ?? [], before)
-      if (await hasCounted()) return finish(done)
-    } else void load() // Somebody else was faster. What was written stays, also when the record is refused by now.
-    return tellAt(page.value, reply.msg)
-  }
-
-  /** Looks what became of an action without an answer: undefined when there is none, or it did not count. */
-  async function settle(): Promise<string | null | undefined> {
-    if (!inDoubt) return undefined
-    const counts = await hasCounted()
-    if (counts) return finish('上次的操作已经生效')
-    if (counts === false) inDoubt = undefined
-    return counts === null ? null : undefined
-  }
-
-  /** Null when nobody can say now, and the user was told. */
-  async function hasCounted(): Promise<boolean | null> {
-    const lost = await whileLoadingAt(page.value, '正在核对', read)
-    return lost ? tellAt(page.value, lost.msg) : !!inDoubt?.()
+    const outcome = isUnanswered(reply)
+      ? await findOutcome({ page: page.value, name: action, reply }, () => req_AuditFlow(id), ({ his }) =>
+        isIn(his, before) || his.at(-1)?.historyId !== turn && 'elsewhere')
+      : tellAt(page.value, reply.msg)
+    if (outcome === 'elsewhere') await noticeAt(page.value, overtaken)
+    if (outcome) return finish(outcome === true ? done : '')
+    // Somebody else may have been faster. What was written stays, also when the record is refused by now.
+    isOutdated.value = isUnanswered(reply)
+    void load()
+    return null
   }
 
   function finish(done: string): string {
-    inDoubt = undefined
     isOutdated.value = true
     newest = undefined
     recordChanged({ entity, id, how: 'updated' })
@@ -158,24 +146,26 @@ export function createApproval(
     const index = await askAt(
       page.value, () => actionSheet(flows.map(({ flowName }) => flowName), '选择审批流程'), '有多个审批流程，请打开记录选择',
     )
-    return index === null ? null : act({ call: () => req_SubmitAudit({ entityId: id, flowId: flows[index]!.flowId }), isIn: newEntry([0]) })
+    return index === null ? null : act({
+      name: '提交', call: () => req_SubmitAudit({ entityId: id, flowId: flows[index]!.flowId }), isIn: newEntry([0]),
+    })
   }
 
   /** Whoever decides has seen what they decide on. */
   async function decide(decision: Decision): Promise<string | null> {
     const turn = last.value?.historyId
-    const settled = await settle()
-    if (settled !== undefined) return settled
     const [isSame, lost] = await whileLoadingAt(page.value, '正在核对', () => Promise.all([isAsShown(), read()]))
     if (isSame === null) return null
     if (lost) return tellAt(page.value, lost.msg)
     if (!isSame || last.value?.historyId !== turn) {
-      await noticeAt(page.value, isSame ? '审批已有新的进展，请查看后再决定' : '这条记录刚被修改，请核对后再决定')
+      await noticeAt(page.value, isSame ? overtaken : '这条记录刚被修改，请核对后再决定')
       return ''
     }
+    const choice = choiceOf(decision.state)!
     return act({
+      name: choice.name,
       call: () => req_doAudit({ ...decision, entityId: id, nextStepId: flow.value?.nextStepMessage?.nextStepId ?? '' }),
-      isIn: newEntry(choiceOf(decision.state)!.entries, decision.remark),
+      isIn: newEntry(choice.entries, decision.remark),
     })
   }
 
@@ -188,8 +178,9 @@ export function createApproval(
       return auditState === -1 || isUser(auditerId) && (auditState !== 1 || !!current.value?.isRepeal)
     }),
     decide,
-    repeal: () => act({ call: () => req_RepealAudit(id), done: '已撤销', isIn: newEntry([2]) }),
+    repeal: () => act({ name: '撤销', call: () => req_RepealAudit(id), done: '已撤销', isIn: newEntry([2]) }),
     takeBack: ({ historyId }: AuditHistoryEntry) => act({
+      name: '收回',
       call: () => recorvery(historyId),
       isIn: history => !history.some(entry => entry.historyId === historyId),
     }),

@@ -48,6 +48,8 @@ export interface OpenForm extends TypedDocument {
   readonly failure?: ResponseData
   readonly layout?: EntityLayout
   readonly lines: DetailLines
+  /** Whether it is refused without required fields outside of lines that the user only reads. In lines, these are always demanded. */
+  readonly demandsLocked: boolean
   /** What the form makes. */
   readonly entry: NewEntry<SentForm>
   /** The record that is changed by a save. Empty when that makes a new one. */
@@ -71,6 +73,7 @@ type FormAddress = Pick<OpenForm, 'family' | 'entity' | 'purpose' | 'id' | 'titl
 export function createOpenForm({ layoutId = '', ...address }: FormAddress & { layoutId?: string }): OpenForm {
   const { entity, id, purpose, step, family, parent } = address
   const { demands } = step ? family.step : family.form
+  const demandsLocked = demands === 'all' || demands === 'new' && purpose !== 'edit'
   const keepsSystem = !!step && purpose === 'edit'
   const form = createForm(() => !!open.storedId)
   const { controls, change } = form
@@ -82,7 +85,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const checks: SaveCheck[] = []
   /** What a save waits for: each settles once the phone has told its place, or cannot. */
   const locating = new Set<Promise<void>>()
-  /** By fields whose place a save waits for: each looks for that once more. */
+  /** By fields whose place a save has waited for: each looks for that once more. */
   const searches = new Map<FormControl, () => void>()
   /** Under which new records find their layout. */
   const layoutKey = `${entity} ${layoutId}`.trim()
@@ -223,10 +226,11 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
 
   /** Nobody else can enter the place, also where it is demanded. Whoever has forgotten something reads that at once. */
   async function awaitPlace() {
-    const fields = [...controls(), ...lines.value.list.flatMap(line => line.controls)]
-    if (fields.some(control => mistakeIn(control, false))) return
-    // Without one that is demanded, nothing would go out, however often its user tries.
-    if (!locating.size) for (const control of fields) if (mistakeIn(control, true)) searches.get(control)?.()
+    const [own, inLines] = [controls(), lines.value.isFixed ? [] : lines.value.list.flatMap(line => line.controls)]
+    if ([...own, ...inLines].some(control => mistakeIn(control, false))) return
+    // Without these, nothing would go out, however often its user tries.
+    const missing = [...own.filter(control => mistakeIn(control, demandsLocked)), ...inLines.filter(control => mistakeIn(control, true))]
+    for (const control of missing) searches.get(control)?.()
     if (locating.size) await whileLoadingAt(form.page, '定位中', () => Promise.all(locating))
   }
 
@@ -239,13 +243,16 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     if (isStored && !(control.canUpdate && place.line === undefined && (step || !control.g_value))) return
     const search = presentPlace().then(found => { if (found) change(place, found, { cause: isStored ? 'entered' : 'default' }) })
     if (isStored && !step) return
-    searches.set(control, () => locate(place, control, why))
-    const awaited = inTime(search).finally(() => locating.delete(awaited))
+    searches.delete(control)
+    const awaited = inTime(search).finally(() => {
+      locating.delete(awaited)
+      searches.set(control, () => locate(place, control, why))
+    })
     locating.add(awaited)
   }
 
   const open: OpenForm = extendForm(form, {
-    ...address, state, failure, layout, lines, idField, load,
+    ...address, state, failure, layout, lines, demandsLocked, idField, load,
     storedId: purpose === 'edit' ? id : '',
     sentLines: [],
     entry: new NewEntry<SentForm>(step?.kind ?? recordKind(entity), form),

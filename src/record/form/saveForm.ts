@@ -48,10 +48,7 @@ export interface SentForm extends SentContent {
 }
 
 export async function saveForm(form: OpenForm, checks: readonly SaveCheck[]): Promise<SavedForm | null> {
-  const { family, step, purpose } = form
-  const { demands } = step ? family.step : family.form
-  const demandsLocked = demands === 'all' || demands === 'new' && purpose !== 'edit'
-  return await checkAt(form.page, () => findMistakes(form, demandsLocked)[0]) ? goOut(form, () => store(form, checks)) : null
+  return await checkAt(form.page, () => findMistakes(form, form.demandsLocked)[0]) ? goOut(form, () => store(form, checks)) : null
 }
 
 async function store(form: OpenForm, checks: readonly SaveCheck[]): Promise<SavedForm | null> {

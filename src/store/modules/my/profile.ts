@@ -1,15 +1,17 @@
 import { computed, ref } from 'vue'
 import { useLoginUser } from '../loginUser/index.ts'
 import { isUnanswered } from '@/core/request/types.ts'
-import { onSessionReset, signedInUser } from '@/core/session.ts'
+import { onSessionReset, rememberUser, signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import { tell } from '@/core/tell.ts'
 import { translate } from '@/core/translate.ts'
+import type { UserInfo } from '@/core/userinfo.ts'
 import { tellAt } from '@/form/atPage.ts'
 import { isOnline, onEvent, type Page, type PickedFile, toast } from '@/platform/index.ts'
 import { req_advUniversalRelationsData } from '@/services/universal/lists.ts'
 import { User } from '@/services/universal/records.ts'
 import { uploadFile } from '@/services/upload.ts'
+import { recordChanged } from '@/utils/changes.ts'
 import { userPhoto } from '@/utils/tools/addresses.ts'
 
 /** One line of the profile; its flags say how it is edited. */
@@ -137,8 +139,9 @@ export function useProfile() {
       if (value === stored[name]) MU_UPDATE_INFOMATION({ index, value: changes[name]! })
       stored[name] = changes[name]
     }
-    if (texts.userName) rename(texts.userName)
+    if (texts.userName) describeUser({ userName: texts.userName })
     getUserPhoto()
+    recordChanged({ entity: 'User', id: signedInUser()?.userId, how: 'updated' })
     return true
   }
 
@@ -149,11 +152,21 @@ export function useProfile() {
     return valuesOf(information.value.filter(({ name, value = '' }) => unsure.has(name) || value !== (stored[name] ?? '')))
   }
 
-  function rename(userName: string) {
-    const user = { ...signedInUser()!, userName }
+  function describeUser(changes: Partial<UserInfo>) {
+    const user = { ...signedInUser()!, ...changes }
     storage.set('userinfo', user)
     useLoginUser().SAVE_USERINFO(user)
   }
+
+  // Whoever manages the company's users and departments may change themselves, or their own one, among them.
+  onEvent('recordChanged', async changes => {
+    const { userId = '' } = signedInUser() ?? {}
+    if (!changes.some(({ entity, id }) => entity === 'BusinessUnit' || id === userId)) return
+    const isSameUser = rememberUser()
+    const { data } = await req_advUniversalRelationsData('User', 'userName,businessUnitId', 'userId', userId, '', 1)
+    const { userName, businessUnitId: businessUnitName } = data?.data?.[0] ?? {}
+    if (userName && isSameUser()) describeUser({ userName, ...businessUnitName && { businessUnitName } })
+  })
 
   // The address carries the token; with the old one the picture does not come.
   onEvent('reloadtask', getUserPhoto)

@@ -130,21 +130,21 @@ export function useDialling({ usesCentre = () => true, isRun = false, ended: onE
   async function upload(ending: DialledCall): Promise<{ path: string; msg: string }> {
     const { name, path: address } = ending.recording!
     ending.storing = 'running'
-    const { success, data, msg } = await uploadFile({ name, path: address, size: 1000 })
+    const { success, data, msg } = await keepPage(page, uploadFile({ name, path: address, size: 1000 }))
     ending.storing = success ? 'done' : 'failed'
     if (success) ending.draft?.files.push({ address, path: data.urlForSave })
     return { path: success ? data.urlForSave : '', msg }
   }
 
   async function uploadAgain() {
-    const { path, msg } = await whileLoading('正在上传', () => keepPage(page, upload(call.value!)))
+    const { path, msg } = await whileLoading('正在上传', () => upload(call.value!))
     toast(path ? '录音上传成功' : msg)
   }
 
   /** What cannot be saved without a word is shown to the user. */
   async function followUpAlone(ending: DialledCall, draft: Draft) {
     draft.text = '电话跟进'
-    if (await save(draft)) ending.followUp = 'settled'
+    if (await keepPage(page, save(draft))) ending.followUp = 'settled'
     else if (!isGone && call.value === ending) isWriting.value = true
   }
 

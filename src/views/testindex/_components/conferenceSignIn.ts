@@ -1,10 +1,12 @@
 import { communalModalBox } from '@/core/globalData.ts'
+import { isUnanswered } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
 import { currentPage, keepPage, navigateTo, rememberPage, toast, whileLoading } from '@/platform/index.ts'
 import { equals } from '@/services/advQuery.ts'
 import { req_advRelationsData } from '@/services/customerGrid.ts'
 import { req_advList } from '@/services/shareForm.ts'
 import { req_add } from '@/services/universal/records.ts'
+import { recordChanged } from '@/utils/changes.ts'
 
 const signIns = 'e__qdmk'
 
@@ -15,8 +17,9 @@ export async function signGuestIn(invitation: string) {
   const { record, earlier } = signIn
   if (earlier && !await communalModalBox({ title: '提示', content: `${earlier}已经完成签到`, confirmText: '继续签到' })) return
   const isStillHere = rememberPage()
-  const { success, msg } = await whileLoading('加载中...', () => keepPage(currentPage.value!, req_add(signIns, record)))
-  if (!success) return tell(msg)
+  const reply = await whileLoading('加载中...', () => keepPage(currentPage.value!, req_add(signIns, record)))
+  if (reply.success || isUnanswered(reply)) recordChanged({ entity: signIns, how: 'created' })
+  if (!reply.success) return tell(reply.msg)
   if (isStillHere()) navigateTo({ path: '/views/testindex/SignInInfo', query: { id: invitation } })
   toast('签到成功')
 }

@@ -1,8 +1,8 @@
 import { type CallRecord, callRecordOf } from './callRecord.ts'
 import { failure, type ResponseData } from '@/core/request/types.ts'
-import { onSessionReset, presentCredentials } from '@/core/session.ts'
+import { onSessionReset, presentCredentials, rememberUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
-import { soundSeconds, toast } from '@/platform/index.ts'
+import { currentPage, keepPage, soundSeconds, toast } from '@/platform/index.ts'
 import { advQuery, equals } from '@/services/advQuery.ts'
 import { req_add } from '@/services/universal/records.ts'
 import type { Call } from '@/utils/calls/call.ts'
@@ -65,7 +65,7 @@ export async function Add_CALL_RECORD(call: Call, path = '') {
 let running: Promise<void> | undefined
 
 /** Sends what waits, one call after the other. What is added meanwhile goes out too. */
-export const fileCalls = () => running ??= sendAll().finally(() => { running = undefined })
+export const fileCalls = () => running ??= keepPage(currentPage.value!, sendAll()).finally(() => { running = undefined })
 
 async function sendAll() {
   /** What failed before has failed again: only new calls still go out. */
@@ -95,6 +95,7 @@ const longestRefusal = 7 * 86_400_000
 
 async function file(filed: WaitingCall): Promise<'filed' | 'failed' | 'waits'> {
   const { call, isSent, refusedSince } = filed
+  const isSameUser = rememberUser()
   const record = filed.record ?? callRecordOf({ ...call, end: Date.now() }, { isOn: recordsCalls(), seconds: 0, path: '' })
   const reply = await send(call.id, record, !!isSent)
   if (reply.success) {
@@ -104,8 +105,8 @@ async function file(filed: WaitingCall): Promise<'filed' | 'failed' | 'waits'> {
     return 'filed'
   }
   traceCall(call.index, { key: '11.通讯记录上传失败', value: reply.msg, field: 'uploadCommunication' })
-  // Without a network, nothing else arrives either. Who signed out is answered that nothing counts.
-  if (reply.reason === 'offline' || filed.owner !== presentCredentials().owner) return 'waits'
+  // Without a network, nothing else arrives either. Who signed out is answered that nothing counts, also if they are back by now.
+  if (reply.reason === 'offline' || !isSameUser()) return 'waits'
   const isRefused = reply.reason === 'refused'
   const since = refusedSince || (isRefused ? Date.now() : 0)
   const isHopeless = isRefused && Date.now() - since > longestRefusal
