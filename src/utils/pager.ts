@@ -2,6 +2,10 @@ import { type Ref, shallowReactive, shallowRef } from 'vue'
 
 export const pageSize = 20
 
+/** As many at once as one page of an answer holds. */
+export const inPages = <Row>(rows: readonly Row[]): Row[][] =>
+  Array.from({ length: Math.ceil(rows.length / pageSize) }, (_, page) => rows.slice(page * pageSize, (page + 1) * pageSize))
+
 export interface PagerOptions<Row> {
   /**
    * Loads one page; null when that failed, and the user was told. While it runs, another question may replace it: its rows are

@@ -3,7 +3,7 @@ import type { RecordFamily } from '../family.ts'
 import { pagesOf, type RecordPages } from './pages.ts'
 import { actionSheet, navigateTo, rememberPage, toast } from '@/platform/index.ts'
 import type { FormLayout } from '@/services/universal/entities.ts'
-import { noteVisit } from '@/utils/changes.ts'
+import { recordVisited } from '@/utils/changes.ts'
 
 interface RecordAddress {
   entity: string
@@ -18,7 +18,7 @@ export async function showRecord({ entity, entityId, name }: RecordAddress, fami
   const isPost = posts.includes(entity)
   const path = isPost ? '/views/communal/communal-content' : family?.routes.detail ?? await recordRoute(entity, 'detail')
   if (!path || !isStillHere()) return
-  noteVisit(entity, entityId)
+  recordVisited(entity, entityId)
   navigateTo({ path, query: isPost ? { id: entityId, entity } : { entity, entityId, name } })
 }
 
