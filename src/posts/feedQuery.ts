@@ -5,14 +5,17 @@ import { type FilterCondition, writeCondition } from '@/core/condition.ts'
 import { lackingText } from '@/core/request/types.ts'
 import { tellAt } from '@/form/atPage.ts'
 import type { Page } from '@/platform/index.ts'
+import { equals } from '@/services/advQuery.ts'
 import { comment_GetQueryListView } from '@/services/event/feed.ts'
-import { pageSize } from '@/utils/pager.ts'
+import { inPages, pageSize } from '@/utils/pager.ts'
 
 /** A condition text, and the order in which its items come. */
 export interface FeedQuery {
   condition: string
   /** The field to sort by, the newest first. Without it, the server's own order counts. */
   order?: string
+  /** Asks for these items only. */
+  ids?: readonly string[]
 }
 
 /** Items that meet all of these conditions; empty ones are left out. */
@@ -28,24 +31,25 @@ export const keywordTest = (kind: FeedKind, keyword: string) => keyword && write
 
 export const filterTest = (filters: FilterCondition[]) => conditionText({ type: 'AND', filters })
 
-const idTest = (kind: FeedKind, ...ids: string[]) => writeCondition({
-  type: 'OR', filters: ids.map(value => ({ fieldName: kind === 'Approval' ? 'approvalId' : 'activityId', operator: '=', value })),
+const idTest = (kind: FeedKind, ids: readonly string[]) => writeCondition({
+  type: 'OR', filters: ids.map(id => equals(kind === 'Approval' ? 'approvalId' : 'activityId', id)),
 })
 
 /** Null once the user was told why they did not come; on their `page`, if they are asked for there. */
 export async function readItems(
-  kind: FeedKind, { condition, order }: FeedQuery, first = 0, id?: string, page?: Page,
+  kind: FeedKind, { condition, order, ids }: FeedQuery, first = 0, id?: string, page?: Page,
 ): Promise<Item[] | null> {
   const readAt = performance.now()
-  const criteria = order ? `${condition} order by ${order} desc` : condition
+  const test = ids ? all(idTest(kind, ids), condition) : condition
+  const criteria = order ? `${test} order by ${order} desc` : test
   const { success, data, msg, isBlank } = await comment_GetQueryListView(entityOf(kind), criteria, id, first, pageSize, Date.now())
-  // Without data, a list is empty. About a single item, that says nothing: it may still be there.
-  if (!success || id && isBlank) return tellAt(page, success ? lackingText : msg)
+  // Without data, a list is empty. About items that are asked for without a condition, that says nothing: they may still be there.
+  if (!success || ids && !condition && isBlank) return tellAt(page, success ? lackingText : msg)
   return (data?.data ?? []).map(row => readItem(kind, row, readAt))
 }
 
 /** One item as it is now; an empty list when it is gone, or hidden from the user. */
-export const rereadItem = (kind: FeedKind, id: string, page?: Page) => readItems(kind, { condition: all(idTest(kind, id)) }, 0, id, page)
+export const rereadItem = (kind: FeedKind, id: string, page?: Page) => readItems(kind, { condition: '', ids: [id] }, 0, id, page)
 
 /** The same, for whoever is about to change it: null also when it is gone, and the user was told. */
 export async function readPresent(kind: FeedKind, id: string, page?: Page): Promise<Item | null> {
@@ -53,9 +57,8 @@ export async function readPresent(kind: FeedKind, id: string, page?: Page): Prom
   return found && (found[0] ?? tellAt(page, '内容不存在或已被删除'))
 }
 
-/** Those of the items that meet the condition of a list, as they are now. */
-export async function readListed(kind: FeedKind, ids: readonly string[], { condition }: FeedQuery): Promise<Item[]> {
-  const parts = Array.from({ length: Math.ceil(ids.length / pageSize) }, (_, index) => ids.slice(index * pageSize, (index + 1) * pageSize))
-  const found = await Promise.all(parts.map(part => readItems(kind, { condition: all(idTest(kind, ...part), condition) })))
-  return found.flatMap(items => items ?? [])
+/** Those of the items that meet a condition, as they are now; null when some could not be read. */
+export async function rereadItems(kind: FeedKind, ids: readonly string[], condition = ''): Promise<Item[] | null> {
+  const found = await Promise.all(inPages(ids).map(some => readItems(kind, { condition, ids: some })))
+  return found.includes(null) ? null : found.flatMap(items => items ?? [])
 }
