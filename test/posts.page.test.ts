@@ -255,6 +255,8 @@ test('a customer who was renamed has the new name on all cards, which are read t
   expect(questions()).toHaveLength(0)
   await list.follow([{ entity: 'Account', id: accountId, how: 'updated' }])
   expect(questions()).toHaveLength(2)
+  await prepareReply({ path: '/gw/event/GetQueryListView', status: 502 })
+  expect(await list.follow([{ entity: 'Account', id: accountId, how: 'updated' }])).toBeNull()
   expect(list.items.map(({ id }) => id)).toEqual(before)
   expect(new Set(list.items.map(item => item.customer?.name))).toEqual(new Set(['新名字有限公司']))
 })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openClient, prepareReply, releaseReply, teaShop } from './client.ts'
+import { isAsked, openClient, prepareReply, releaseReply, teaShop } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_detelt, req_universalEntityUpdate } from '@/services/universal/records.ts'
 
@@ -184,6 +184,13 @@ test('a payment counts at once in the tab from which its order was opened', asyn
   await screen.getByRole('button', { name: '保存' }).click()
   await shows('回款单号')
   await goBack()
+  await shows('回款金额:100.00')
+  // What did not come is asked for again when the user comes back the next time.
+  await prepareReply({ path: '/gw/entity/adv-queryZn', status: 502 })
+  await goBack()
+  await isAsked('/gw/entity/adv-queryZn')
+  await screen.getByRole('row').nth(1).click()
+  await shows('基本信息')
   await goBack()
   await shows('已回款:3,690.00')
   expect(text()).toContain('5,360.00\n100.00')

@@ -74,7 +74,7 @@ test('a changed record comes into a list that was read to its end', async () => 
   for (const { id } of [first!, second!]) {
     await req_universalEntityUpdate('Account', id, { accountName: `金新${id}` })
     if (id === first!.id) await list.open().then(list.next)
-    else await list.follow([{ entity: 'Account', id, how: 'updated' }])
+    else await list.follow([{ entity: 'Account', id, how: 'updated' }, { entity: 'Account', id, how: 'updated' }])
   }
   expect(list.records.map(({ id }) => id)).toEqual([first!.id, second!.id])
   expect(list.totals).toContain('共2笔记录')
