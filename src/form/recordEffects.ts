@@ -2,17 +2,23 @@ import { type Cause, causeAfter, causes } from './causes.ts'
 import type { Effect } from './followUps.ts'
 import type { Change, Form, Place } from './form.ts'
 import { type FormLine, isBlank, type LineGroup } from './lines.ts'
-import type { FieldValue, FormControl } from '@/fields/control.ts'
+import type { FieldFile, FieldValue, FormControl } from '@/fields/control.ts'
 import { enterText, mergeField } from '@/fields/fieldType.ts'
 import type { CascadeEntry, MappingEntry } from '@/services/universal/forms.ts'
 
-type Source = 'lines' | 'mapping'
+/** The record on whose page a new one is begun. That belongs to it, unless the user chooses differently. */
+export interface ParentRecord {
+  /** The field of the new record that names it. */
+  field: string
+  id: string
+  idField: string
+}
 
 /**
  * What a record in a reference field does to the form, or to the line that it stands in. Fields that were filled since it was
  * chosen stay as they are. Lines that it brings go into the group that `linesOf` returns.
  */
-export function createRecordEffects(form: Form, linesOf: () => LineGroup | undefined) {
+export function createRecordEffects(form: Form, linesOf: () => LineGroup | undefined, parent?: ParentRecord) {
   /**
    * When each field was last filled. The time is the number of changes by users, formulas and scripts so far; what follows from
    * one of these has its time. Before them come the defaults, then the record on whose page the form was begun.
@@ -22,12 +28,14 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
   let changes = begun
   /** The time of the change whose answers are being put into the form. */
   let present = 0
-  /** The keys of the lines that came with a record, by source and field. */
-  const brought = new Map<string, readonly string[]>()
+  /** What brought a line, by its key. */
+  const brought = new Map<string, Change>()
+  /** The field with whose record a file came. */
+  const sources = new WeakMap<FieldFile, FormControl>()
 
   form.onChange(({ control, cause }) => {
     const { isEntered, isParent } = causes[cause]
-    filled.set(control, isEntered ? ++changes : isParent ? begun : present)
+    filled.set(control, isEntered ? ++changes : isParent ? Math.max(begun, present) : present)
   })
 
   function put(change: Change, field: string, value: FieldValue, byChoice: Cause) {
@@ -42,21 +50,38 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
     take(change, cascade)
   }
 
+  const isParent = ({ line }: Change, field: string, id?: string) => line === undefined && field === parent?.field && id === parent.id
+
   function take(change: Change, cascade: readonly CascadeEntry[]) {
     for (const { mainField, result } of cascade) {
       const [first] = result ?? []
       if (!mainField) continue
-      if (first) put(change, mainField, { g_value: first.name, g_fieldValue: first.id }, 'cascadedByChoice')
-      else if (result && change.cause === 'cascadedByChoice') put(change, mainField, nothing, 'cascadedByChoice')
+      const cause = isParent(change, mainField, first?.id) ? 'parent' : 'cascadedByChoice'
+      const isLost = change.cause === 'cascadedByChoice' || isParent(change, mainField, form.control({ field: mainField })?.g_fieldValue)
+      if (first) put(change, mainField, { g_value: first.name, g_fieldValue: first.id }, cause)
+      else if (result && isLost) put(change, mainField, nothing, 'cascadedByChoice')
     }
   }
 
-  /** Empties what belonged to the former record, unless the new one has filled it already. */
+  /**
+   * Empties what belonged to the former record, unless the new one has filled it already. Of what that one had filled in, only
+   * files and lines go: fields that are demanded would be empty.
+   */
   function release(change: Change, cascade: readonly CascadeEntry[]) {
     narrow(form, change, '', cascade)
+    dropLines(change.control)
+    dropFiles(change)
     for (const { associateField: field = '' } of cascade) {
       const control = form.control({ field, line: change.line })
       if (control && filled.get(control) !== present) put(change, field, nothing, 'cascadedByChoice')
+    }
+  }
+
+  function dropFiles(change: Change) {
+    const { control, line } = change
+    for (const { name: field, g_value: files } of form.controls(line)) {
+      if (!Array.isArray(files) || !files.some(file => sources.get(file) === control)) continue
+      form.change({ field, line }, { g_value: files.filter(file => sources.get(file) !== control) }, { cause: 'cascadedByChoice', after: change })
     }
   }
 
@@ -67,27 +92,33 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
       const isTold = change.mapping && control?.g_fieldValue
       // Some servers name the field that holds the record, and leave the record out.
       const isRecord = entry.destName === change.field && !entry.destValue
-      if (control && !isTold && !isRecord) put(change, entry.destName, mappedValue(control, entry), 'mappedByChoice')
+      // A colleague's usual account is no more than a proposal.
+      const isKept = change.control.to === 'User' && isParent(change, entry.destName, control?.g_fieldValue)
+      if (!control || isTold || isRecord || isKept) continue
+      const value = mappedValue(control, entry)
+      if (Array.isArray(value.g_value)) for (const file of value.g_value) sources.set(file, change.control)
+      put(change, entry.destName, value, 'mappedByChoice')
     }
     const lines = entries.flatMap(({ details }) => details ?? [])
-    if (change.line === undefined) bring(change, 'mapping', lines, entries)
+    if (change.line === undefined) bring(change, lines, entries)
   }
 
   const isNewer = ({ controls }: FormLine) => controls.some(control => filled.get(control)! > present)
 
-  function dropFrom(source: Source, field: string) {
-    const keys = brought.get(`${source} ${field}`)
+  /** Drops those that came with the record of a field, but for what the present one has brought already. */
+  function dropLines(control: FormControl, present?: Change) {
     const group = linesOf()
-    group?.list.filter(({ key }) => keys?.includes(key)).forEach(group.remove)
+    group?.list.filter(({ key }) => brought.get(key)?.control === control && brought.get(key) !== present).forEach(group.remove)
   }
 
-  function bring(change: Change, source: Source, lines: readonly MappingEntry[][], mapping: readonly MappingEntry[]) {
-    dropFrom(source, change.field)
+  function bring(change: Change, lines: readonly MappingEntry[][], mapping: readonly MappingEntry[]) {
+    dropLines(change.control, change)
     const group = linesOf()
     if (!group || present === begun && group.list.some(isNewer)) return
     if (lines.length) group.list.filter(isBlank).forEach(group.remove)
-    brought.set(`${source} ${change.field}`, lines.map(entries => {
+    for (const entries of lines) {
       const { key: line } = group.add(true)
+      brought.set(line, change)
       for (const entry of entries) relate({ ...change, line, cause: 'brought' }, entry.destValue, relationsIn(entry))
       for (const entry of entries) {
         const control = form.control({ field: entry.destName, line })
@@ -95,22 +126,18 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
         const cause = entry.cascade ? 'brought' : 'cascadedByChoice'
         if (control) form.change({ field: entry.destName, line }, mappedValue(control, entry), { cause, after: change, mapping })
       }
-      return line
-    }))
+    }
   }
 
   return {
-    take, relate, release, fill, bring,
-    drop(field: string) {
-      dropFrom('lines', field)
-      dropFrom('mapping', field)
-    },
+    take, relate, release, fill, bring, dropLines,
     /** Late answers count as old as the choice that they are about: they replace nothing that was filled since. */
     about(control: FormControl) {
       const then = filled.get(control)!
       return (answers: readonly (Effect | null)[]) => {
         present = then
         for (const happen of answers) happen?.()
+        present = 0
       }
     },
   }

@@ -3,9 +3,10 @@ import { causes } from './causes.ts'
 import type { Effect } from './followUps.ts'
 import type { Change, Form, Place } from './form.ts'
 import type { LineGroup } from './lines.ts'
-import { createRecordEffects, narrow, relationsIn } from './recordEffects.ts'
+import { createRecordEffects, narrow, type ParentRecord, relationsIn } from './recordEffects.ts'
 import { isLost, type ResponseData } from '@/core/request/types.ts'
-import type { FieldValue } from '@/fields/control.ts'
+import type { FieldValue, FormControl } from '@/fields/control.ts'
+import { chosenValue, findWith } from '@/fields/reference/findRecords.ts'
 import { toast } from '@/platform/index.ts'
 import {
   type CascadeEntry, type MappingEntry, req_GetEntityCascade, req_GetEntityFieldMappingManager, req_initEntityDetailData, req_initEntityMainData,
@@ -28,13 +29,16 @@ interface ReferenceWays {
   action: 'create' | 'update'
   questions(change: Change): readonly Question[]
   lines?(): LineGroup | undefined
+  parent?: ParentRecord
 }
 
 /** The key under which a form plans to look up a record of which a field has only the id or the name. */
 export const naming = ({ field, line }: Place) => `name ${line} ${field}`
 
-export function followReferences(form: Form, { action, questions, lines = () => undefined }: ReferenceWays) {
-  const effects = createRecordEffects(form, lines)
+export function followReferences(form: Form, { action, questions, lines = () => undefined, parent }: ReferenceWays) {
+  const effects = createRecordEffects(form, lines, parent)
+  /** What a field held before, until all that belonged to that has gone: a second choice may come before the first is answered. */
+  const former = new WeakMap<FormControl, string>()
   /** Before the form is saved, a lost question is asked again: who has left by then need not know. */
   const failed = (reply: ResponseData): Effect | null =>
     isLost(reply) ? tellAt(form.page, isThere(form.page) ? reply.msg : '') : () => toast(reply.msg)
@@ -43,11 +47,15 @@ export function followReferences(form: Form, { action, questions, lines = () => 
     const { field, line, control, cause, before } = change
     if (control.type !== 'reference') return
     const { isUnchanged, followsChoice } = causes[cause]
-    // Without its order, a delivery has no use for the lines that came with that.
-    if (line === undefined && (isUnchanged || cause === 'cascadedByChoice' && !control.g_fieldValue)) effects.drop(field)
-    if (isUnchanged) narrow(form, change, control.g_fieldValue, control.narrows ?? [])
+    if (isUnchanged) {
+      effects.dropLines(control)
+      narrow(form, change, control.g_fieldValue, control.narrows ?? [])
+    }
     const id = askedOf(control)
-    const left = cause !== 'entered' && !isUnchanged && before.g_fieldValue !== control.g_fieldValue ? askedOf(before) : ''
+    const isOther = cause !== 'entered' && !isUnchanged && before.g_fieldValue !== control.g_fieldValue
+    if (isUnchanged) former.delete(control)
+    else if (isOther && askedOf(before)) former.set(control, askedOf(before))
+    const left = former.get(control)
     const isChosen = cause === 'chosen' || followsChoice
     const apply = effects.about(control)
     let open = [
@@ -77,7 +85,7 @@ export function followReferences(form: Form, { action, questions, lines = () => 
       return cascade && (() => narrow(form, change, change.control.g_fieldValue, cascade))
     },
     async relations(change, id) {
-      const cascade = await cascadeOf(change, id)
+      const cascade = await preferParent(change, id, await cascadeOf(change, id))
       return cascade && (() => effects.relate(change, change.control.g_fieldValue, cascade))
     },
     async mapping(change, id) {
@@ -89,7 +97,7 @@ export function followReferences(form: Form, { action, questions, lines = () => 
     async lines(change, id, mapping = []) {
       if (!lines() || change.line !== undefined) return undefined
       const reply = await req_initEntityDetailData(id, change.control.entity, change.control.name, action)
-      return reply.success ? () => effects.bring(change, 'lines', reply.data.map(line => Object.values(line)), mapping) : failed(reply)
+      return reply.success ? () => effects.bring(change, reply.data.map(line => Object.values(line)), mapping) : failed(reply)
     },
   }
 
@@ -121,7 +129,25 @@ export function followReferences(form: Form, { action, questions, lines = () => 
 
   async function release(change: Change, id: string): Promise<Effect | null> {
     const cascade = await cascadeOf(change, id)
-    return cascade && (() => effects.release(change, cascade))
+    return cascade && (() => {
+      former.delete(change.control)
+      effects.release(change, cascade)
+    })
+  }
+
+  /**
+   * Where a chosen record proposes another one in place of the parent, such as a customer their first contact, the parent comes
+   * before that, and what the user has chosen there before the parent, as long as it is among those that belong to the chosen one.
+   */
+  async function preferParent({ line }: Change, id: string, cascade: readonly CascadeEntry[] | null) {
+    const proposal = cascade?.find(({ mainField, result }) => mainField === parent?.field && result?.length)
+    const control = parent?.idField && line === undefined && form.control({ field: parent.field })
+    if (!proposal || !control) return cascade
+    const wanted = !control.filledBy && control.g_fieldValue || parent.id
+    const found = await findWith(control, { [parent.idField]: wanted, [proposal.relationField!]: id })
+    if (!found?.length) return found && cascade
+    const result = control.g_fieldValue === wanted ? undefined : [{ id: wanted, name: String(chosenValue(control, found).g_value) }]
+    return cascade!.map(entry => entry === proposal ? { ...entry, result } : entry)
   }
 
   async function cascadeOf({ control }: Change, id: string): Promise<readonly CascadeEntry[] | null> {
