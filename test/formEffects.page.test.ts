@@ -507,6 +507,12 @@ test('a stored line keeps its serial numbers, and a copy of its document has to 
 
     const copy = await openForm('e__ckjl', { purpose: 'copy', id })
     await expect.poll(() => quantitiesOf(copy).map(({ productId, g_value }) => !!productId && !g_value)).toEqual(before.map(Boolean))
+    // The goods of another order take their place.
+    const copied = [...copy.lines.list]
+    choose(copy, { field: 'c__dingdan' }, orderWithLines)
+    await copy.settle()
+    expect(copy.lines.list).toHaveLength(10)
+    expect(copied.filter(line => copy.lines.list.includes(line))).toEqual([])
     return
   }
   expect.unreachable('No document has serial numbers')

@@ -100,6 +100,8 @@ test('the contact on whose page an order is begun comes before the first one of 
   await prepareReply({ path: startData, reply: { data: { data: belongings } } })
   expect(await contactWith(own)).toBe(contact.id)
   expect(shown(form, 'description')).toEqual(['电话'])
+  choose(form, 'accountId', other)
+  expect(await contactWith(own)).toBe(contact.id)
 })
 
 test('a payment that is saved at once has the customer of the order on whose page it was begun', async () => {

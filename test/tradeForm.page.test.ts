@@ -156,6 +156,18 @@ test.each([
   expect([await linesWith(order), await linesWith(order), await linesWith('')]).toEqual([first, first, []])
 })
 
+test.each(['GetEntityFieldMappingManager', 'GetEntityCascade'])('an order goes with its lines if another customer was chosen before its own one had come, also where %s answers last', async question => {
+  for (const parent of [undefined, { field: 'c__dingdan', id: '005-100200040', idField: 'orderId' }]) {
+    const form = await openForm('e__ckjl', { family: trade, parent })
+    if (!parent) await form.settle()
+    await prepareReply({ path: `/gw/entity/${question}`, times: 2, delay: 300 })
+    if (!parent) form.change({ field: 'c__dingdan' }, { g_value: '订单', g_fieldValue: '005-100200040' }, { cause: 'chosen' })
+    await choose(form, 'c__kehu', '宁波汇成酒店')
+    await form.settle()
+    expect([form.control({ field: 'c__dingdan' })!.g_fieldValue, form.control({ field: 'c__kehu' })!.g_value, form.lines.list.length]).toEqual(['', '宁波汇成酒店', 0])
+  }
+})
+
 test('a line that an order brings keeps what the order says, and takes the rest from its product', async () => {
   const form = await openForm('e__ckjl', { family: trade })
   await form.save()

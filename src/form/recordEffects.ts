@@ -28,20 +28,20 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
   let changes = begun
   /** The time of the change whose answers are being put into the form. */
   let present = 0
-  /** What brought a line, by its key. */
-  const brought = new Map<string, Change>()
-  /** The field with whose record a file came. */
-  const sources = new WeakMap<FieldFile, FormControl>()
+  /** The choices with which lines and files came. */
+  const sources = new WeakMap<FormLine | FieldFile, Change>()
 
   form.onChange(({ control, cause }) => {
     const { isEntered, isParent } = causes[cause]
     filled.set(control, isEntered ? ++changes : isParent ? Math.max(begun, present) : present)
   })
 
+  const isLater = (control: FormControl, time = present) => filled.get(control)! > time
+
   function put(change: Change, field: string, value: FieldValue, byChoice: Cause) {
     const place = { field, line: change.line }
     const control = form.control(place)
-    if (!control || filled.get(control)! > present) return
+    if (!control || isLater(control)) return
     form.change(place, value, { cause: causeAfter(change.cause, byChoice), after: change })
   }
 
@@ -53,11 +53,12 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
   const isParent = ({ line }: Change, field: string, id?: string) => line === undefined && field === parent?.field && id === parent.id
 
   function take(change: Change, cascade: readonly CascadeEntry[]) {
-    for (const { mainField, result } of cascade) {
+    for (const { mainField = '', result } of cascade) {
       const [first] = result ?? []
-      if (!mainField) continue
+      const held = form.control({ field: mainField, line: change.line })?.g_fieldValue
+      if (held === first?.id) continue
       const cause = isParent(change, mainField, first?.id) ? 'parent' : 'cascadedByChoice'
-      const isLost = change.cause === 'cascadedByChoice' || isParent(change, mainField, form.control({ field: mainField })?.g_fieldValue)
+      const isLost = change.cause === 'cascadedByChoice' || isParent(change, mainField, held)
       if (first) put(change, mainField, { g_value: first.name, g_fieldValue: first.id }, cause)
       else if (result && isLost) put(change, mainField, nothing, 'cascadedByChoice')
     }
@@ -78,10 +79,9 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
   }
 
   function dropFiles(change: Change) {
-    const { control, line } = change
-    for (const { name: field, g_value: files } of form.controls(line)) {
-      if (!Array.isArray(files) || !files.some(file => sources.get(file) === control)) continue
-      form.change({ field, line }, { g_value: files.filter(file => sources.get(file) !== control) }, { cause: 'cascadedByChoice', after: change })
+    for (const { name: field, g_value: files } of form.controls(change.line)) {
+      const kept = Array.isArray(files) && files.filter(file => sources.get(file)?.control !== change.control)
+      if (kept && kept.length < files!.length) form.change({ field, line: change.line }, { g_value: kept }, { cause: 'cascadedByChoice', after: change })
     }
   }
 
@@ -95,30 +95,34 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
       // A colleague's usual account is no more than a proposal.
       const isKept = change.control.to === 'User' && isParent(change, entry.destName, control?.g_fieldValue)
       if (!control || isTold || isRecord || isKept) continue
+      // Whoever has chosen another customer since has no use for this order.
+      const isOther = entry.destValue && entry.destValue !== control.g_fieldValue && isLater(control)
+      if (isOther && control.narrows?.some(({ associateField }) => associateField === change.field)) {
+        return form.change({ field: change.field, line: change.line }, nothing, { cause: 'cascadedByChoice', after: { chain: change.chain, control } })
+      }
       const value = mappedValue(control, entry)
-      if (Array.isArray(value.g_value)) for (const file of value.g_value) sources.set(file, change.control)
+      if (Array.isArray(value.g_value)) for (const file of value.g_value) sources.set(file, change)
       put(change, entry.destName, value, 'mappedByChoice')
     }
     const lines = entries.flatMap(({ details }) => details ?? [])
     if (change.line === undefined) bring(change, lines, entries)
   }
 
-  const isNewer = ({ controls }: FormLine) => controls.some(control => filled.get(control)! > present)
-
-  /** Drops those that came with the record of a field, but for what the present one has brought already. */
-  function dropLines(control: FormControl, present?: Change) {
+  /** Those that came with the record in a field; what the `latest` choice there has brought stays. */
+  function dropLines(control: FormControl, latest?: Change) {
     const group = linesOf()
-    group?.list.filter(({ key }) => brought.get(key)?.control === control && brought.get(key) !== present).forEach(group.remove)
+    group?.list.filter(line => sources.get(line)?.control === control && sources.get(line) !== latest).forEach(group.remove)
   }
 
   function bring(change: Change, lines: readonly MappingEntry[][], mapping: readonly MappingEntry[]) {
     dropLines(change.control, change)
     const group = linesOf()
-    if (!group || present === begun && group.list.some(isNewer)) return
+    if (!group || present === begun && group.list.some(({ controls }) => controls.some(control => isLater(control)))) return
     if (lines.length) group.list.filter(isBlank).forEach(group.remove)
     for (const entries of lines) {
-      const { key: line } = group.add(true)
-      brought.set(line, change)
+      const added = group.add(true)
+      sources.set(added, change)
+      const { key: line } = added
       for (const entry of entries) relate({ ...change, line, cause: 'brought' }, entry.destValue, relationsIn(entry))
       for (const entry of entries) {
         const control = form.control({ field: entry.destName, line })
@@ -131,6 +135,9 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
 
   return {
     take, relate, release, fill, bring, dropLines,
+    /** The references around one that were chosen after it, as far as nobody knows yet what belongs to their records. */
+    chosenSince: (control: FormControl, line?: string) =>
+      form.controls(line).filter(each => each.type === 'reference' && !each.narrows && isLater(each, filled.get(control))),
     /** Late answers count as old as the choice that they are about: they replace nothing that was filled since. */
     about(control: FormControl) {
       const then = filled.get(control)!

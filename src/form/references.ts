@@ -68,6 +68,7 @@ export function followReferences(form: Form, { action, questions, lines = () => 
       const found = await Promise.all(open.map(answer => answer()))
       // The server needs the id of the record. Once that was found by its name, this question is replaced by a new one.
       if (!control.g_value) await form.answered(naming(change))
+      for (const later of effects.chosenSince(control, line)) await form.answered(`reference ${line} ${later.name}`)
       const lost = found.indexOf(null)
       if (lost < 0) return () => apply(found)
       // What belonged to the former record goes at once, although no answer about the new one came.
@@ -146,8 +147,8 @@ export function followReferences(form: Form, { action, questions, lines = () => 
     const wanted = !control.filledBy && control.g_fieldValue || parent.id
     const found = await findWith(control, { [parent.idField]: wanted, [proposal.relationField!]: id })
     if (!found?.length) return found && cascade
-    const result = control.g_fieldValue === wanted ? undefined : [{ id: wanted, name: String(chosenValue(control, found).g_value) }]
-    return cascade!.map(entry => entry === proposal ? { ...entry, result } : entry)
+    const preferred = { ...proposal, result: [{ id: wanted, name: String(chosenValue(control, found).g_value) }] }
+    return cascade!.map(entry => entry === proposal ? preferred : entry)
   }
 
   async function cascadeOf({ control }: Change, id: string): Promise<readonly CascadeEntry[] | null> {
