@@ -71,6 +71,19 @@ test.each([
   expect([...shown(form, undefined, 'c__hetong'), files()]).toEqual(['', ['own.pdf']])
 })
 
+test('a contract that is chosen first stays with its own customer, and goes with another one', async () => {
+  const [contract] = await recordsOf('e__ht', 'c__hetongmingcheng')
+  const { data: { entityMessage } } = await req_genericEntityGetEntityData('e__ht', contract!.id)
+  const owner = entityMessage.find(({ fieldName }) => fieldName === 'accountId')!.fieldValue!
+  for (const [id, left] of [[owner, '合同'], ['001-100102922', '']] as const) {
+    const form = await openForm('SalesOrder')
+    choose(form, { field: 'c__hetong' }, { g_value: '合同', g_fieldValue: contract!.id })
+    choose(form, { field: 'accountId' }, { g_value: '客户', g_fieldValue: id })
+    await form.settle()
+    expect(shown(form, undefined, 'c__hetong')).toEqual([left])
+  }
+})
+
 test('a record that brings another customer takes the contact of the one before', async () => {
   const form = await openForm('SalesOrder')
   choose(form, { field: 'accountId' }, customer)

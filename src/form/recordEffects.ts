@@ -6,6 +6,9 @@ import type { FieldFile, FieldValue, FormControl } from '@/fields/control.ts'
 import { enterText, mergeField } from '@/fields/fieldType.ts'
 import type { CascadeEntry, MappingEntry } from '@/services/universal/forms.ts'
 
+/** `isForeign` if the field holds something that belongs to another record than the chosen one. */
+export type Relation = CascadeEntry & { isForeign?: boolean }
+
 /** The record on whose page a new one is begun. That belongs to it, unless the user chooses differently. */
 export interface ParentRecord {
   /** The field of the new record that names it. */
@@ -36,7 +39,7 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
     filled.set(control, isEntered ? ++changes : isParent ? Math.max(begun, present) : present)
   })
 
-  const isLater = (control: FormControl, time = present) => filled.get(control)! > time
+  const isLater = (control: FormControl) => filled.get(control)! > present
 
   function put(change: Change, field: string, value: FieldValue, byChoice: Cause) {
     const place = { field, line: change.line }
@@ -45,22 +48,21 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
     form.change(place, value, { cause: causeAfter(change.cause, byChoice), after: change })
   }
 
-  function relate(change: Change, id: string | undefined, cascade: readonly CascadeEntry[]) {
+  function relate(change: Change, id: string | undefined, cascade: readonly Relation[]) {
     narrow(form, change, id, cascade)
     take(change, cascade)
   }
 
   const isParent = ({ line }: Change, field: string, id?: string) => line === undefined && field === parent?.field && id === parent.id
 
-  function take(change: Change, cascade: readonly CascadeEntry[]) {
-    for (const { mainField = '', result } of cascade) {
+  function take(change: Change, cascade: readonly Relation[]) {
+    for (const { mainField = '', associateField = '', result, isForeign } of cascade) {
       const [first] = result ?? []
-      const held = form.control({ field: mainField, line: change.line })?.g_fieldValue
-      if (held === first?.id) continue
       const cause = isParent(change, mainField, first?.id) ? 'parent' : 'cascadedByChoice'
-      const isLost = change.cause === 'cascadedByChoice' || isParent(change, mainField, held)
+      if (first && first.id === form.control({ field: mainField, line: change.line })?.g_fieldValue) continue
       if (first) put(change, mainField, { g_value: first.name, g_fieldValue: first.id }, cause)
-      else if (result && isLost) put(change, mainField, nothing, 'cascadedByChoice')
+      else if (isForeign) put(change, associateField, nothing, 'cascadedByChoice')
+      else if (result && change.cause === 'cascadedByChoice') put(change, mainField, nothing, 'cascadedByChoice')
     }
   }
 
@@ -95,11 +97,6 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
       // A colleague's usual account is no more than a proposal.
       const isKept = change.control.to === 'User' && isParent(change, entry.destName, control?.g_fieldValue)
       if (!control || isTold || isRecord || isKept) continue
-      // Whoever has chosen another customer since has no use for this order.
-      const isOther = entry.destValue && entry.destValue !== control.g_fieldValue && isLater(control)
-      if (isOther && control.narrows?.some(({ associateField }) => associateField === change.field)) {
-        return form.change({ field: change.field, line: change.line }, nothing, { cause: 'cascadedByChoice', after: { chain: change.chain, control } })
-      }
       const value = mappedValue(control, entry)
       if (Array.isArray(value.g_value)) for (const file of value.g_value) sources.set(file, change)
       put(change, entry.destName, value, 'mappedByChoice')
@@ -117,7 +114,7 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
   function bring(change: Change, lines: readonly MappingEntry[][], mapping: readonly MappingEntry[]) {
     dropLines(change.control, change)
     const group = linesOf()
-    if (!group || present === begun && group.list.some(({ controls }) => controls.some(control => isLater(control)))) return
+    if (!group || present === begun && group.list.some(({ controls }) => controls.some(isLater))) return
     if (lines.length) group.list.filter(isBlank).forEach(group.remove)
     for (const entries of lines) {
       const added = group.add(true)
@@ -135,9 +132,7 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
 
   return {
     take, relate, release, fill, bring, dropLines,
-    /** The references around one that were chosen after it, as far as nobody knows yet what belongs to their records. */
-    chosenSince: (control: FormControl, line?: string) =>
-      form.controls(line).filter(each => each.type === 'reference' && !each.narrows && isLater(each, filled.get(control))),
+    isBefore: (one: FormControl, other: FormControl) => filled.get(one)! < filled.get(other)!,
     /** Late answers count as old as the choice that they are about: they replace nothing that was filled since. */
     about(control: FormControl) {
       const then = filled.get(control)!

@@ -3,10 +3,11 @@ import { causes } from './causes.ts'
 import type { Effect } from './followUps.ts'
 import type { Change, Form, Place } from './form.ts'
 import type { LineGroup } from './lines.ts'
-import { createRecordEffects, narrow, type ParentRecord, relationsIn } from './recordEffects.ts'
+import { createRecordEffects, narrow, type ParentRecord, type Relation, relationsIn } from './recordEffects.ts'
+import { readRecord } from './storedLines.ts'
 import { isLost, type ResponseData } from '@/core/request/types.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
-import { chosenValue, findWith } from '@/fields/reference/findRecords.ts'
+import { shownFields } from '@/fields/reference/findRecords.ts'
 import { toast } from '@/platform/index.ts'
 import {
   type CascadeEntry, type MappingEntry, req_GetEntityCascade, req_GetEntityFieldMappingManager, req_initEntityDetailData, req_initEntityMainData,
@@ -68,7 +69,6 @@ export function followReferences(form: Form, { action, questions, lines = () => 
       const found = await Promise.all(open.map(answer => answer()))
       // The server needs the id of the record. Once that was found by its name, this question is replaced by a new one.
       if (!control.g_value) await form.answered(naming(change))
-      for (const later of effects.chosenSince(control, line)) await form.answered(`reference ${line} ${later.name}`)
       const lost = found.indexOf(null)
       if (lost < 0) return () => apply(found)
       // What belonged to the former record goes at once, although no answer about the new one came.
@@ -86,8 +86,9 @@ export function followReferences(form: Form, { action, questions, lines = () => 
       return cascade && (() => narrow(form, change, change.control.g_fieldValue, cascade))
     },
     async relations(change, id) {
-      const cascade = await preferParent(change, id, await cascadeOf(change, id))
-      return cascade && (() => effects.relate(change, change.control.g_fieldValue, cascade))
+      const cascade = await cascadeOf(change, id)
+      const relations = cascade && await Promise.all(cascade.map(entry => compare(change, entry)))
+      return relations && (() => effects.relate(change, change.control.g_fieldValue, relations))
     },
     async mapping(change, id) {
       const reply = await req_GetEntityFieldMappingManager(id, change.control.entity, change.control.name, action)
@@ -137,18 +138,24 @@ export function followReferences(form: Form, { action, questions, lines = () => 
   }
 
   /**
-   * Where a chosen record proposes another one in place of the parent, such as a customer their first contact, the parent comes
-   * before that, and what the user has chosen there before the parent, as long as it is among those that belong to the chosen one.
+   * Whether what was chosen before fits, such as a contract before its customer. In place of a contact whom they propose, the
+   * parent comes first, and what the user had chosen there, if that is theirs. What nobody can say about stays.
    */
-  async function preferParent({ line }: Change, id: string, cascade: readonly CascadeEntry[] | null) {
-    const proposal = cascade?.find(({ mainField, result }) => mainField === parent?.field && result?.length)
-    const control = parent?.idField && line === undefined && form.control({ field: parent.field })
-    if (!proposal || !control) return cascade
-    const wanted = !control.filledBy && control.g_fieldValue || parent.id
-    const found = await findWith(control, { [parent.idField]: wanted, [proposal.relationField!]: id })
-    if (!found?.length) return found && cascade
-    const preferred = { ...proposal, result: [{ id: wanted, name: String(chosenValue(control, found).g_value) }] }
-    return cascade!.map(entry => entry === proposal ? preferred : entry)
+  async function compare({ line, control: owner, kept }: Change, entry: CascadeEntry): Promise<Relation> {
+    const { associateField: field = '', relationField, result } = entry
+    const control = form.control({ field, line })
+    const isParents = line === undefined && field === parent?.field
+    if (!control || kept?.has(control) || result?.length && !isParents) return entry
+    const held = !former.has(owner) && effects.isBefore(control, owner) && control.g_fieldValue
+    const wanted = held && !(isParents && control.filledBy) ? held : result?.length && parent?.id
+    if (!wanted) return entry
+    const { success, data } = await readRecord(control.to ?? '', wanted)
+    if (!success) return wanted === held ? { ...entry, result: undefined } : entry
+    const stored = (name?: string) => data.entityMessage.find(({ fieldName }) => fieldName === name)
+    const ownerOfWanted = stored(relationField)?.fieldValue ?? owner.g_fieldValue
+    if (ownerOfWanted !== owner.g_fieldValue) return { ...entry, isForeign: true }
+    const named = stored(shownFields(control)[0])
+    return { ...entry, result: result && [{ id: wanted, name: named?.label || named?.fieldValue || '' }] }
   }
 
   async function cascadeOf({ control }: Change, id: string): Promise<readonly CascadeEntry[] | null> {

@@ -23,11 +23,6 @@ export async function findRecords(
   return found?.length === 0 && number !== typed ? findTyped(reference, { keyword: number, page, group }, narrowed) : found
 }
 
-/** Those that hold these values. */
-export const findWith = (reference: Reference, values: Record<string, string>) => findRecords(reference, {}, {
-  type: 'AND', filters: Object.entries(values).map(([fieldName, value]) => ({ fieldName, operator: '=', value })),
-})
-
 async function findTyped(
   reference: Reference, { keyword, page, group }: { keyword: string; page: number; group: string }, narrowed?: FilterGroup,
 ): Promise<FoundRecord[] | null> {

@@ -1,6 +1,6 @@
 import type { OpenForm } from './openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
-import { chosenValue, findWith } from '@/fields/reference/findRecords.ts'
+import { chosenValue, findRecords } from '@/fields/reference/findRecords.ts'
 import { isChanged } from '@/form/controls.ts'
 import type { FormSection } from '@/form/form.ts'
 import type { ParentRecord } from '@/form/recordEffects.ts'
@@ -25,7 +25,7 @@ export const parentApart = ({ parent, storedId, overwrites, control }: OpenForm)
 export const nameParent = (form: OpenForm, { field, id, idField }: ParentRecord) => form.plan('parent', 0, async () => {
   const control = form.control({ field })
   if (control?.g_fieldValue !== id || control.g_value || !idField) return undefined
-  const [parent] = await findWith(control, { [idField]: id }) ?? []
+  const [parent] = await findRecords(control, {}, { type: 'AND', filters: [{ fieldName: idField, operator: '=', value: id }] }) ?? []
   return () => {
     if (!parent) return
     const entered = [form.controls(), ...form.lines.list.map(({ controls }) => controls)].flat().filter(isChanged)
