@@ -5,6 +5,7 @@ import type { Change, Form, Place } from './form.ts'
 import type { LineGroup } from './lines.ts'
 import { createRecordEffects, narrow, type ParentRecord, type Relation, relationsIn } from './recordEffects.ts'
 import { readRecord } from './storedLines.ts'
+import { quietly } from '@/core/request/gwRequest.ts'
 import { isLost, type ResponseData } from '@/core/request/types.ts'
 import type { FieldValue, FormControl } from '@/fields/control.ts'
 import { shownFields } from '@/fields/reference/findRecords.ts'
@@ -130,7 +131,8 @@ export function followReferences(form: Form, { action, questions, lines = () => 
   }
 
   async function release(change: Change, id: string): Promise<Effect | null> {
-    const cascade = await cascadeOf(change, id)
+    const { narrows } = change.control
+    const cascade = narrows?.length === 0 ? narrows : await cascadeOf(change, id)
     return cascade && (() => {
       former.delete(change.control)
       effects.release(change, cascade)
@@ -138,8 +140,8 @@ export function followReferences(form: Form, { action, questions, lines = () => 
   }
 
   /**
-   * Whether what was chosen before fits, such as a contract before its customer. In place of a contact whom they propose, the
-   * parent comes first, and what the user had chosen there, if that is theirs. What nobody can say about stays.
+   * What was chosen before, such as a contract before its customer, stays only if it belongs to the chosen record, or nobody can
+   * say. Where that proposes another one in place of the parent, such as a first contact, the parent comes before it.
    */
   async function compare({ line, control: owner, kept }: Change, entry: CascadeEntry): Promise<Relation> {
     const { associateField: field = '', relationField, result } = entry
@@ -149,7 +151,7 @@ export function followReferences(form: Form, { action, questions, lines = () => 
     const held = !former.has(owner) && effects.isBefore(control, owner) && control.g_fieldValue
     const wanted = held && !(isParents && control.filledBy) ? held : result?.length && parent?.id
     if (!wanted) return entry
-    const { success, data } = await readRecord(control.to ?? '', wanted)
+    const { success, data } = await quietly(() => readRecord(control.to ?? '', wanted))
     if (!success) return wanted === held ? { ...entry, result: undefined } : entry
     const stored = (name?: string) => data.entityMessage.find(({ fieldName }) => fieldName === name)
     const ownerOfWanted = stored(relationField)?.fieldValue ?? owner.g_fieldValue
