@@ -157,6 +157,7 @@ test.each(['GetAudits', 'auditFlowSubmit'])('a new record goes into approval alt
 
 test.each([
   ['the server refused', { path: '/gw/auditFlow/auditFlowSubmit', reply: { error_code: 1, error_msg: '审批服务忙' } }, '审批服务忙'],
+  ['it did not arrive', { path: '/gw/auditFlow/auditFlowSubmit', status: 502 }, '没有提交审批。如需审批，请打开它提交'],
   ['nobody knows the approvals', { path: '/gw/auditFlow/GetAudits', status: 502, times: 2 }, '没有提交审批。如需审批，请打开它提交'],
 ])('a new record goes into approval by itself; that this failed, as %s, is read before anything else is said', async (_name, situation, told) => {
   const client = await openOrders(clerk)
