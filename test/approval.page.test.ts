@@ -225,6 +225,7 @@ test.each([
   ['did not arrive', () => {}, {}, '同意没有生效，请再试一次'],
   ['came too late', decideElsewhere, {}, '审批已有新的进展，请查看后再决定'],
   ['nobody can say', () => {}, { status: 502, times: 3 }, '操作可能已经生效，请核对后再试'],
+  ['the server says nothing', () => {}, { reply: { data: null } }, '操作可能已经生效，请核对后再试'],
 ])('whoever gets no answer to a decision reads what became of it, and can put it away meanwhile: %s', async (_name, meanwhile, answer, told) => {
   const { screen, shows, text, ordersIn, goTo, button } = await openOrders()
   const [id = ''] = ordersIn('审核提交')
