@@ -157,6 +157,7 @@ test.each(['GetAudits', 'auditFlowSubmit'])('a new record goes into approval alt
 
 test.each([
   ['the server refused', { path: '/gw/auditFlow/auditFlowSubmit', reply: { error_code: 1, error_msg: '审批服务忙' } }, '审批服务忙'],
+  ['it did not arrive', { path: '/gw/auditFlow/auditFlowSubmit', status: 502 }, '没有提交审批。如需审批，请打开它提交'],
   ['nobody knows the approvals', { path: '/gw/auditFlow/GetAudits', status: 502, times: 2 }, '没有提交审批。如需审批，请打开它提交'],
 ])('a new record goes into approval by itself; that this failed, as %s, is read before anything else is said', async (_name, situation, told) => {
   const client = await openOrders(clerk)
@@ -224,6 +225,7 @@ test.each([
   ['did not arrive', () => {}, {}, '同意没有生效，请再试一次'],
   ['came too late', decideElsewhere, {}, '审批已有新的进展，请查看后再决定'],
   ['nobody can say', () => {}, { status: 502, times: 3 }, '操作可能已经生效，请核对后再试'],
+  ['the server says nothing', () => {}, { reply: { data: null } }, '操作可能已经生效，请核对后再试'],
 ])('whoever gets no answer to a decision reads what became of it, and can put it away meanwhile: %s', async (_name, meanwhile, answer, told) => {
   const { screen, shows, text, ordersIn, goTo, button } = await openOrders()
   const [id = ''] = ordersIn('审核提交')

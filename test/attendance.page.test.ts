@@ -42,7 +42,7 @@ const workUntil = (endWork: string) =>
   prepareReply({ path, reply: { data: { attendanceSchedule: '1', error_code: 0, startWork: '00:00', endWork } } })
 
 test('a tap counts as soon as the kind of punch is known, and waits for the place that is being looked for', async () => {
-  const { screen, shows, window } = client
+  const { screen, shows, text, window } = client
   window().location.hash = '#/views/my/my'
   await shows('退出登录')
   const searches: PositionCallback[] = []
@@ -52,11 +52,17 @@ test('a tap counts as soon as the kind of punch is known, and waits for the plac
   await expect.element(screen.getByRole('button', { name: '请稍候' })).toBeDisabled()
   await releaseReply(path)
   await screen.getByRole('button', { name: '上班打卡' }).click()
-  await shows('打卡中')
   await expect.element(screen.getByRole('button', { name: '请稍候' })).toBeDisabled()
   expect(searches).toHaveLength(1)
-  searches[0]!({ coords: atWork } as GeolocationPosition)
+  // Until then, the page keeps nobody: they may also be unsure, come back and tap again.
+  await screen.getByRole('button', { name: '补卡申请' }).click()
+  await shows('补卡时间')
+  window().location.hash = '#/views/attendance/attendance'
+  await screen.getByRole('button', { name: '上班打卡' }).click()
+  for (const found of searches) found({ coords: atWork } as GeolocationPosition)
   await shows('上班打卡时间')
+  await expect.element(screen.getByRole('button', { name: '下班打卡' })).toBeEnabled()
+  expect(text()).not.toContain('下班打卡时间')
 })
 
 test('a tap that waits for its place does not end the work that was begun on another phone meanwhile', async () => {

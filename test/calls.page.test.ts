@@ -193,9 +193,11 @@ test('a call that outlives the client is filed all the same, also when the serve
 test('a call whose answer got lost is filed once, also by a client that starts anew', async () => {
   const { screen, shows, window, restart } = await openClient(addressBook, { user: clerk })
   await screen.getByText(/· 139/).first().click()
-  loseAnswer(window(), '/gw/customentity/add')
+  const path = '/gw/customentity/add'
+  await prepareReply({ path, delay: 1 })
+  loseAnswer(window(), path)
   await screen.getByRole('button', { name: '挂断' }).click()
-  await shows('网络连接失败')
+  await isAsked(path)
   await restart()
   await shows('客户通讯录')
   window().location.hash = '#/views/callLog/CallRecordList'

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser'
 import { nextTick } from 'vue'
 import { isAsked, manager, prepareReply, releaseReply, startAfresh } from './client.ts'
 import { openForm } from './openForm.ts'
+import type { FieldFile } from '@/fields/control.ts'
 import { findRecords } from '@/fields/reference/findRecords.ts'
 import { entriesIn } from '@/fields/serialNumbers/entries.ts'
 import { isChanged } from '@/form/controls.ts'
@@ -51,6 +52,36 @@ test('a customer brings contact and prices and narrows the contracts, until ther
   await expect.poll(offered).toBeUndefined()
   await new Promise(resolve => setTimeout(resolve, 700))
   expect(shown(form, undefined, 'accountId', 'contactId', 'c__hetong', 'c__jiagebiao')).toEqual(['', '', '', '协议价'])
+})
+
+test.each([
+  ['is taken out before another one comes', ''],
+  ['is replaced by two quick taps on another one', '001-100102922'],
+])('the contract of a customer who %s goes with its file, and what the user has added stays', async (_how, next) => {
+  const form = await openForm('SalesOrder')
+  const files = () => (form.control({ field: 'c__fujian' })!.g_value as FieldFile[]).map(({ path }) => path)
+  const [contract] = await recordsOf('e__ht', 'c__hetongmingcheng')
+  choose(form, { field: 'accountId' }, customer)
+  choose(form, { field: 'c__hetong' }, { g_value: '合同', g_fieldValue: contract!.id })
+  await expect.poll(files).toHaveLength(1)
+  const added = { address: 'own.pdf', path: 'own.pdf' }
+  form.change({ field: 'c__fujian' }, { g_value: [...form.control({ field: 'c__fujian' })!.g_value as FieldFile[], added] }, { cause: 'chosen' })
+  for (const id of [next, '001-100102922']) choose(form, { field: 'accountId' }, { g_value: id, g_fieldValue: id })
+  await form.settle()
+  expect([...shown(form, undefined, 'c__hetong'), files()]).toEqual(['', ['own.pdf']])
+})
+
+test('a contract that is chosen first stays with its own customer, and goes with another one', async () => {
+  const [contract] = await recordsOf('e__ht', 'c__hetongmingcheng')
+  const { data: { entityMessage } } = await req_genericEntityGetEntityData('e__ht', contract!.id)
+  const owner = entityMessage.find(({ fieldName }) => fieldName === 'accountId')!.fieldValue!
+  for (const [id, left] of [[owner, '合同'], ['001-100102922', '']] as const) {
+    const form = await openForm('SalesOrder')
+    choose(form, { field: 'c__hetong' }, { g_value: '合同', g_fieldValue: contract!.id })
+    choose(form, { field: 'accountId' }, { g_value: '客户', g_fieldValue: id })
+    await form.settle()
+    expect(shown(form, undefined, 'c__hetong')).toEqual([left])
+  }
 })
 
 test('a record that brings another customer takes the contact of the one before', async () => {
@@ -489,6 +520,12 @@ test('a stored line keeps its serial numbers, and a copy of its document has to 
 
     const copy = await openForm('e__ckjl', { purpose: 'copy', id })
     await expect.poll(() => quantitiesOf(copy).map(({ productId, g_value }) => !!productId && !g_value)).toEqual(before.map(Boolean))
+    // The goods of another order take their place.
+    const copied = [...copy.lines.list]
+    choose(copy, { field: 'c__dingdan' }, orderWithLines)
+    await copy.settle()
+    expect(copy.lines.list).toHaveLength(10)
+    expect(copied.filter(line => copy.lines.list.includes(line))).toEqual([])
     return
   }
   expect.unreachable('No document has serial numbers')

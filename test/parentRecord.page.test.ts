@@ -5,7 +5,7 @@ import { openForm } from './openForm.ts'
 import { trade } from '@/record/families/trade/index.ts'
 import type { OpenForm } from '@/record/form/openForm.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
-import { type LayoutCell, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
+import { type LayoutArea, type LayoutCell, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
 beforeEach(() => startAfresh(manager))
@@ -29,6 +29,8 @@ async function stored(entity: string, id: string) {
 }
 
 const shown = (form: OpenForm, ...fields: string[]) => fields.map(field => form.control({ field })?.g_value ?? '')
+
+const choose = (form: OpenForm, field: string, id: string) => form.change({ field }, { g_value: id, g_fieldValue: id }, { cause: 'chosen' })
 
 /** The layout of the next form, with its cells changed; without a change, a cell is left out. */
 async function layOut(entity: string, field: string, change?: Partial<LayoutCell>) {
@@ -66,6 +68,42 @@ test.each([lookUp, startData])('the account on whose page a payment is begun com
   expect(shown(form, parent.field)).toEqual(['现金'])
 })
 
+test('the account on whose page a payment is begun stays with another owner, who has a usual one', async () => {
+  const parent = await cash()
+  const form = await openForm(payment, { parent })
+  const { data: { data: users } } = await req_advReferenceList('User', 'userName', 1, [])
+  for (const { id } of users.slice(0, 3)) {
+    choose(form, 'owningUser', id)
+    await form.settle()
+    expect(shown(form, parent.field)).toEqual(['现金'])
+  }
+})
+
+test('the contact on whose page an order is begun comes before the first one of their customer, also after another customer, and with what belongs to them', async () => {
+  const { data: { data: contacts } } = await req_advReferenceList('Contact', 'contactName', 1, [])
+  const customers = await Promise.all(contacts.map(async ({ id }) => (await stored('Contact', id)).accountId!))
+  // Not the first one of their customer.
+  const index = customers.findIndex((customer, position) => customers.indexOf(customer) < position)
+  const [own = '', contact] = [customers[index], contacts[index]!]
+  const other = customers.find(customer => customer !== own)!
+  const form = await openForm('SalesOrder', { parent: { field: 'contactId', id: contact.id, idField: 'contactId' } })
+  await form.settle()
+  const contactWith = async (customer: string) => {
+    choose(form, 'accountId', customer)
+    await form.settle()
+    return form.control({ field: 'contactId' })!.g_fieldValue
+  }
+  expect(await contactWith(own)).toBe(contact.id)
+  expect(customers[contacts.findIndex(({ id }) => id === form.control({ field: 'contactId' })!.g_fieldValue)]).toBe(own)
+  expect(await contactWith(other)).not.toBe(contact.id)
+  const belongings = { description: { destName: 'description', destValue: '电话' }, contactId: { destName: 'contactId', destValue: contacts[0]!.id } }
+  await prepareReply({ path: startData, reply: { data: { data: belongings } } })
+  expect(await contactWith(own)).toBe(contact.id)
+  expect(shown(form, 'description')).toEqual(['电话'])
+  choose(form, 'accountId', other)
+  expect(await contactWith(own)).toBe(contact.id)
+})
+
 test('a payment that is saved at once has the customer of the order on whose page it was begun', async () => {
   await prepareReply({ path: lookUp, delay: 300 })
   const form = await openForm(payment, { parent: order })
@@ -84,6 +122,21 @@ test('what the user enters before the customer has come, on whose page an order 
   await releaseReply(lookUp)
   await form.settle()
   expect(shown(form, 'c__jiagebiao', 'c__youhui')).toEqual(['战略价', '7'])
+})
+
+test('an order that is begun on another one has its lines, also if a discount is typed before they come', async () => {
+  const { data } = await req_apiLayoutMobileLayout('SalesOrder', '', '')
+  const [{ rows }] = data.areas as [LayoutArea]
+  const customer = rows.flatMap(({ cells }) => cells).find(({ name }) => name === 'accountId')!
+  rows.push({ cells: [{ ...customer, name: 'c__yuandingdan', to: 'SalesOrder', nameField: 'c__NOM', showFields: 'c__NOM', req: false }] })
+  await prepareReply({ path: '/gw/layout/mobileLayoutV2', reply: { data } })
+  await prepareReply({ path: lookUp, held: true })
+  const form = await openForm('SalesOrder', { parent: { ...order, field: 'c__yuandingdan' } })
+  form.change({ field: 'c__youhui' }, '5')
+  await form.answered(`formula ${form.lines.list[0]!.key} c__jine`)
+  await releaseReply(lookUp)
+  await form.settle()
+  expect(form.lines.list).toHaveLength(10)
 })
 
 test('scripts keep what the user enters before the customer has come, on whose page an order is begun; those of defaults keep the customer', async () => {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { clerk, isAsked, loseAnswer, manager, openClient, prepareReply, releaseReply, signIn, startAfresh } from './client.ts'
+import { clerk, isAsked, loosenReplies, loseAnswer, manager, openClient, prepareReply, releaseReply, signIn, startAfresh } from './client.ts'
 import { isOutdated } from '@/form/lastAct.ts'
 import { pause, questionThatSays, withdrawQuestions } from '@/platform/index.ts'
 import { createReward } from '@/posts/actions.ts'
@@ -538,6 +538,15 @@ test('of comments that are deleted in a row, each goes; so does their post, and 
   await expect.poll(() => window().location.hash).toContain('my/my')
   await shows('删除成功')
   expect(read.join()).not.toContain('”删除成功')
+})
+
+test('a punch that was granted without a word counts as granted, also where the server keeps no empty texts', async () => {
+  const { screen, shows, window } = await openClient('views/communal/opinion?entity=AttendanceAppeal&type=032-100100001')
+  await loosenReplies()
+  await screen.getByRole('button', { name: '同意' }).click()
+  loseAnswer(window(), '/gw/attendance/handleAttendanceAppeal')
+  await screen.getByRole('button', { name: '确定' }).click()
+  await shows('处理成功')
 })
 
 test('a granted punch whose answer got lost counts as granted', async () => {

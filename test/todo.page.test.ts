@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { clerk, isAsked, isTappedAtChange, loseAnswer, openClient, prepareReply, releaseReply, turnToTomorrow } from './client.ts'
+import { signedInUser } from '@/core/session.ts'
 import { advQuery } from '@/services/advQuery.ts'
 import { batchAudit, getToDoCenterMenus, req_AuditFlow, req_SubmitAudit } from '@/services/universal/approval.ts'
 import { req_add, req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
@@ -303,6 +304,9 @@ test('a batch that did not arrive says so, also when its visits are decided else
   await send()
   await isAsked(path)
   await decideElsewhere(title)
+  // Before it was submitted anew, its user had decided the same.
+  const earlier = { auditState: 1, auditerId: signedInUser()!.userId, remark: '同意' }
+  await prepareReply({ path: '/gw/auditFlow/GetAuditFlowV2', reply: { data: { his: [earlier, { auditState: 1 }] } } })
   await releaseReply(path)
   await shows('所选记录已经审批过了')
 })

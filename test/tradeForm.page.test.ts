@@ -3,6 +3,7 @@ import { manager, prepareReply, startAfresh, teaShop } from './client.ts'
 import { openForm } from './openForm.ts'
 import { trade } from '@/record/families/trade/index.ts'
 import type { OpenForm } from '@/record/form/openForm.ts'
+import { loadStep } from '@/record/page/steps.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_genericEntityGetEntityData, req_updateWithDetail } from '@/services/universal/records.ts'
 
@@ -127,6 +128,44 @@ test('a delivery that goes to another customer leaves the order on whose page it
   })
   await form.save()
   expect(order).toBe('')
+})
+
+async function receiveGoods() {
+  const { data: { data: [purchase] } } = await req_advReferenceList('e__cgdd', 'c__danhao', 1, [])
+  const { step } = await loadStep({ flowStepId: 'store', entity: 'e__cgdd', entityId: purchase!.id })
+  return openForm(step!.entity, { ...step!, family: trade, step })
+}
+
+test.each([
+  ['delivery that is begun on an order', 'c__dingdan', 'c__chanpin', '039',
+    () => openForm('e__ckjl', { family: trade, parent: { field: 'c__dingdan', id: '005-100200040', idField: 'orderId' } })],
+  ['receipt that a step makes of an order', 'c__caigoudingdan', 'c__chanpinmingcheng', '009', receiveGoods],
+])('a %s has the lines of the order that is chosen in the end, and each once', async (_which, field, product, other, open) => {
+  const form = await open()
+  await form.settle()
+  const [order, first] = [form.control({ field })!.g_fieldValue!, inLines(form, product)]
+  const linesWith = async (id: string) => {
+    form.change({ field }, { g_value: id, g_fieldValue: id }, { cause: 'chosen' })
+    await form.settle()
+    return inLines(form, product)
+  }
+  expect(first).not.toEqual([])
+  const others = await linesWith(order.slice(0, -3) + other)
+  expect(others).not.toEqual([])
+  expect(others).not.toEqual(expect.arrayContaining(first))
+  expect([await linesWith(order), await linesWith(order), await linesWith('')]).toEqual([first, first, []])
+})
+
+test.each(['GetEntityFieldMappingManager', 'GetEntityCascade'])('an order goes with its lines if another customer was chosen before its own one had come, also where %s answers last', async question => {
+  for (const parent of [undefined, { field: 'c__dingdan', id: '005-100200040', idField: 'orderId' }]) {
+    const form = await openForm('e__ckjl', { family: trade, parent })
+    if (!parent) await form.settle()
+    await prepareReply({ path: `/gw/entity/${question}`, times: 2, delay: 300 })
+    if (!parent) form.change({ field: 'c__dingdan' }, { g_value: '订单', g_fieldValue: '005-100200040' }, { cause: 'chosen' })
+    await choose(form, 'c__kehu', '宁波汇成酒店')
+    await form.settle()
+    expect([form.control({ field: 'c__dingdan' })!.g_fieldValue, form.control({ field: 'c__kehu' })!.g_value, form.lines.list.length]).toEqual(['', '宁波汇成酒店', 0])
+  }
 })
 
 test('a line that an order brings keeps what the order says, and takes the rest from its product', async () => {

@@ -43,8 +43,8 @@ export async function findOutcome<Data>(
   judge: (data: Data) => Outcome | Promise<Outcome>,
 ): Promise<true | 'elsewhere' | null> {
   if (isUnanswered(reply)) tellLooking({ page })
-  const { success, data } = await answerTo(ask)
-  const outcome = success ? await judge(data) : null
+  const { success, isBlank, data } = await answerTo(ask)
+  const outcome = success && !isBlank ? await judge(data) : null
   if (outcome) return outcome
   const isMissing = outcome === false && isUnanswered(reply)
   return isMissing ? tellAt(page, `${name}没有生效${whyNot(reply, '请再试一次')}`) : tellFailureAt(page, reply)

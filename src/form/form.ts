@@ -111,7 +111,9 @@ export function createForm(isRecordStored = () => false): Form {
     if (chain > longestChain) return console.error('The changes of a form set off one another without end', place)
     Object.assign(changed, { topId: undefined, serialData: undefined }, next, { mistake: undefined })
     if (causes[cause].isStart && !isStored(place.line)) changed.sentBefore = sentText(changed)
-    report({ ...place, control: changed, cause, before, chain, kept: after?.kept, ...how })
+    // What follows from the parent never replaces it.
+    const kept = causes[cause].isParent ? new Set([changed, ...after?.kept ?? []]) : after?.kept
+    report({ ...place, control: changed, cause, before, chain, kept, ...how })
   }
 
   function reactTo(trigger: Trigger | undefined, react: () => void | null) {

@@ -2,17 +2,26 @@ import { type Cause, causeAfter, causes } from './causes.ts'
 import type { Effect } from './followUps.ts'
 import type { Change, Form, Place } from './form.ts'
 import { type FormLine, isBlank, type LineGroup } from './lines.ts'
-import type { FieldValue, FormControl } from '@/fields/control.ts'
+import type { FieldFile, FieldValue, FormControl } from '@/fields/control.ts'
 import { enterText, mergeField } from '@/fields/fieldType.ts'
 import type { CascadeEntry, MappingEntry } from '@/services/universal/forms.ts'
 
-type Source = 'lines' | 'mapping'
+/** `isForeign` if the field holds something that belongs to another record than the chosen one. */
+export type Relation = CascadeEntry & { isForeign?: boolean }
+
+/** The record on whose page a new one is begun. That belongs to it, unless the user chooses differently. */
+export interface ParentRecord {
+  /** The field of the new record that names it. */
+  field: string
+  id: string
+  idField: string
+}
 
 /**
  * What a record in a reference field does to the form, or to the line that it stands in. Fields that were filled since it was
  * chosen stay as they are. Lines that it brings go into the group that `linesOf` returns.
  */
-export function createRecordEffects(form: Form, linesOf: () => LineGroup | undefined) {
+export function createRecordEffects(form: Form, linesOf: () => LineGroup | undefined, parent?: ParentRecord) {
   /**
    * When each field was last filled. The time is the number of changes by users, formulas and scripts so far; what follows from
    * one of these has its time. Before them come the defaults, then the record on whose page the form was begun.
@@ -22,41 +31,59 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
   let changes = begun
   /** The time of the change whose answers are being put into the form. */
   let present = 0
-  /** The keys of the lines that came with a record, by source and field. */
-  const brought = new Map<string, readonly string[]>()
+  /** The choices with which lines and files came. */
+  const sources = new WeakMap<FormLine | FieldFile, Change>()
 
   form.onChange(({ control, cause }) => {
     const { isEntered, isParent } = causes[cause]
-    filled.set(control, isEntered ? ++changes : isParent ? begun : present)
+    filled.set(control, isEntered ? ++changes : isParent ? Math.max(begun, present) : present)
   })
+
+  const isLater = (control: FormControl) => filled.get(control)! > present
 
   function put(change: Change, field: string, value: FieldValue, byChoice: Cause) {
     const place = { field, line: change.line }
     const control = form.control(place)
-    if (!control || filled.get(control)! > present) return
+    if (!control || isLater(control)) return
     form.change(place, value, { cause: causeAfter(change.cause, byChoice), after: change })
   }
 
-  function relate(change: Change, id: string | undefined, cascade: readonly CascadeEntry[]) {
+  function relate(change: Change, id: string | undefined, cascade: readonly Relation[]) {
     narrow(form, change, id, cascade)
     take(change, cascade)
   }
 
-  function take(change: Change, cascade: readonly CascadeEntry[]) {
-    for (const { mainField, result } of cascade) {
+  const isParent = ({ line }: Change, field: string, id?: string) => line === undefined && field === parent?.field && id === parent.id
+
+  function take(change: Change, cascade: readonly Relation[]) {
+    for (const { mainField = '', associateField = '', result, isForeign } of cascade) {
       const [first] = result ?? []
-      if (!mainField) continue
-      if (first) put(change, mainField, { g_value: first.name, g_fieldValue: first.id }, 'cascadedByChoice')
+      const cause = isParent(change, mainField, first?.id) ? 'parent' : 'cascadedByChoice'
+      if (first && first.id === form.control({ field: mainField, line: change.line })?.g_fieldValue) continue
+      if (first) put(change, mainField, { g_value: first.name, g_fieldValue: first.id }, cause)
+      else if (isForeign) put(change, associateField, nothing, 'cascadedByChoice')
       else if (result && change.cause === 'cascadedByChoice') put(change, mainField, nothing, 'cascadedByChoice')
     }
   }
 
-  /** Empties what belonged to the former record, unless the new one has filled it already. */
+  /**
+   * Empties what belonged to the former record, unless the new one has filled it already. Of what that one had filled in, only
+   * files and lines go: fields that are demanded would be empty.
+   */
   function release(change: Change, cascade: readonly CascadeEntry[]) {
     narrow(form, change, '', cascade)
+    dropLines(change.control)
+    dropFiles(change)
     for (const { associateField: field = '' } of cascade) {
       const control = form.control({ field, line: change.line })
       if (control && filled.get(control) !== present) put(change, field, nothing, 'cascadedByChoice')
+    }
+  }
+
+  function dropFiles(change: Change) {
+    for (const { name: field, g_value: files } of form.controls(change.line)) {
+      const kept = Array.isArray(files) && files.filter(file => sources.get(file)?.control !== change.control)
+      if (kept && kept.length < files!.length) form.change({ field, line: change.line }, { g_value: kept }, { cause: 'cascadedByChoice', after: change })
     }
   }
 
@@ -67,27 +94,32 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
       const isTold = change.mapping && control?.g_fieldValue
       // Some servers name the field that holds the record, and leave the record out.
       const isRecord = entry.destName === change.field && !entry.destValue
-      if (control && !isTold && !isRecord) put(change, entry.destName, mappedValue(control, entry), 'mappedByChoice')
+      // A colleague's usual account is no more than a proposal.
+      const isKept = change.control.to === 'User' && isParent(change, entry.destName, control?.g_fieldValue)
+      if (!control || isTold || isRecord || isKept) continue
+      const value = mappedValue(control, entry)
+      if (Array.isArray(value.g_value)) for (const file of value.g_value) sources.set(file, change)
+      put(change, entry.destName, value, 'mappedByChoice')
     }
     const lines = entries.flatMap(({ details }) => details ?? [])
-    if (change.line === undefined) bring(change, 'mapping', lines, entries)
+    if (change.line === undefined) bring(change, lines, entries)
   }
 
-  const isNewer = ({ controls }: FormLine) => controls.some(control => filled.get(control)! > present)
-
-  function dropFrom(source: Source, field: string) {
-    const keys = brought.get(`${source} ${field}`)
+  /** Those that came with the record in a field; what the `latest` choice there has brought stays. */
+  function dropLines(control: FormControl, latest?: Change) {
     const group = linesOf()
-    group?.list.filter(({ key }) => keys?.includes(key)).forEach(group.remove)
+    group?.list.filter(line => sources.get(line)?.control === control && sources.get(line) !== latest).forEach(group.remove)
   }
 
-  function bring(change: Change, source: Source, lines: readonly MappingEntry[][], mapping: readonly MappingEntry[]) {
-    dropFrom(source, change.field)
+  function bring(change: Change, lines: readonly MappingEntry[][], mapping: readonly MappingEntry[]) {
+    dropLines(change.control, change)
     const group = linesOf()
-    if (!group || present === begun && group.list.some(isNewer)) return
+    if (!group || present === begun && group.list.some(({ controls }) => controls.some(isLater))) return
     if (lines.length) group.list.filter(isBlank).forEach(group.remove)
-    brought.set(`${source} ${change.field}`, lines.map(entries => {
-      const { key: line } = group.add(true)
+    for (const entries of lines) {
+      const added = group.add(true)
+      sources.set(added, change)
+      const { key: line } = added
       for (const entry of entries) relate({ ...change, line, cause: 'brought' }, entry.destValue, relationsIn(entry))
       for (const entry of entries) {
         const control = form.control({ field: entry.destName, line })
@@ -95,22 +127,19 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
         const cause = entry.cascade ? 'brought' : 'cascadedByChoice'
         if (control) form.change({ field: entry.destName, line }, mappedValue(control, entry), { cause, after: change, mapping })
       }
-      return line
-    }))
+    }
   }
 
   return {
-    take, relate, release, fill, bring,
-    drop(field: string) {
-      dropFrom('lines', field)
-      dropFrom('mapping', field)
-    },
+    take, relate, release, fill, bring, dropLines,
+    isBefore: (one: FormControl, other: FormControl) => filled.get(one)! < filled.get(other)!,
     /** Late answers count as old as the choice that they are about: they replace nothing that was filled since. */
     about(control: FormControl) {
       const then = filled.get(control)!
       return (answers: readonly (Effect | null)[]) => {
         present = then
         for (const happen of answers) happen?.()
+        present = 0
       }
     },
   }

@@ -3,9 +3,12 @@ import { causes } from './causes.ts'
 import type { Effect } from './followUps.ts'
 import type { Change, Form, Place } from './form.ts'
 import type { LineGroup } from './lines.ts'
-import { createRecordEffects, narrow, relationsIn } from './recordEffects.ts'
+import { createRecordEffects, narrow, type ParentRecord, type Relation, relationsIn } from './recordEffects.ts'
+import { readRecord } from './storedLines.ts'
+import { quietly } from '@/core/request/gwRequest.ts'
 import { isLost, type ResponseData } from '@/core/request/types.ts'
-import type { FieldValue } from '@/fields/control.ts'
+import type { FieldValue, FormControl } from '@/fields/control.ts'
+import { shownFields } from '@/fields/reference/findRecords.ts'
 import { toast } from '@/platform/index.ts'
 import {
   type CascadeEntry, type MappingEntry, req_GetEntityCascade, req_GetEntityFieldMappingManager, req_initEntityDetailData, req_initEntityMainData,
@@ -28,13 +31,16 @@ interface ReferenceWays {
   action: 'create' | 'update'
   questions(change: Change): readonly Question[]
   lines?(): LineGroup | undefined
+  parent?: ParentRecord
 }
 
 /** The key under which a form plans to look up a record of which a field has only the id or the name. */
 export const naming = ({ field, line }: Place) => `name ${line} ${field}`
 
-export function followReferences(form: Form, { action, questions, lines = () => undefined }: ReferenceWays) {
-  const effects = createRecordEffects(form, lines)
+export function followReferences(form: Form, { action, questions, lines = () => undefined, parent }: ReferenceWays) {
+  const effects = createRecordEffects(form, lines, parent)
+  /** What a field held before, until all that belonged to that has gone: a second choice may come before the first is answered. */
+  const former = new WeakMap<FormControl, string>()
   /** Before the form is saved, a lost question is asked again: who has left by then need not know. */
   const failed = (reply: ResponseData): Effect | null =>
     isLost(reply) ? tellAt(form.page, isThere(form.page) ? reply.msg : '') : () => toast(reply.msg)
@@ -43,11 +49,15 @@ export function followReferences(form: Form, { action, questions, lines = () => 
     const { field, line, control, cause, before } = change
     if (control.type !== 'reference') return
     const { isUnchanged, followsChoice } = causes[cause]
-    // Without its order, a delivery has no use for the lines that came with that.
-    if (line === undefined && (isUnchanged || cause === 'cascadedByChoice' && !control.g_fieldValue)) effects.drop(field)
-    if (isUnchanged) narrow(form, change, control.g_fieldValue, control.narrows ?? [])
+    if (isUnchanged) {
+      effects.dropLines(control)
+      narrow(form, change, control.g_fieldValue, control.narrows ?? [])
+    }
     const id = askedOf(control)
-    const left = cause !== 'entered' && !isUnchanged && before.g_fieldValue !== control.g_fieldValue ? askedOf(before) : ''
+    const isOther = cause !== 'entered' && !isUnchanged && before.g_fieldValue !== control.g_fieldValue
+    if (isUnchanged) former.delete(control)
+    else if (isOther && askedOf(before)) former.set(control, askedOf(before))
+    const left = former.get(control)
     const isChosen = cause === 'chosen' || followsChoice
     const apply = effects.about(control)
     let open = [
@@ -78,7 +88,8 @@ export function followReferences(form: Form, { action, questions, lines = () => 
     },
     async relations(change, id) {
       const cascade = await cascadeOf(change, id)
-      return cascade && (() => effects.relate(change, change.control.g_fieldValue, cascade))
+      const relations = cascade && await Promise.all(cascade.map(entry => compare(change, entry)))
+      return relations && (() => effects.relate(change, change.control.g_fieldValue, relations))
     },
     async mapping(change, id) {
       const reply = await req_GetEntityFieldMappingManager(id, change.control.entity, change.control.name, action)
@@ -89,7 +100,7 @@ export function followReferences(form: Form, { action, questions, lines = () => 
     async lines(change, id, mapping = []) {
       if (!lines() || change.line !== undefined) return undefined
       const reply = await req_initEntityDetailData(id, change.control.entity, change.control.name, action)
-      return reply.success ? () => effects.bring(change, 'lines', reply.data.map(line => Object.values(line)), mapping) : failed(reply)
+      return reply.success ? () => effects.bring(change, reply.data.map(line => Object.values(line)), mapping) : failed(reply)
     },
   }
 
@@ -120,8 +131,33 @@ export function followReferences(form: Form, { action, questions, lines = () => 
   }
 
   async function release(change: Change, id: string): Promise<Effect | null> {
-    const cascade = await cascadeOf(change, id)
-    return cascade && (() => effects.release(change, cascade))
+    const { narrows } = change.control
+    const cascade = narrows?.length === 0 ? narrows : await cascadeOf(change, id)
+    return cascade && (() => {
+      former.delete(change.control)
+      effects.release(change, cascade)
+    })
+  }
+
+  /**
+   * What was chosen before, such as a contract before its customer, stays only if it belongs to the chosen record, or nobody can
+   * say. Where that proposes another one in place of the parent, such as a first contact, the parent comes before it.
+   */
+  async function compare({ line, control: owner, kept }: Change, entry: CascadeEntry): Promise<Relation> {
+    const { associateField: field = '', relationField, result } = entry
+    const control = form.control({ field, line })
+    const isParents = line === undefined && field === parent?.field
+    if (!control || kept?.has(control) || result?.length && !isParents) return entry
+    const held = !former.has(owner) && effects.isBefore(control, owner) && control.g_fieldValue
+    const wanted = held && !(isParents && control.filledBy) ? held : result?.length && parent?.id
+    if (!wanted) return entry
+    const { success, data } = await quietly(() => readRecord(control.to ?? '', wanted))
+    if (!success) return wanted === held ? { ...entry, result: undefined } : entry
+    const stored = (name?: string) => data.entityMessage.find(({ fieldName }) => fieldName === name)
+    const ownerOfWanted = stored(relationField)?.fieldValue ?? owner.g_fieldValue
+    if (ownerOfWanted !== owner.g_fieldValue) return { ...entry, isForeign: true }
+    const named = stored(shownFields(control)[0])
+    return { ...entry, result: result && [{ id: wanted, name: named?.label || named?.fieldValue || '' }] }
   }
 
   async function cascadeOf({ control }: Change, id: string): Promise<readonly CascadeEntry[] | null> {

@@ -1,6 +1,8 @@
 import { newEntry } from './approval.ts'
+import { answerTo } from '@/core/request/answerTo.ts'
 import { isLost, isUnanswered } from '@/core/request/types.ts'
-import { askAt, isThere, noticeAt, whileLoadingAt } from '@/form/atPage.ts'
+import { askAt, isThere, noticeAt } from '@/form/atPage.ts'
+import { tellLooking } from '@/form/entryNews.ts'
 import type { NewEntry } from '@/form/outbox.ts'
 import { actionSheet, type Page } from '@/platform/index.ts'
 import { req_AuditFlow, req_ShowAudit, req_SubmitAudit } from '@/services/universal/approval.ts'
@@ -14,7 +16,7 @@ const tellUnsubmitted = (page: Page | undefined, content: string) => noticeAt(pa
 /** A new record goes into approval by itself; the user chooses among several flows, or none. */
 export async function submitNewRecord({ page, kind: { entity }, isLate }: NewEntry, entityId: string): Promise<void> {
   // Another form may have made the record, and gone on with it.
-  if (isLate && await isSubmitted(entityId, page)) return
+  if (isLate && await isSubmitted(entityId)) return
   let offered = await req_ShowAudit(entityId)
   if (isLost(offered)) offered = await req_ShowAudit(entityId)
   if (!offered.success) return tellUnsubmitted(page, isLost(offered) ? notSubmitted : offered.msg)
@@ -25,11 +27,15 @@ export async function submitNewRecord({ page, kind: { entity }, isLate }: NewEnt
   const flow = index !== null && flows[index]
   if (!flow) return
   const reply = await req_SubmitAudit({ entityId, flowId: flow.flowId })
-  if (reply.success || isUnanswered(reply) && await isSubmitted(entityId, page)) recordChanged({ entity, id: entityId, how: 'updated' })
-  else await tellUnsubmitted(page, reply.code === undefined ? '不确定是否已提交审批，请在记录中查看' : reply.msg || notSubmitted)
+  if (isUnanswered(reply)) tellLooking({ page })
+  const counts = reply.success || isUnanswered(reply) && await isSubmitted(entityId)
+  if (counts) recordChanged({ entity, id: entityId, how: 'updated' })
+  else if (counts === null) await tellUnsubmitted(page, '不确定是否已提交审批，请在记录中查看')
+  else await tellUnsubmitted(page, isLost(reply) ? notSubmitted : reply.msg)
 }
 
-async function isSubmitted(entityId: string, page?: Page): Promise<boolean> {
-  const { success, data } = await whileLoadingAt(page, '正在核对', () => req_AuditFlow(entityId))
-  return success && newEntry([0])(data.his, new Set())
+/** Null when nobody can say. */
+async function isSubmitted(entityId: string): Promise<boolean | null> {
+  const { success, data } = await answerTo(() => req_AuditFlow(entityId))
+  return success ? newEntry([0])(data.his, new Set()) : null
 }

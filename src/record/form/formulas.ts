@@ -5,6 +5,7 @@ import { causeAfter, causes } from '@/form/causes.ts'
 import { isChanged, isUnknown } from '@/form/controls.ts'
 import type { Effect } from '@/form/followUps.ts'
 import type { Change, Place } from '@/form/form.ts'
+import { causeIn } from '@/form/lines.ts'
 import { req_formulaExecute } from '@/services/universal/forms.ts'
 import { regGetField } from '@/utils/tools/serverTexts.ts'
 
@@ -40,17 +41,18 @@ export function runFormulas(form: OpenForm) {
     // What others have stored is worked out already, unless this user changed a part of it.
     if (change.cause === 'adopted' && !reads.flatMap(read => form.control(read) ?? []).some(isChanged)) return undefined
     // It counts with all that stands there now, however late the change came.
-    const how = { cause: causeAfter(change.cause, 'entered'), after: { ...change, kept: undefined } }
+    const set = (text: string) =>
+      form.change({ field, line }, text, { cause: causeIn(form, line, causeAfter(change.cause, 'entered')), after: { ...change, kept: undefined } })
     if (!reads.every(read => isKnown(read, line))) return () => {
       if (control.access !== 'locked') return
-      form.change({ field, line }, '', how)
+      set('')
       Object.assign(control, { isGenerated: true, desc: '保存后自动生成' })
     }
     const params = Object.fromEntries(reads.map(read => [read.name, form.control(read)?.g_fieldValue ?? '']))
     const formula = form.family.formula(control.express!, line !== undefined)
     const { success, data, reason } = await req_formulaExecute({ fieldName: field, formula, params, entityName: control.entity })
     if (!success) return reason === 'refused' ? undefined : null
-    return () => form.change({ field, line }, String(data.value ?? ''), how)
+    return () => set(String(data.value ?? ''))
   }
 
   /** Whether the form knows what the formula reads. Otherwise, only the server can work it out. */

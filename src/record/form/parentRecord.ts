@@ -3,15 +3,8 @@ import type { FormControl } from '@/fields/control.ts'
 import { chosenValue, findRecords } from '@/fields/reference/findRecords.ts'
 import { isChanged } from '@/form/controls.ts'
 import type { FormSection } from '@/form/form.ts'
+import type { ParentRecord } from '@/form/recordEffects.ts'
 import type { Query } from '@/platform/index.ts'
-
-/** The record on whose page a new one is begun. That belongs to it, unless the user chooses differently. */
-export interface ParentRecord {
-  /** The field of the new record that names it. */
-  field: string
-  id: string
-  idField: string
-}
 
 export function parentIn({ referenceFieldName = '', relevantId = '', relevantKey = '' }: Query): ParentRecord | undefined {
   const [field = ''] = referenceFieldName.split(',')

@@ -2,7 +2,7 @@ import type { OpenForm } from './openForm.ts'
 import { followReferences } from '@/form/references.ts'
 
 export function followRecordReferences(form: OpenForm) {
-  const { family, step, purpose } = form
+  const { family, step, purpose, parent } = form
   const asksIn = (line?: string) => (step && (line === undefined || !family.hasLines) ? family.step : family.form).asks
 
   followReferences(form, {
@@ -12,5 +12,6 @@ export function followRecordReferences(form: OpenForm) {
       return isLast ? [] : asksIn(line)[cause] ?? []
     },
     lines: () => form.lines.entity ? form.lines : undefined,
+    parent,
   })
 }

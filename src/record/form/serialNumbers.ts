@@ -5,6 +5,7 @@ import { serialDocuments } from '@/fields/serialNumbers/documents.ts'
 import { repeatedIn } from '@/fields/serialNumbers/entries.ts'
 import { tellAt } from '@/form/atPage.ts'
 import { causes } from '@/form/causes.ts'
+import { causeIn } from '@/form/lines.ts'
 import type { StoredLine } from '@/form/storedLines.ts'
 import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
 import { isSerial } from '@/services/universal/trade.ts'
@@ -55,7 +56,7 @@ export function countSerialNumbers(form: OpenForm) {
       if (!isCounted && !productId) return undefined
       return () => {
         const wanted = productId ? '' : quantity.g_fieldValue
-        form.change(place, '')
+        form.change(place, '', { cause: causeIn(form, line, 'entered') })
         Object.assign(quantity, isCounted
           ? { productId: product, desc: wanted ? `请添加${wanted}个序列号` : '请添加序列号' }
           : { productId: '', desc: undefined })

@@ -1,8 +1,9 @@
 import { type CallRecord, callRecordOf } from './callRecord.ts'
+import { quietly } from '@/core/request/gwRequest.ts'
 import { failure, type ResponseData } from '@/core/request/types.ts'
 import { onSessionReset, presentCredentials, rememberUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
-import { currentPage, keepPage, soundSeconds, toast } from '@/platform/index.ts'
+import { soundSeconds, toast } from '@/platform/index.ts'
 import { advQuery, equals } from '@/services/advQuery.ts'
 import { req_add } from '@/services/universal/records.ts'
 import type { Call } from '@/utils/calls/call.ts'
@@ -65,7 +66,7 @@ export async function Add_CALL_RECORD(call: Call, path = '') {
 let running: Promise<void> | undefined
 
 /** Sends what waits, one call after the other. What is added meanwhile goes out too. */
-export const fileCalls = () => running ??= keepPage(currentPage.value!, sendAll()).finally(() => { running = undefined })
+export const fileCalls = () => running ??= sendAll().finally(() => { running = undefined })
 
 async function sendAll() {
   /** What failed before has failed again: only new calls still go out. */
@@ -114,13 +115,14 @@ async function file(filed: WaitingCall): Promise<'filed' | 'failed' | 'waits'> {
   return 'failed'
 }
 
+/** What does not arrive is sent again by itself: that is no news to its user. */
 async function send(id: number, record: CallRecord, isSent: boolean): Promise<ResponseData> {
-  const found = isSent ? await findCall(record) : undefined
+  const found = isSent ? await quietly(() => findCall(record)) : undefined
   if (found && (!found.success || found.isBlank)) return failure(found.reason === 'offline' ? 'offline' : 'http', found.msg)
   if (found?.data.data.length) return found
   // The client may end before the answer comes.
   change(id, { record, isSent: true })
-  const reply = await req_add('CallRecord', { ...record })
+  const reply = await quietly(() => req_add('CallRecord', { ...record }))
   if (reply.isUnsent) change(id, { isSent })
   return reply
 }
