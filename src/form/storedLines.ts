@@ -20,18 +20,20 @@ export async function readRecord(entity: string, id: string): Promise<ResponseDa
   const reply = await req_genericEntityGetEntityData(entity, id)
   if (reply.success) {
     reply.data.entityMessage = reply.data.entityMessage.map(withoutPassword)
-    idFields.set(entity, reply.data.idFieldName)
+    if (reply.data.idFieldName) idFields.set(entity, reply.data.idFieldName)
   }
   return reply
 }
 
-/** By entity. What colleagues write to one another is not read as other records are. */
+/** By entity, as records told them. What colleagues write to one another is not read as other records are. */
 const idFields = new Map([['Activity', 'activityId'], ['Approval', 'approvalId']])
 
 /** The name of an entity's id field, which only its records tell; null when this one does not, and the user was told. */
 export async function idFieldOf(entity: string, id: string): Promise<string | null> {
-  const { msg } = idFields.get(entity) ? {} : await readRecord(entity, id)
-  return idFields.get(entity) || tell(msg || lackingText)
+  const known = idFields.get(entity)
+  if (known) return known
+  const { success, data, msg } = await readRecord(entity, id)
+  return success ? data.idFieldName || tell(lackingText) : tell(msg)
 }
 
 const withoutPassword = (field: EntityField): EntityField =>
