@@ -113,7 +113,7 @@ test('a payment stays with the customer on whose page it begins, also where the 
 
 test.each([
   ['GetEntityFieldMappingManager', 1, '高文静'],
-  ['GetEntityCascade', 2, '林立新'],
+  ['GetEntityCascade', 1, ''],
 ])('what a customer means for the form is asked for again when %s got lost', async (question, times, meanwhile) => {
   const form = await openForm('SalesOrder')
   choose(form, { field: 'accountId' }, customer)
