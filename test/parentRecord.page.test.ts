@@ -97,6 +97,7 @@ test('the contact on whose page an order is begun comes before the first one of 
   expect(customers[contacts.findIndex(({ id }) => id === form.control({ field: 'contactId' })!.g_fieldValue)]).toBe(own)
   expect(await contactWith(other)).not.toBe(contact.id)
   const belongings = { description: { destName: 'description', destValue: '电话' }, contactId: { destName: 'contactId', destValue: contacts[0]!.id } }
+  form.change({ field: 'description' }, '别人的电话')
   await prepareReply({ path: startData, reply: { data: { data: belongings } } })
   expect(await contactWith(own)).toBe(contact.id)
   expect(shown(form, 'description')).toEqual(['电话'])
@@ -124,7 +125,17 @@ test('what the user enters before the customer has come, on whose page an order 
   expect(shown(form, 'c__jiagebiao', 'c__youhui')).toEqual(['战略价', '7'])
 })
 
-test('an order that is begun on another one has its lines, also if a discount is typed before they come', async () => {
+test.each<[string, (form: OpenForm) => Promise<unknown>]>([
+  ['a discount is typed', async form => {
+    form.change({ field: 'c__youhui' }, '5')
+    await form.answered(`formula ${form.lines.list[0]!.key} c__jine`)
+  }],
+  ['its customer is chosen', async form => {
+    choose(form, 'accountId', (await stored('SalesOrder', order.id)).accountId!)
+    await form.answered('reference undefined accountId')
+    await form.answered(`formula ${form.lines.list[0]!.key} c__jine`)
+  }],
+])('an order that is begun on another one has its lines, also if %s before they come', async (_what, act) => {
   const { data } = await req_apiLayoutMobileLayout('SalesOrder', '', '')
   const [{ rows }] = data.areas as [LayoutArea]
   const customer = rows.flatMap(({ cells }) => cells).find(({ name }) => name === 'accountId')!
@@ -132,8 +143,7 @@ test('an order that is begun on another one has its lines, also if a discount is
   await prepareReply({ path: '/gw/layout/mobileLayoutV2', reply: { data } })
   await prepareReply({ path: lookUp, held: true })
   const form = await openForm('SalesOrder', { parent: { ...order, field: 'c__yuandingdan' } })
-  form.change({ field: 'c__youhui' }, '5')
-  await form.answered(`formula ${form.lines.list[0]!.key} c__jine`)
+  await act(form)
   await releaseReply(lookUp)
   await form.settle()
   expect(form.lines.list).toHaveLength(10)
