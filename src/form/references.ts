@@ -50,13 +50,13 @@ export function followReferences(form: Form, { action, questions, lines = () => 
     if (control.type !== 'reference') return
     const { isUnchanged, followsChoice } = causes[cause]
     if (isUnchanged) {
+      former.delete(control)
       effects.dropLines(control)
       narrow(form, change, control.g_fieldValue, control.narrows ?? [])
+    } else if (cause !== 'entered' && before.g_fieldValue !== control.g_fieldValue && askedOf(before)) {
+      former.set(control, askedOf(before))
     }
     const id = askedOf(control)
-    const isOther = cause !== 'entered' && !isUnchanged && before.g_fieldValue !== control.g_fieldValue
-    if (isUnchanged) former.delete(control)
-    else if (isOther && askedOf(before)) former.set(control, askedOf(before))
     const left = former.get(control)
     const isChosen = cause === 'chosen' || followsChoice
     const apply = effects.about(control)
