@@ -76,9 +76,11 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
   }
 
   function dropFiles(change: Change) {
-    for (const { name: field, g_value: files } of form.controls(change.line)) {
-      const kept = Array.isArray(files) && files.filter(file => sources.get(file)?.control !== change.control)
-      if (kept && kept.length < files!.length) form.change({ field, line: change.line }, { g_value: kept }, { cause: 'cascadedByChoice', after: change })
+    const { control, line } = change
+    for (const { name: field, g_value: files } of form.controls(line)) {
+      if (!Array.isArray(files)) continue
+      const kept = files.filter(file => sources.get(file)?.control !== control)
+      if (kept.length < files.length) form.change({ field, line }, { g_value: kept }, { cause: 'cascadedByChoice', after: change })
     }
   }
 
