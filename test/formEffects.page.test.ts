@@ -84,6 +84,17 @@ test('a contract that is chosen first stays with its own customer, and goes with
   }
 })
 
+test('lines that come with what a record fills in stay if it has no others', async () => {
+  const form = await openForm('SalesOrder')
+  await form.settle()
+  const details = [[{ destName: 'c__shuliang', destValue: '3', destLabel: '3' }]]
+  await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', reply: { data: [{ destName: '', destValue: '', destLabel: '', details }] } })
+  await prepareReply({ path: '/gw/entity/initEntityDetailData', reply: { data: [] } })
+  choose(form, { field: 'c__hetong' }, { g_value: '合同', g_fieldValue: (await recordsOf('e__ht', 'c__hetongmingcheng'))[0]!.id })
+  await form.settle()
+  expect(form.lines.list.map(({ controls }) => controls.find(({ name }) => name === 'c__shuliang')!.g_value)).toEqual(['3'])
+})
+
 test('a record that brings another customer takes the contact of the one before', async () => {
   const form = await openForm('SalesOrder')
   choose(form, { field: 'accountId' }, customer)
@@ -113,7 +124,7 @@ test('a payment stays with the customer on whose page it begins, also where the 
 
 test.each([
   ['GetEntityFieldMappingManager', 1, '高文静'],
-  ['GetEntityCascade', 2, '林立新'],
+  ['GetEntityCascade', 1, ''],
 ])('what a customer means for the form is asked for again when %s got lost', async (question, times, meanwhile) => {
   const form = await openForm('SalesOrder')
   choose(form, { field: 'accountId' }, customer)

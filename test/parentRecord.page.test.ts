@@ -6,6 +6,7 @@ import { trade } from '@/record/families/trade/index.ts'
 import type { OpenForm } from '@/record/form/openForm.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { type LayoutArea, type LayoutCell, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
+import { req_GetEntityCascade } from '@/services/universal/forms.ts'
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 
 beforeEach(() => startAfresh(manager))
@@ -82,9 +83,10 @@ test('the account on whose page a payment is begun stays with another owner, who
 test('the contact on whose page an order is begun comes before the first one of their customer, also after another customer, and with what belongs to them', async () => {
   const { data: { data: contacts } } = await req_advReferenceList('Contact', 'contactName', 1, [])
   const customers = await Promise.all(contacts.map(async ({ id }) => (await stored('Contact', id)).accountId!))
-  // Not the first one of their customer.
-  const index = customers.findIndex((customer, position) => customers.indexOf(customer) < position)
-  const [own = '', contact] = [customers[index], contacts[index]!]
+  const own = customers.find((customer, position) => customers.indexOf(customer) < position)!
+  const { data: { cascade } } = await req_GetEntityCascade(own, 'SalesOrder', 'accountId')
+  const first = cascade.find(({ mainField }) => mainField === 'contactId')!.result![0]!
+  const contact = contacts.find(({ id }, position) => customers[position] === own && id !== first.id)!
   const other = customers.find(customer => customer !== own)!
   const form = await openForm('SalesOrder', { parent: { field: 'contactId', id: contact.id, idField: 'contactId' } })
   await form.settle()
@@ -94,10 +96,12 @@ test('the contact on whose page an order is begun comes before the first one of 
     return form.control({ field: 'contactId' })!.g_fieldValue
   }
   expect(await contactWith(own)).toBe(contact.id)
-  expect(customers[contacts.findIndex(({ id }) => id === form.control({ field: 'contactId' })!.g_fieldValue)]).toBe(own)
   expect(await contactWith(other)).not.toBe(contact.id)
   const belongings = { description: { destName: 'description', destValue: '电话' }, contactId: { destName: 'contactId', destValue: contacts[0]!.id } }
+  form.change({ field: 'description' }, '别人的电话')
   await prepareReply({ path: startData, reply: { data: { data: belongings } } })
+  // The phone asks again whose contact that is.
+  await prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', status: 502 })
   expect(await contactWith(own)).toBe(contact.id)
   expect(shown(form, 'description')).toEqual(['电话'])
   choose(form, 'accountId', other)
@@ -124,7 +128,17 @@ test('what the user enters before the customer has come, on whose page an order 
   expect(shown(form, 'c__jiagebiao', 'c__youhui')).toEqual(['战略价', '7'])
 })
 
-test('an order that is begun on another one has its lines, also if a discount is typed before they come', async () => {
+test.each<[string, (form: OpenForm) => Promise<unknown>]>([
+  ['a discount is typed', async form => {
+    form.change({ field: 'c__youhui' }, '5')
+    await form.answered(`formula ${form.lines.list[0]!.key} c__jine`)
+  }],
+  ['its customer is chosen', async form => {
+    choose(form, 'accountId', (await stored('SalesOrder', order.id)).accountId!)
+    await form.answered('reference undefined accountId')
+    await form.answered(`formula ${form.lines.list[0]!.key} c__jine`)
+  }],
+])('an order that is begun on another one has its lines, also if %s before they come', async (_what, act) => {
   const { data } = await req_apiLayoutMobileLayout('SalesOrder', '', '')
   const [{ rows }] = data.areas as [LayoutArea]
   const customer = rows.flatMap(({ cells }) => cells).find(({ name }) => name === 'accountId')!
@@ -132,8 +146,7 @@ test('an order that is begun on another one has its lines, also if a discount is
   await prepareReply({ path: '/gw/layout/mobileLayoutV2', reply: { data } })
   await prepareReply({ path: lookUp, held: true })
   const form = await openForm('SalesOrder', { parent: { ...order, field: 'c__yuandingdan' } })
-  form.change({ field: 'c__youhui' }, '5')
-  await form.answered(`formula ${form.lines.list[0]!.key} c__jine`)
+  await act(form)
   await releaseReply(lookUp)
   await form.settle()
   expect(form.lines.list).toHaveLength(10)

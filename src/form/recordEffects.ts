@@ -6,9 +6,6 @@ import type { FieldFile, FieldValue, FormControl } from '@/fields/control.ts'
 import { enterText, mergeField } from '@/fields/fieldType.ts'
 import type { CascadeEntry, MappingEntry } from '@/services/universal/forms.ts'
 
-/** `isForeign` if the field holds something that belongs to another record than the chosen one. */
-export type Relation = CascadeEntry & { isForeign?: boolean }
-
 /** The record on whose page a new one is begun. That belongs to it, unless the user chooses differently. */
 export interface ParentRecord {
   /** The field of the new record that names it. */
@@ -48,20 +45,18 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
     form.change(place, value, { cause: causeAfter(change.cause, byChoice), after: change })
   }
 
-  function relate(change: Change, id: string | undefined, cascade: readonly Relation[]) {
+  function relate(change: Change, id: string | undefined, cascade: readonly CascadeEntry[]) {
     narrow(form, change, id, cascade)
     take(change, cascade)
   }
 
   const isParent = ({ line }: Change, field: string, id?: string) => line === undefined && field === parent?.field && id === parent.id
 
-  function take(change: Change, cascade: readonly Relation[]) {
-    for (const { mainField = '', associateField = '', result, isForeign } of cascade) {
+  function take(change: Change, cascade: readonly CascadeEntry[]) {
+    for (const { mainField = '', result } of cascade) {
       const [first] = result ?? []
       const cause = isParent(change, mainField, first?.id) ? 'parent' : 'cascadedByChoice'
-      if (first && first.id === form.control({ field: mainField, line: change.line })?.g_fieldValue) continue
       if (first) put(change, mainField, { g_value: first.name, g_fieldValue: first.id }, cause)
-      else if (isForeign) put(change, associateField, nothing, 'cascadedByChoice')
       else if (result && change.cause === 'cascadedByChoice') put(change, mainField, nothing, 'cascadedByChoice')
     }
   }
@@ -81,9 +76,11 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
   }
 
   function dropFiles(change: Change) {
-    for (const { name: field, g_value: files } of form.controls(change.line)) {
-      const kept = Array.isArray(files) && files.filter(file => sources.get(file)?.control !== change.control)
-      if (kept && kept.length < files!.length) form.change({ field, line: change.line }, { g_value: kept }, { cause: 'cascadedByChoice', after: change })
+    const { control, line } = change
+    for (const { name: field, g_value: files } of form.controls(line)) {
+      if (!Array.isArray(files)) continue
+      const kept = files.filter(file => sources.get(file)?.control !== control)
+      if (kept.length < files.length) form.change({ field, line }, { g_value: kept }, { cause: 'cascadedByChoice', after: change })
     }
   }
 

@@ -3,7 +3,7 @@ import { causes } from './causes.ts'
 import type { Effect } from './followUps.ts'
 import type { Change, Form, Place } from './form.ts'
 import type { LineGroup } from './lines.ts'
-import { createRecordEffects, narrow, type ParentRecord, type Relation, relationsIn } from './recordEffects.ts'
+import { createRecordEffects, narrow, type ParentRecord, relationsIn } from './recordEffects.ts'
 import { readRecord } from './storedLines.ts'
 import { quietly } from '@/core/request/gwRequest.ts'
 import { isLost, type ResponseData } from '@/core/request/types.ts'
@@ -50,13 +50,13 @@ export function followReferences(form: Form, { action, questions, lines = () => 
     if (control.type !== 'reference') return
     const { isUnchanged, followsChoice } = causes[cause]
     if (isUnchanged) {
+      former.delete(control)
       effects.dropLines(control)
       narrow(form, change, control.g_fieldValue, control.narrows ?? [])
+    } else if (cause !== 'entered' && before.g_fieldValue !== control.g_fieldValue && askedOf(before)) {
+      former.set(control, askedOf(before))
     }
     const id = askedOf(control)
-    const isOther = cause !== 'entered' && !isUnchanged && before.g_fieldValue !== control.g_fieldValue
-    if (isUnchanged) former.delete(control)
-    else if (isOther && askedOf(before)) former.set(control, askedOf(before))
     const left = former.get(control)
     const isChosen = cause === 'chosen' || followsChoice
     const apply = effects.about(control)
@@ -88,8 +88,8 @@ export function followReferences(form: Form, { action, questions, lines = () => 
     },
     async relations(change, id) {
       const cascade = await cascadeOf(change, id)
-      const relations = cascade && await Promise.all(cascade.map(entry => compare(change, entry)))
-      return relations && (() => effects.relate(change, change.control.g_fieldValue, relations))
+      const fitting = cascade && await Promise.all(cascade.map(entry => fit(change, entry)))
+      return fitting?.every(entry => entry !== null) ? () => effects.relate(change, change.control.g_fieldValue, fitting) : null
     },
     async mapping(change, id) {
       const reply = await req_GetEntityFieldMappingManager(id, change.control.entity, change.control.name, action)
@@ -131,8 +131,7 @@ export function followReferences(form: Form, { action, questions, lines = () => 
   }
 
   async function release(change: Change, id: string): Promise<Effect | null> {
-    const { narrows } = change.control
-    const cascade = narrows?.length === 0 ? narrows : await cascadeOf(change, id)
+    const cascade = change.control.narrows ?? await cascadeOf(change, id)
     return cascade && (() => {
       former.delete(change.control)
       effects.release(change, cascade)
@@ -140,24 +139,26 @@ export function followReferences(form: Form, { action, questions, lines = () => 
   }
 
   /**
-   * What was chosen before, such as a contract before its customer, stays only if it belongs to the chosen record, or nobody can
-   * say. Where that proposes another one in place of the parent, such as a first contact, the parent comes before it.
+   * A field that a record narrows holds only what belongs to that: a contract that was chosen before its customer goes if it is
+   * another one's. Where the record proposes another one in place of the parent, such as a first contact, the parent comes before it.
    */
-  async function compare({ line, control: owner, kept }: Change, entry: CascadeEntry): Promise<Relation> {
+  async function fit({ line, control: owner }: Change, entry: CascadeEntry): Promise<CascadeEntry | null> {
     const { associateField: field = '', relationField, result } = entry
     const control = form.control({ field, line })
+    const isProposed = !!result?.length
     const isParents = line === undefined && field === parent?.field
-    if (!control || kept?.has(control) || result?.length && !isParents) return entry
+    if (!control || isProposed && !isParents) return entry
     const held = !former.has(owner) && effects.isBefore(control, owner) && control.g_fieldValue
-    const wanted = held && !(isParents && control.filledBy) ? held : result?.length && parent?.id
+    const wanted = held || isProposed && parent?.id
     if (!wanted) return entry
-    const { success, data } = await quietly(() => readRecord(control.to ?? '', wanted))
-    if (!success) return wanted === held ? { ...entry, result: undefined } : entry
-    const stored = (name?: string) => data.entityMessage.find(({ fieldName }) => fieldName === name)
-    const ownerOfWanted = stored(relationField)?.fieldValue ?? owner.g_fieldValue
-    if (ownerOfWanted !== owner.g_fieldValue) return { ...entry, isForeign: true }
-    const named = stored(shownFields(control)[0])
-    return { ...entry, result: result && [{ id: wanted, name: named?.label || named?.fieldValue || '' }] }
+    const unproven = held ? { ...entry, result: undefined } : entry
+    const reply = await quietly(() => readRecord(control.to ?? '', wanted))
+    if (!reply.success) return isLost(reply) ? null : unproven
+    const stored = (name?: string) => reply.data.entityMessage.find(({ fieldName }) => fieldName === name)
+    const { fieldValue: ownerOfWanted = owner.g_fieldValue } = stored(relationField) ?? {}
+    if (ownerOfWanted !== owner.g_fieldValue) return isProposed ? entry : { ...entry, mainField: field, result: [{ id: '', name: '' }] }
+    const { label, fieldValue = '' } = stored(shownFields(control)[0]) ?? {}
+    return held ? unproven : { ...entry, result: [{ id: wanted, name: label || fieldValue }] }
   }
 
   async function cascadeOf({ control }: Change, id: string): Promise<readonly CascadeEntry[] | null> {
