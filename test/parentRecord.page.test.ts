@@ -138,6 +138,7 @@ test.each<[string, (form: OpenForm) => Promise<unknown>]>([
     await form.answered('reference undefined accountId')
     await form.answered(`formula ${form.lines.list[0]!.key} c__jine`)
   }],
+  ['another customer is chosen', async form => choose(form, 'accountId', '001-100102922')],
 ])('an order that is begun on another one has its lines, also if %s before they come', async (_what, act) => {
   const { data } = await req_apiLayoutMobileLayout('SalesOrder', '', '')
   const [{ rows }] = data.areas as [LayoutArea]

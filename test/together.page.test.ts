@@ -577,20 +577,19 @@ test('a payment that a step makes is there once, as it was typed last', async ()
   expect(Number((await read(made[0]!, 'ReturnMoneyRecord')).actualAmount)).toBe(13)
 })
 
-test('a decision whose answer got lost is not made again for the next step', async () => {
+test('a decision whose answer got lost is looked for until somebody knows, and made once', async () => {
   const { data: { data: orders } } = await req_advReferenceList('SalesOrder', 'auditState', 1, [])
   const approval = createApproval('SalesOrder', orders.find(({ auditState }) => auditState === '审核提交')!.id, universal.approval)
   await approval.load()
   const { length } = approval.flow!.his
   const { userId } = approval.last!.nextAuditers![0]!
-  const agree = () => approval.decide({
-    state: 1, remark: '同意', nextAuditers: userId, attachments: '', photos: '', transferAuditors: '', end_audit: false, backId: '',
-  })
   loseAnswer(window, '/gw/auditFlow/doAudit')
-  // It is read before the decision; after that, nobody can say what became of it.
+  // It is read before the decision, and the first look after that gets lost, too.
   for (const status of [200, 502]) await prepareReply({ path: '/gw/auditFlow/GetAuditFlowV2', status })
-  expect(await agree()).toBeNull()
-  expect(await agree()).toBe('上次的操作已经生效')
+  expect(await approval.decide({
+    state: 1, remark: '同意', nextAuditers: userId, attachments: '', photos: '', transferAuditors: '', end_audit: false, backId: '',
+  })).toBe('成功')
+  await approval.load()
   expect(approval.flow!.his).toHaveLength(length + 1)
   expect(approval.awaitsUser).toBe(true)
 })

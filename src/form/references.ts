@@ -141,13 +141,14 @@ export function followReferences(form: Form, { action, questions, lines = () => 
   /**
    * A field that a record narrows holds only what belongs to that: a contract that was chosen before its customer goes if it is
    * another one's. Where the record proposes another one in place of the parent, such as a first contact, the parent comes before it.
+   * An order after which a new one is modelled may be anybody's.
    */
   async function fit({ line, control: owner }: Change, entry: CascadeEntry): Promise<CascadeEntry | null> {
     const { associateField: field = '', relationField, result } = entry
     const control = form.control({ field, line })
     const isProposed = !!result?.length
     const isParents = line === undefined && field === parent?.field
-    if (!control || isProposed && !isParents) return entry
+    if (!control || control.to === control.entity || isProposed && !isParents) return entry
     const held = !former.has(owner) && effects.isBefore(control, owner) && control.g_fieldValue
     const wanted = held || isProposed && parent?.id
     if (!wanted) return entry
