@@ -10,6 +10,7 @@ import { loadEntries } from '@/posts/entries.ts'
 import { readItems, rereadItem } from '@/posts/feedQuery.ts'
 import type { FeedKind, Item } from '@/posts/item.ts'
 import { createItemList } from '@/posts/itemList.ts'
+import type { NoticeItem } from '@/posts/notice/index.ts'
 import { loadProgress, loadRelationProgress } from '@/posts/progress.ts'
 import { saveDraft } from '@/posts/saveDraft.ts'
 import { blankDraft, draftOf, todoOf } from '@/posts/startDraft.ts'
@@ -259,6 +260,15 @@ test('a customer who was renamed has the new name on all cards, which are read t
   expect(await list.follow([{ entity: 'Account', id: accountId, how: 'updated' }])).toBeNull()
   expect(list.items.map(({ id }) => id)).toEqual(before)
   expect(new Set(list.items.map(item => item.customer?.name))).toEqual(new Set(['新名字有限公司']))
+})
+
+test('whoever likes a notice gives the receipt that it asks for', async () => {
+  const list = createItemList('Fresh', () => ({ condition: 'freshType=3', order: 'createdOn' }))
+  await list.start()
+  const readers = () => (list.items[0] as NoticeItem).notice.readers.map(({ name }) => name)
+  expect(readers()).not.toContain('林晓雯')
+  await list.follow([{ entity: 'Fresh', id: list.items[0]!.id, how: 'updated' }])
+  expect(readers()).toContain('林晓雯')
 })
 
 test('a decision whose answer got lost stands in the history once; one from another phone is not taken for it', async () => {

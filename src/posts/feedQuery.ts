@@ -57,8 +57,12 @@ export async function readPresent(kind: FeedKind, id: string, page?: Page): Prom
   return found && (found[0] ?? tellAt(page, '内容不存在或已被删除'))
 }
 
-/** Those of the items that meet a condition, as they are now; null when some could not be read. */
+/**
+ * Those of the items that meet a condition, as they are now; null when some could not be read. One alone counts as opened: whoever
+ * likes a notice has read it.
+ */
 export async function rereadItems(kind: FeedKind, ids: readonly string[], condition = ''): Promise<Item[] | null> {
-  const found = await Promise.all(inPages(ids).map(some => readItems(kind, { condition, ids: some })))
+  const opened = ids.length === 1 ? ids[0] : undefined
+  const found = await Promise.all(inPages(ids).map(some => readItems(kind, { condition, ids: some }, 0, opened)))
   return found.includes(null) ? null : found.flatMap(items => items ?? [])
 }
