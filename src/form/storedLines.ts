@@ -1,7 +1,7 @@
-import { lackingText, type ResponseData } from '@/core/request/types.ts'
-import { tell } from '@/core/tell.ts'
+import type { ResponseData } from '@/core/request/types.ts'
 import { type EntityField, type EntityRecordData, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
+import { idFields } from '@/utils/idFields.ts'
 
 export interface StoredLine {
   id: string
@@ -23,17 +23,6 @@ export async function readRecord(entity: string, id: string): Promise<ResponseDa
     if (reply.data.idFieldName) idFields.set(entity, reply.data.idFieldName)
   }
   return reply
-}
-
-/** By entity, as records told them. What colleagues write to one another is not read as other records are. */
-const idFields = new Map([['Activity', 'activityId'], ['Approval', 'approvalId']])
-
-/** The name of an entity's id field, which only its records tell; null when this one does not, and the user was told. */
-export async function idFieldOf(entity: string, id: string): Promise<string | null> {
-  const known = idFields.get(entity)
-  if (known) return known
-  const { success, data, msg } = await readRecord(entity, id)
-  return success ? data.idFieldName || tell(lackingText) : tell(msg)
 }
 
 const withoutPassword = (field: EntityField): EntityField =>

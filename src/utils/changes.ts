@@ -35,7 +35,7 @@ export function onRecordChanged(react: (changes: readonly RecordChange[]) => unk
     const news = changes.length ? [...changes, ...visits] : []
     changes = []
     // What was begun on a visited record's page may still be on its way.
-    if (!isAtWork(page)) visits = []
+    if (!isAtWork()) visits = []
     if (news.length && await react(news) === null) changes.push(...news)
   }
 

@@ -39,7 +39,7 @@ export function quietly<Asked>(ask: () => Asked): Asked {
 export async function gwRequest<T = unknown>(path: string, options: RequestOptions = {}): Promise<ResponseData<T>> {
   const [isStillThere, tells] = [rememberUser(), !isQuiet]
   // What a tap begins is at work as soon as its first call is out.
-  const isSent = Promise.resolve().then(() => isAtWork())
+  const isSent = Promise.resolve().then(isAtWork)
   /** What is only read while nobody looks is read again when they do: they need not know that it got lost. */
   const isPassing = async () => tells && document.hidden && !isApart(path, options) && !await isSent
   if (!isOnline()) return await isPassing() ? unsent() : offlineFailure(tells && !options.credentials)

@@ -86,8 +86,8 @@ export async function keepPage<Result>(page: Page, work: Promise<Result>): Promi
   }
 }
 
-/** Whether something is on its way that a page has begun, other than this one. */
-export const isAtWork = (except?: Page) => [...works.values()].some(page => page !== except)
+/** Whether something is on its way that a page has begun. */
+export const isAtWork = () => works.size > 0
 
 /** Settles when a page is closed, and all that was begun there has ended. */
 export async function untilGone(page: Page) {

@@ -1,9 +1,10 @@
 import type { FilterGroup } from '@/core/condition.ts'
-import type { ResponseData } from '@/core/request/types.ts'
+import { lackingText, type ResponseData } from '@/core/request/types.ts'
 import { tell } from '@/core/tell.ts'
-import { idFieldOf } from '@/form/storedLines.ts'
 import { equals, type ListRecord, type RecordPage } from '@/services/advQuery.ts'
+import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 import type { RecordChange } from '@/utils/changes.ts'
+import { idFields } from '@/utils/idFields.ts'
 import { createPager, inPages, type PagerOptions, pageSize } from '@/utils/pager.ts'
 
 interface RecordPagerOptions {
@@ -64,7 +65,7 @@ export function createRecordPager({ entity, load, ask }: RecordPagerOptions) {
   /** Those of them that the list still has, wherever they stand. The server tells by what to find them with any record that is there. */
   async function find(ids: readonly string[], present = ids[0]!): Promise<readonly ListRecord[] | null> {
     if (!ids.length) return []
-    const idField = await idFieldOf(entity, present)
+    const idField = idFields.get(entity) || await readIdField(entity, present)
     if (!idField) return null
     const questions = inPages(ids).map((some): FilterGroup => ({ type: 'OR', filters: some.map(id => equals(idField, id)) }))
     const replies = await Promise.all(questions.map(ask))
@@ -73,4 +74,10 @@ export function createRecordPager({ entity, load, ask }: RecordPagerOptions) {
   }
 
   return { ...pager, start, follow, reread }
+}
+
+/** Null once the user was told why nobody knows it. */
+async function readIdField(entity: string, id: string): Promise<string | null> {
+  const { success, data, msg } = await req_genericEntityGetEntityData(entity, id)
+  return success && data.idFieldName || tell(success ? lackingText : msg)
 }
