@@ -1,7 +1,7 @@
 import type { ResponseData } from '@/core/request/types.ts'
 import { type EntityField, type EntityRecordData, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 import { recordChanged } from '@/utils/changes.ts'
-import { idFields } from '@/utils/idFields.ts'
+import { idFields } from '@/utils/remember.ts'
 
 export interface StoredLine {
   id: string

@@ -4,7 +4,7 @@ import { tell } from '@/core/tell.ts'
 import { equals, type ListRecord, type RecordPage } from '@/services/advQuery.ts'
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 import type { RecordChange } from '@/utils/changes.ts'
-import { idFields } from '@/utils/idFields.ts'
+import { idFields } from '@/utils/remember.ts'
 import { createPager, inPages, type PagerOptions, pageSize } from '@/utils/pager.ts'
 
 interface RecordPagerOptions {
