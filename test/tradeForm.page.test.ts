@@ -150,6 +150,8 @@ test.each([
     return inLines(form, product)
   }
   expect(first).not.toEqual([])
+  // Half of the goods may belong in another warehouse.
+  form.lines.copy(form.lines.list[0]!)
   const others = await linesWith(order.slice(0, -3) + other)
   expect(others).not.toEqual([])
   expect(others).not.toEqual(expect.arrayContaining(first))

@@ -1,7 +1,7 @@
 import { type CSSProperties, shallowReactive } from 'vue'
 import type { Cause } from './causes.ts'
 import { isChanged, mistakeIn } from './controls.ts'
-import type { Form } from './form.ts'
+import type { Change, Form } from './form.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { copyField } from '@/fields/fieldType.ts'
 
@@ -11,8 +11,8 @@ export interface FormLine {
   id: string
   controls: readonly FormControl[]
   isOpen: boolean
-  /** It came with a chosen record, and counts as filled in although nobody typed in it. */
-  readonly isBrought?: boolean
+  /** The choice of the record with which it came. It counts as filled in although nobody typed in it. */
+  readonly source?: Change
 }
 
 export interface LineGroup {
@@ -26,7 +26,7 @@ export interface LineGroup {
   /** The user deletes none, or none that is stored. */
   readonly isKept?: boolean | 'stored'
   newControls(): readonly FormControl[]
-  add(isBrought?: boolean): FormLine
+  add(source?: Change): FormLine
   copy(line: FormLine): FormLine
   remove(line: FormLine): void
   /** Asks whether a line may go, in place of the usual question. */
@@ -42,16 +42,16 @@ interface LineWays extends Pick<LineGroup, 'title' | 'titleStyle' | 'isFixed' | 
 let lastKey = 0
 
 export function createLines(form: Form, { newControls, started, stored = [], ...group }: LineWays): LineGroup {
-  const lineOf = (id: string, isOpen: boolean, controls: readonly FormControl[], isBrought?: boolean): FormLine =>
-    shallowReactive({ key: String(++lastKey), id, isOpen, controls, isBrought })
+  const lineOf = (id: string, isOpen: boolean, controls: readonly FormControl[], source?: Change): FormLine =>
+    shallowReactive({ key: String(++lastKey), id, isOpen, controls, source })
 
   // Several lines start as an overview.
   const list = shallowReactive(stored.map(({ id, controls }) => lineOf(id, stored.length === 1, controls)))
 
   /** Folds the lines that are complete, to make room for the new one. */
-  function append(controls: readonly FormControl[], isCopy: boolean, isBrought?: boolean): FormLine {
+  function append(controls: readonly FormControl[], isCopy: boolean, source?: Change): FormLine {
     for (const line of list) line.isOpen &&= line.controls.some(control => mistakeIn(control, true))
-    const line = lineOf('', true, controls, isBrought)
+    const line = lineOf('', true, controls, source)
     list.push(line)
     if (started) started(line, isCopy)
     else form.start(controls, isCopy ? 'copied' : 'default', line.key)
@@ -62,15 +62,15 @@ export function createLines(form: Form, { newControls, started, stored = [], ...
     ...group,
     newControls,
     list,
-    add: isBrought => append(newControls(), false, isBrought),
-    copy: ({ controls, isBrought }) => append(controls.map(copyOf), true, isBrought),
+    add: source => append(newControls(), false, source),
+    copy: ({ controls, source }) => append(controls.map(copyOf), true, source),
     // It may be gone by now: the user was asked first, and records take back what they brought.
     remove: line => void (list.includes(line) && list.splice(list.indexOf(line), 1)),
   }
 }
 
-export const isBlank = ({ id, controls, isBrought }: Pick<FormLine, 'id' | 'controls' | 'isBrought'>) =>
-  !id && !isBrought && !controls.some(control => !control.access && !control.hidden && isChanged(control))
+export const isBlank = ({ id, controls, source }: Pick<FormLine, 'id' | 'controls' | 'source'>) =>
+  !id && !source && !controls.some(control => !control.access && !control.hidden && isChanged(control))
 
 /** What the rest of the form fills in leaves a blank line blank: that is not saved. */
 export const causeIn = ({ groups }: Form, line: string | undefined, cause: Cause): Cause =>

@@ -1,7 +1,7 @@
 import { type Cause, causeAfter, causes } from './causes.ts'
 import type { Effect } from './followUps.ts'
 import type { Change, Form, Place } from './form.ts'
-import { type FormLine, isBlank, type LineGroup } from './lines.ts'
+import { isBlank, type LineGroup } from './lines.ts'
 import type { FieldFile, FieldValue, FormControl } from '@/fields/control.ts'
 import { enterText, mergeField } from '@/fields/fieldType.ts'
 import type { CascadeEntry, MappingEntry } from '@/services/universal/forms.ts'
@@ -28,8 +28,8 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
   let changes = begun
   /** The time of the change whose answers are being put into the form. */
   let present = 0
-  /** The choices with which lines and files came. */
-  const sources = new WeakMap<FormLine | FieldFile, Change>()
+  /** The choices with which files came. */
+  const sources = new WeakMap<FieldFile, Change>()
 
   form.onChange(({ control, cause }) => {
     const { isEntered, isParent } = causes[cause]
@@ -105,7 +105,7 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
   /** Those that came with the record in a field; what the `latest` choice there has brought stays. */
   function dropLines(control: FormControl, latest?: Change) {
     const group = linesOf()
-    group?.list.filter(line => sources.get(line)?.control === control && sources.get(line) !== latest).forEach(group.remove)
+    group?.list.filter(({ source }) => source?.control === control && source !== latest).forEach(group.remove)
   }
 
   function bring(change: Change, lines: readonly MappingEntry[][], mapping: readonly MappingEntry[]) {
@@ -114,9 +114,7 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
     if (!group || present === begun && group.list.some(({ controls }) => controls.some(isLater))) return
     if (lines.length) group.list.filter(isBlank).forEach(group.remove)
     for (const entries of lines) {
-      const added = group.add(true)
-      sources.set(added, change)
-      const { key: line } = added
+      const { key: line } = group.add(change)
       for (const entry of entries) relate({ ...change, line, cause: 'brought' }, entry.destValue, relationsIn(entry))
       for (const entry of entries) {
         const control = form.control({ field: entry.destName, line })

@@ -4,6 +4,7 @@ import { type ChartMaterial, cubeOf, enteredIn } from './charts/cube.ts'
 import { draftOf, mistakesIn } from './draft.ts'
 import { createDrawnForm, type DrawnForm } from './drawnForm.ts'
 import { isChanged } from '@/form/controls.ts'
+import type { Change } from '@/form/form.ts'
 import { readJsonIntoLayout } from '@/material/index.ts'
 import { PageHost, reLaunch, startPages } from '@/platform/index.ts'
 
@@ -133,7 +134,7 @@ test('a line that a record brought is checked while it is shown, and sent, also 
   const product = field('product', { datasource: { field: 'product', addmode_behavior: 'readonly' } })
   const lines = { type: 'ConfigSubForm', gid: 'lines', visible: true, datasource: {}, children: [product, field('contact', required)] }
   const form = await open([field('way'), lines], [rule('way', '1', { type: 'hide', values: ['lines'] })])
-  const { key } = form.groups[0]!.add(true)
+  const { key } = form.groups[0]!.add({} as Change)
   form.change({ field: 'product', line: key }, '电机', { cause: 'brought' })
   expect(mistakesIn(form)).toEqual(['子表单2：contact必填'])
   enter(form, 'way', '1')

@@ -114,7 +114,6 @@ export function bringLines(form: DrawnForm) {
     const source = form.elements.get(group.material.datasource.linkformdata.entity)
     const control = source && form.controlOf(source)
     if (!control) continue
-    let brought: readonly string[] = []
     form.onEntered(change => {
       if (change.control !== control) return
       form.plan(`lines ${group.material.gid}`, 0, async () => {
@@ -124,15 +123,15 @@ export function bringLines(form: DrawnForm) {
         return () => {
           // If the new lines did not come, those of a former record must go all the same.
           if (!lines && !isOther) return
-          group.list.filter(line => brought.includes(line.key) || (lines?.length && isBlank(line))).forEach(group.remove)
-          brought = (lines ?? []).map(fields => addLine(group, fields))
+          group.list.filter(line => line.source?.control === control || (lines?.length && isBlank(line))).forEach(group.remove)
+          for (const fields of lines ?? []) addLine(group, fields, change)
         }
       })
     })
   }
 
-  function addLine({ add, material }: DrawnLines, fields: readonly EntityField[]): string {
-    const { key: line } = add(true)
+  function addLine({ add, material }: DrawnLines, fields: readonly EntityField[], source: Change) {
+    const { key: line } = add(source)
     for (const { componentid, entityfield } of material.datasource.linkformdata.conditions) {
       const target = form.elements.get(componentid)
       const control = target && form.controlOf(target, line)
@@ -141,7 +140,6 @@ export function bringLines(form: DrawnForm) {
       const { g_value, g_fieldValue } = mergeField(control, field)
       form.change({ field: control.name, line }, { g_value, g_fieldValue }, { cause: 'brought' })
     }
-    return line
   }
 }
 
