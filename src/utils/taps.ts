@@ -46,7 +46,7 @@ export function useSettling() {
 export function useSettlingRows(rows: () => readonly { id: string }[]) {
   const { isSettling, settle } = useSettling()
   watch(rows, (next, before) => {
-    if (before.some(({ id }, place) => id !== next[place]?.id)) settle()
+    if (next.length && before.some(({ id }, place) => id !== next[place]?.id)) settle()
   })
   return isSettling
 }
