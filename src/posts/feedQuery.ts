@@ -16,6 +16,8 @@ export interface FeedQuery {
   order?: string
   /** Asks for these items only. */
   ids?: readonly string[]
+  /** The only item that is asked for, by whoever has read it. A notice takes that for their receipt. */
+  opened?: string
 }
 
 /** Items that meet all of these conditions; empty ones are left out. */
@@ -37,19 +39,19 @@ const idTest = (kind: FeedKind, ids: readonly string[]) => writeCondition({
 
 /** Null once the user was told why they did not come; on their `page`, if they are asked for there. */
 export async function readItems(
-  kind: FeedKind, { condition, order, ids }: FeedQuery, first = 0, id?: string, page?: Page,
+  kind: FeedKind, { condition, order, ids, opened }: FeedQuery, first = 0, count = pageSize, page?: Page,
 ): Promise<Item[] | null> {
   const readAt = performance.now()
   const test = ids ? all(idTest(kind, ids), condition) : condition
   const criteria = order ? `${test} order by ${order} desc` : test
-  const { success, data, msg, isBlank } = await comment_GetQueryListView(entityOf(kind), criteria, id, first, pageSize, Date.now())
+  const { success, data, msg, isBlank } = await comment_GetQueryListView(entityOf(kind), criteria, opened, first, count, Date.now())
   // Without data, a list is empty. About items that are asked for without a condition, that says nothing: they may still be there.
   if (!success || ids && !condition && isBlank) return tellAt(page, success ? lackingText : msg)
   return (data?.data ?? []).map(row => readItem(kind, row, readAt))
 }
 
 /** One item as it is now; an empty list when it is gone, or hidden from the user. */
-export const rereadItem = (kind: FeedKind, id: string, page?: Page) => readItems(kind, { condition: '', ids: [id] }, 0, id, page)
+export const rereadItem = (kind: FeedKind, id: string, page?: Page) => readItems(kind, { condition: '', ids: [id], opened: id }, 0, pageSize, page)
 
 /** The same, for whoever is about to change it: null also when it is gone, and the user was told. */
 export async function readPresent(kind: FeedKind, id: string, page?: Page): Promise<Item | null> {
@@ -58,11 +60,13 @@ export async function readPresent(kind: FeedKind, id: string, page?: Page): Prom
 }
 
 /**
- * Those of the items that meet a condition, as they are now; null when some could not be read. One alone counts as opened: whoever
- * likes a notice has read it.
+ * Those of the items that meet a condition, as they are now; null when some could not be read. `touched` are those with which the user
+ * has done something: whoever likes a notice has read it.
  */
-export async function rereadItems(kind: FeedKind, ids: readonly string[], condition = ''): Promise<Item[] | null> {
-  const opened = ids.length === 1 ? ids[0] : undefined
-  const found = await Promise.all(inPages(ids).map(some => readItems(kind, { condition, ids: some }, 0, opened)))
+export async function rereadItems(
+  kind: FeedKind, ids: readonly string[], touched: readonly string[], condition = '',
+): Promise<Item[] | null> {
+  const opened = ids.length === 1 ? touched.find(id => id === ids[0]) : undefined
+  const found = await Promise.all(inPages(ids).map(some => readItems(kind, { condition, ids: some, opened })))
   return found.includes(null) ? null : found.flatMap(items => items ?? [])
 }

@@ -15,17 +15,12 @@ function holdsAny(item: Item, ids: readonly string[]): boolean {
 /** The items that meet what `criteria` asks for, page by page. */
 export function createItemList(kind: FeedKind, criteria: () => FeedQuery) {
   const entity = entityOf(kind)
-  /** Gone from the server's list, such as completed to-dos. While they are still shown, the next page starts earlier by so many. */
-  const unlisted = new Set<string>()
 
   const pager = createPager<Item>({
     counts: 'records',
+    joins: true,
     key: ({ id }) => id,
-    async load(position) {
-      const items = await readItems(kind, criteria(), position && pager.rows.value.filter(({ id }) => !unlisted.has(id)).length)
-      if (items && !position) unlisted.clear()
-      return items
-    },
+    load: (first, _, count) => readItems(kind, criteria(), first, count),
   })
 
   /** Shows what became of items, and of the records that they name, each in its place. Null when some could not be read. */
@@ -37,19 +32,18 @@ export function createItemList(kind: FeedKind, criteria: () => FeedQuery) {
     }
     await drop(mine.flatMap(({ id, how }) => how === 'deleted' ? id! : []))
     const ids = changes.flatMap(({ id }) => id ?? [])
-    return reread(pager.rows.value.filter(item => holdsAny(item, ids)).map(({ id }) => id))
+    return reread(pager.rows.value.filter(item => holdsAny(item, ids)).map(({ id }) => id), mine.flatMap(({ id }) => id ?? []))
   }
 
-  /** All together: one customer may stand on many cards. */
-  async function reread(ids: readonly string[]): Promise<true | null> {
-    const listed = await rereadItems(kind, ids, criteria().condition)
+  /** All together: one customer may stand on many cards. `touched` are those that were changed themselves. */
+  async function reread(ids: readonly string[], touched: readonly string[]): Promise<true | null> {
+    const listed = await rereadItems(kind, ids, touched, criteria().condition)
     if (!listed) return null
     // Whoever has searched for a former name, or completed a to-do, still sees it.
     const left = ids.filter(id => !listed.some(item => item.id === id))
-    const others = await rereadItems(kind, left)
+    const others = await rereadItems(kind, left, touched)
     if (!others) return null
-    listed.forEach(({ id }) => unlisted.delete(id))
-    others.forEach(({ id }) => unlisted.add(id))
+    pager.moveUp(others.length)
     const fresh = new Map([...listed, ...others].map(item => [item.id, item]))
     pager.rows.value = pager.rows.value.map(item => fresh.get(item.id) ?? item)
     await drop(left.filter(id => !fresh.has(id)))

@@ -93,3 +93,71 @@ test('when a record is gone, the one that moved up from the next page is not ski
   expect(pager.rows.value).toEqual(['a', 'c', 'e', 'f'])
   expect(asked).toHaveLength(count)
 })
+
+test('a server that says the same whatever it is asked for comes to an end', async () => {
+  let asked = 0
+  const pager = createPager({ key: String, load: async () => (asked++, page('', 20)) })
+  await pager.start()
+  while (asked < 99 && await pager.next());
+  expect(pager.state.more).toBe(false)
+})
+
+test.each(['empty', 'short'] as const)('nothing of a feed is missing at its %s page, whatever was added, completed, reopened and deleted meanwhile', async endsAt => {
+  for (let seed = 1; seed <= 400; seed++) {
+    let state = seed * 7919
+    const random = (below: number) => (state = state * 48271 % 2147483647) % below
+    const anyOf = (ids: Iterable<number>) => [...ids][random([...ids].length || 1)]!
+    let written = random(70)
+    const listed = new Set(Array(written).keys())
+    const [completed, deleted, always] = [new Set<number>(), new Set<number>(), new Set(listed)]
+    /** The newest come first. */
+    const read = (first: number, count: number) => [...listed].sort((a, b) => b - a).slice(first, first + count)
+    function leave(id: number, to?: Set<number>) {
+      for (const ids of [listed, completed, always]) ids.delete(id)
+      to?.add(id)
+    }
+
+    let asked = 0
+    const pager = createPager<number>({
+      counts: 'records', endsAt, joins: true, key: String,
+      async load(first, _, count) {
+        expect(++asked, `questions of feed ${seed}`).toBeLessThan(50)
+        const before = read(first, count)
+        live()
+        return random(2) ? before : read(first, count)
+      },
+    })
+    const acts = [
+      () => { for (let more = random(4) ? 1 : 20; more; more--) listed.add(written++) },
+      () => { if (completed.size) listed.add(anyOf(completed)) },
+      () => { if (listed.size) leave(anyOf(listed), random(2) ? completed : undefined) },
+      // Of these two, the list hears: its user has done them.
+      () => {
+        const open = pager.rows.value.filter(id => listed.has(id))
+        if (open.length) leave(anyOf(open), completed)
+        pager.moveUp(open.length && 1)
+      },
+      () => {
+        const id = anyOf(pager.rows.value)
+        if (id === undefined) return
+        leave(id, deleted)
+        loading = pager.drop(each => each === id)
+      },
+    ]
+    let left = random(12)
+    function live() {
+      for (; left && random(2); left--) acts[random(acts.length)]!()
+    }
+
+    let loading = pager.start()
+    const settle = async () => { for (let last; last !== loading;) await (last = loading) }
+    for (await settle(); pager.state.more; await settle()) {
+      live()
+      await settle()
+      loading = pager.next()
+    }
+    const shown = pager.rows.value
+    expect([...always].filter(id => !shown.includes(id)), `missing in feed ${seed}`).toEqual([])
+    expect(shown.filter((id, index) => deleted.has(id) || shown.indexOf(id) < index), `too much in feed ${seed}`).toEqual([])
+  }
+})

@@ -20,11 +20,16 @@ export function createRecordPager({ entity, load, ask }: RecordPagerOptions) {
   const { rows, state } = pager
   /** Counts the questions: no row of an earlier one may come in. */
   let question = 0
+  /** Changed or opened since: by now, these may stand anywhere in the server's list. */
+  const touched = new Set<string>()
 
   const isShown = (id: string) => rows.value.some(record => record.id === id)
   /** Without a row, a record still counts below the last one. */
-  const pageOf = (id: string) =>
-    Math.floor(rows.value.findIndex(record => record.id === id) / pageSize) + 1 || Math.ceil(rows.value.length / pageSize) || 1
+  function pageOf(id: string) {
+    const place = rows.value.findIndex(record => record.id === id)
+    const last = Math.ceil(Math.min(rows.value.length, pager.reach()) / pageSize) || 1
+    return place < 0 ? last : Math.min(Math.floor(place / pageSize) + 1, last)
+  }
 
   function start() {
     question++
@@ -46,28 +51,38 @@ export function createRecordPager({ entity, load, ask }: RecordPagerOptions) {
   async function reread(ids: readonly string[]): Promise<ReadonlyMap<string, ListRecord> | null> {
     const asked = question
     const isCurrent = () => asked === question
+    const reach = pager.reach()
+    ids.forEach(id => touched.add(id))
+    const last = rows.value.findLast(({ id }) => !touched.has(id))?.id
     const places = [...new Set(ids.map(pageOf))]
-    const pages = new Map(await Promise.all(places.map(async page => [page, await load(page, isCurrent)] as const)))
+    const pages = new Map(await Promise.all(places.map(async page => [page, await load(page, isCurrent, pageSize)] as const)))
     const read = [...pages.values()].flatMap(page => page ?? [])
     const missing = ids.filter(id => !read.some(record => record.id === id))
     // Some may be on another page by now: new ones move the others on.
-    const moved = [...pages.values()].includes(null) ? null : await find(missing, read[0]?.id)
+    const moved = [...pages.values()].includes(null) ? null : await find(missing, read[0]?.id, last)
     if (!moved || !isCurrent()) return null
 
     const fresh = new Map([...read, ...moved].map(record => [record.id, record]))
     const entered = state.more ? [] : ids.filter(id => !isShown(id)).flatMap(id => fresh.get(id) ?? [])
     rows.value = [...rows.value.map(record => fresh.get(record.id) ?? record), ...entered]
     const isGone = ({ id }: ListRecord) => missing.includes(id) && !fresh.has(id)
-    if (rows.value.some(isGone)) await pager.drop(isGone, pages)
+    const hasGone = rows.value.some(isGone)
+    // The server has them further down than all that was read. Here, they stay in their places.
+    const behind = moved.slice(moved.findIndex(({ id }) => id === last) + 1).filter(({ id }) => isShown(id))
+    if (hasGone || behind.length) pager.moveUp(behind.length, reach)
+    if (hasGone || behind.length && state.loading) await pager.drop(isGone, pages)
     return fresh
   }
 
-  /** Those of them that the list still has, wherever they stand. The server tells by what to find them with any record that is there. */
-  async function find(ids: readonly string[], present = ids[0]!): Promise<readonly ListRecord[] | null> {
+  /**
+   * Those of them that the list still has, in its order, and with them the `last` one that was read. The server tells by what to find them
+   * with any record that is there.
+   */
+  async function find(ids: readonly string[], present = ids[0]!, last?: string): Promise<readonly ListRecord[] | null> {
     if (!ids.length) return []
     const idField = idFields.get(entity) || await readIdField(entity, present)
     if (!idField) return null
-    const questions = inPages(ids).map((some): FilterGroup => ({ type: 'OR', filters: some.map(id => equals(idField, id)) }))
+    const questions = inPages(last ? [last, ...ids] : ids).map((some): FilterGroup => ({ type: 'OR', filters: some.map(id => equals(idField, id)) }))
     const replies = await Promise.all(questions.map(ask))
     const failed = replies.find(({ success }) => !success)
     return failed ? tell(failed.msg) : replies.flatMap(({ data }) => data.data)
