@@ -262,12 +262,26 @@ test('a customer who was renamed has the new name on all cards, which are read t
   expect(new Set(list.items.map(item => item.customer?.name))).toEqual(new Set(['新名字有限公司']))
 })
 
-test('whoever likes a notice gives the receipt that it asks for', async () => {
-  const list = createItemList('Fresh', () => ({ condition: 'freshType=3', order: 'createdOn' }))
+test('a feed that is read to its end asks no more, also when a colleague has written meanwhile', async () => {
+  const question = { condition: 'systemTypeCode {not in (3,4,5,6)}', order: 'createdOn' }
+  const list = createItemList('Activity', () => question)
+  await list.start()
+  await comment_addNewModule('Activity', [], [], [], '', { systemTypeCode: '1', finished: '1', content: '刚写的' })
+  for (let pages = 0; pages < 20; pages++) await list.next()
+  expect(list.state.more).toBe(false)
+  const all = await readItems('Activity', question, 1, 999)
+  expect(list.items.length).toBeGreaterThan(20)
+  expect(list.items.map(({ id }) => id)).toEqual(all!.map(({ id }) => id))
+})
+
+test('whoever likes a notice gives the receipt that it asks for; nobody does while somebody changes whom it names', async () => {
+  const [{ id } = { id: '' }] = (await readItems('Fresh', { condition: 'freshType=3', order: 'createdOn' }))!
+  const list = createItemList('Fresh', () => ({ condition: `activityId='${id}'` }))
   await list.start()
   const readers = () => (list.items[0] as NoticeItem).notice.readers.map(({ name }) => name)
+  await list.follow([{ entity: 'User', id: list.items[0]!.owner.id, how: 'updated' }])
   expect(readers()).not.toContain('林晓雯')
-  await list.follow([{ entity: 'Fresh', id: list.items[0]!.id, how: 'updated' }])
+  await list.follow([{ entity: 'Fresh', id, how: 'updated' }])
   expect(readers()).toContain('林晓雯')
 })
 
