@@ -102,7 +102,7 @@ test('a server that says the same whatever it is asked for comes to an end', asy
   expect(pager.state.more).toBe(false)
 })
 
-test.each(['empty', 'short'] as const)('nothing of a feed is missing at its %s page, whatever was added, completed, reopened and deleted meanwhile', async endsAt => {
+test.each(['empty', 'short'] as const)('a feed comes whole, and once, to its %s page, whatever is added, completed, reopened and deleted', async endsAt => {
   for (let seed = 1; seed <= 400; seed++) {
     let state = seed * 7919
     const random = (below: number) => (state = state * 48271 % 2147483647) % below

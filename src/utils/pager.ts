@@ -55,7 +55,7 @@ export function createPager<Row>(
   let read = 0
   /** The next page takes the place of all rows. */
   let startsOver = true
-  /** So many known records came without a new one. A server that goes on with them repeats itself. */
+  /** So many known records came without a new one. A server that never ends with them repeats itself. */
   let repeated = 0
   let turn = 0
 
