@@ -16,6 +16,7 @@ import { saveDraft } from '@/posts/saveDraft.ts'
 import { blankDraft, draftOf, todoOf } from '@/posts/startDraft.ts'
 import { advQuery } from '@/services/advQuery.ts'
 import { req_advApprovalAppeal } from '@/services/attendance.ts'
+import { comment_GetQueryListView } from '@/services/event/feed.ts'
 import { comment_addNewModule, comment_modifyTheModule } from '@/services/event/items.ts'
 import { req_universalEntityUpdate } from '@/services/universal/records.ts'
 
@@ -269,9 +270,9 @@ test('a feed that is read to its end asks no more, also when a colleague has wri
   await comment_addNewModule('Activity', [], [], [], '', { systemTypeCode: '1', finished: '1', content: '刚写的' })
   for (let pages = 0; pages < 20; pages++) await list.next()
   expect(list.state.more).toBe(false)
-  const all = await readItems('Activity', question, 1, 999)
+  const { data } = await comment_GetQueryListView('Activity', `${question.condition} order by createdOn desc`, undefined, 1, 999)
   expect(list.items.length).toBeGreaterThan(20)
-  expect(list.items.map(({ id }) => id)).toEqual(all!.map(({ id }) => id))
+  expect(list.items.map(({ id }) => id)).toEqual(data.data.map(({ activityId }) => activityId))
 })
 
 test('whoever likes a notice gives the receipt that it asks for; nobody does while somebody changes whom it names', async () => {

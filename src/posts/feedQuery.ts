@@ -7,7 +7,7 @@ import { tellAt } from '@/form/atPage.ts'
 import type { Page } from '@/platform/index.ts'
 import { equals } from '@/services/advQuery.ts'
 import { comment_GetQueryListView } from '@/services/event/feed.ts'
-import { inPages, pageSize } from '@/utils/pager.ts'
+import { inPages, joinedSize } from '@/utils/pager.ts'
 
 /** A condition text, and the order in which its items come. */
 export interface FeedQuery {
@@ -39,19 +39,19 @@ const idTest = (kind: FeedKind, ids: readonly string[]) => writeCondition({
 
 /** Null once the user was told why they did not come; on their `page`, if they are asked for there. */
 export async function readItems(
-  kind: FeedKind, { condition, order, ids, opened }: FeedQuery, first = 0, count = pageSize, page?: Page,
+  kind: FeedKind, { condition, order, ids, opened }: FeedQuery, first = 0, page?: Page,
 ): Promise<Item[] | null> {
   const readAt = performance.now()
   const test = ids ? all(idTest(kind, ids), condition) : condition
   const criteria = order ? `${test} order by ${order} desc` : test
-  const { success, data, msg, isBlank } = await comment_GetQueryListView(entityOf(kind), criteria, opened, first, count, Date.now())
+  const { success, data, msg, isBlank } = await comment_GetQueryListView(entityOf(kind), criteria, opened, first, joinedSize, Date.now())
   // Without data, a list is empty. About items that are asked for without a condition, that says nothing: they may still be there.
   if (!success || ids && !condition && isBlank) return tellAt(page, success ? lackingText : msg)
   return (data?.data ?? []).map(row => readItem(kind, row, readAt))
 }
 
 /** One item as it is now; an empty list when it is gone, or hidden from the user. */
-export const rereadItem = (kind: FeedKind, id: string, page?: Page) => readItems(kind, { condition: '', ids: [id], opened: id }, 0, pageSize, page)
+export const rereadItem = (kind: FeedKind, id: string, page?: Page) => readItems(kind, { condition: '', ids: [id], opened: id }, 0, page)
 
 /** The same, for whoever is about to change it: null also when it is gone, and the user was told. */
 export async function readPresent(kind: FeedKind, id: string, page?: Page): Promise<Item | null> {

@@ -20,7 +20,7 @@ export function createItemList(kind: FeedKind, criteria: () => FeedQuery) {
     counts: 'records',
     joins: true,
     key: ({ id }) => id,
-    load: (first, _, count) => readItems(kind, criteria(), first, count),
+    load: first => readItems(kind, criteria(), first),
   })
 
   /** Shows what became of items, and of the records that they name, each in its place. Null when some could not be read. */

@@ -94,14 +94,6 @@ test('when a record is gone, the one that moved up from the next page is not ski
   expect(asked).toHaveLength(count)
 })
 
-test('a server that says the same whatever it is asked for comes to an end', async () => {
-  let asked = 0
-  const pager = createPager({ key: String, load: async () => (asked++, page('', 20)) })
-  await pager.start()
-  while (asked < 99 && await pager.next());
-  expect(pager.state.more).toBe(false)
-})
-
 test.each(['empty', 'short'] as const)('a feed comes whole, and once, to its %s page, whatever is added, completed, reopened and deleted', async endsAt => {
   for (let seed = 1; seed <= 400; seed++) {
     let state = seed * 7919
@@ -111,7 +103,7 @@ test.each(['empty', 'short'] as const)('a feed comes whole, and once, to its %s 
     const listed = new Set(Array(written).keys())
     const [completed, deleted, always] = [new Set<number>(), new Set<number>(), new Set(listed)]
     /** The newest come first. */
-    const read = (first: number, count: number) => [...listed].sort((a, b) => b - a).slice(first, first + count)
+    const read = (first: number) => [...listed].sort((a, b) => b - a).slice(first, first + 21)
     function leave(id: number, to?: Set<number>) {
       for (const ids of [listed, completed, always]) ids.delete(id)
       to?.add(id)
@@ -120,11 +112,11 @@ test.each(['empty', 'short'] as const)('a feed comes whole, and once, to its %s 
     let asked = 0
     const pager = createPager<number>({
       counts: 'records', endsAt, joins: true, key: String,
-      async load(first, _, count) {
+      async load(first) {
         expect(++asked, `questions of feed ${seed}`).toBeLessThan(50)
-        const before = read(first, count)
+        const before = read(first)
         live()
-        return random(2) ? before : read(first, count)
+        return random(2) ? before : read(first)
       },
     })
     const acts = [

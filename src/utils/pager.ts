@@ -1,6 +1,8 @@
 import { type Ref, shallowReactive, shallowRef } from 'vue'
 
 export const pageSize = 20
+/** For pages of which each begins with the last record of the one before. */
+export const joinedSize = pageSize + 1
 
 /** As many at once as one page of an answer holds. */
 export const inPages = <Row>(rows: readonly Row[]): Row[][] =>
@@ -8,10 +10,10 @@ export const inPages = <Row>(rows: readonly Row[]): Row[][] =>
 
 export interface PagerOptions<Row> {
   /**
-   * Loads one page of so many records; null when that failed, and the user was told. While it runs, another question may replace it:
-   * its rows are then dropped.
+   * Loads one page; null when that failed, and the user was told. While it runs, another question may replace it: its rows are
+   * then dropped.
    */
-  load(position: number, isCurrent: () => boolean, count: number): Promise<readonly Row[] | null>
+  load(position: number, isCurrent: () => boolean): Promise<readonly Row[] | null>
   /** What `position` counts: pages from 1, or records from 0. */
   counts?: 'pages' | 'records'
   /** Which page tells that nothing follows; a short first page never does. */
@@ -19,8 +21,8 @@ export interface PagerOptions<Row> {
   /** Drops rows that came before, and those without a key: records move between pages while a list is read. */
   key?(row: Row): string | undefined
   /**
-   * Where records are counted, each page can begin with the last one that was read. If nothing known comes, colleagues have taken some
-   * away, and others have moved up past the page: it is asked for from further up.
+   * Where records are counted, each further page begins with the last one that was read. If nothing known comes, colleagues have taken
+   * some away, and others have moved up past the page: it is asked for from further up.
    */
   joins?: boolean
 }
@@ -55,46 +57,40 @@ export function createPager<Row>(
   let read = 0
   /** The next page takes the place of all rows. */
   let startsOver = true
-  /** So many known records came without a new one. A server that never ends with them repeats itself. */
-  let repeated = 0
   let turn = 0
 
   async function run(pages?: ReadPages<Row>): Promise<boolean> {
     const mine = ++turn
     const isFirst = startsOver
     const before = read
-    const overlap = joins && read > 0 ? 1 : 0
-    const start = Math.max(0, counts === 'pages' ? read - read % pageSize : read - overlap)
+    const joint = joins && read ? 1 : 0
+    const start = counts === 'pages' ? read - read % pageSize : read - joint
     const position = counts === 'pages' ? start / pageSize + 1 : start
     Object.assign(state, { loading: isFirst ? 'first' : 'next', failed: false })
     let page: readonly Row[] | null = null
     try {
-      page = pages?.get(position) ?? await load(position, () => mine === turn, pageSize + overlap)
+      page = pages?.get(position) ?? await load(position, () => mine === turn)
     } finally {
       if (mine === turn) Object.assign(state, { loading: null, failed: !page })
     }
     if (mine !== turn || !page) return false
     const shown = isFirst ? [] : rows.value
-    const seen = new Set(key && shown.map(key))
-    const joint = page.findIndex(row => seen.has(key?.(row)))
-    if (overlap && start && joint < 0) {
-      read -= pageSize
+    const fresh = unseen(page, shown)
+    if (joint && start && fresh.length === page.length) {
+      moveUp(pageSize)
       return run()
     }
     startsOver = false
-    // What stands above known ones is new, and comes when the list is refreshed.
-    const fresh = unseen(start < before && joint > 0 ? page.slice(joint) : page, seen)
     rows.value = [...shown, ...fresh]
-    repeated = fresh.length ? 0 : repeated + page.length
-    const isLast = page.length <= overlap || endsAt === 'short' && !isFirst && page.length < pageSize
-    state.more = !isLast && repeated < rows.value.length + 10 * pageSize
+    state.more = page.length > joint && (endsAt === 'empty' || isFirst || page.length >= pageSize)
     // What has left while the page was on its way counts, too.
-    read += start + (joins ? page.length : pageSize) - before
+    read += start + (counts === 'pages' ? pageSize : page.length) - before
     return true
   }
 
-  function unseen(page: readonly Row[], seen: Set<string | undefined>): readonly Row[] {
+  function unseen(page: readonly Row[], shown: readonly Row[]): readonly Row[] {
     if (!key) return page
+    const seen = new Set(shown.map(key))
     return page.filter(row => {
       const id = key(row)
       return id !== undefined && !seen.has(id) && seen.add(id)
@@ -108,6 +104,11 @@ export function createPager<Row>(
     return run()
   }
 
+  function moveUp(count: number, reach = read) {
+    state.more ||= reach < read
+    read = Math.max(0, Math.min(read, reach) - count)
+  }
+
   return {
     rows,
     state,
@@ -119,18 +120,16 @@ export function createPager<Row>(
     next: async () => !state.loading && state.more && run(),
     drop(isGone, pages) {
       const kept = rows.value.filter(row => !isGone(row))
-      const gone = rows.value.length - kept.length
+      moveUp(rows.value.length - kept.length)
       rows.value = kept
-      read -= gone
-      // What colleagues have added at its top comes with it.
-      startsOver ||= !joins && gone > 0 && read < pageSize
+      if (read < pageSize) {
+        read = 0
+        startsOver = true
+      }
       return run(pages)
     },
     reach: () => read,
-    moveUp(count, reach = read) {
-      state.more ||= reach < read
-      read = Math.min(read, reach) - count
-    },
+    moveUp,
     stop() {
       turn++
       state.loading = null

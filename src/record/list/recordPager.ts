@@ -24,11 +24,10 @@ export function createRecordPager({ entity, load, ask }: RecordPagerOptions) {
   const touched = new Set<string>()
 
   const isShown = (id: string) => rows.value.some(record => record.id === id)
-  /** Without a row, a record still counts below the last one. */
+  /** Without a row, a record still counts below the last one. Where some have moved on, there are more rows than were read. */
   function pageOf(id: string) {
-    const place = rows.value.findIndex(record => record.id === id)
-    const last = Math.ceil(Math.min(rows.value.length, pager.reach()) / pageSize) || 1
-    return place < 0 ? last : Math.min(Math.floor(place / pageSize) + 1, last)
+    const place = rows.value.findIndex(record => record.id === id) + 1
+    return Math.ceil(Math.min(place || rows.value.length, pager.reach()) / pageSize) || 1
   }
 
   function start() {
@@ -55,7 +54,7 @@ export function createRecordPager({ entity, load, ask }: RecordPagerOptions) {
     ids.forEach(id => touched.add(id))
     const last = rows.value.findLast(({ id }) => !touched.has(id))?.id
     const places = [...new Set(ids.map(pageOf))]
-    const pages = new Map(await Promise.all(places.map(async page => [page, await load(page, isCurrent, pageSize)] as const)))
+    const pages = new Map(await Promise.all(places.map(async page => [page, await load(page, isCurrent)] as const)))
     const read = [...pages.values()].flatMap(page => page ?? [])
     const missing = ids.filter(id => !read.some(record => record.id === id))
     // Some may be on another page by now: new ones move the others on.
