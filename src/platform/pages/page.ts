@@ -34,6 +34,7 @@ export interface Page<Fields extends object = Record<string, unknown>> {
   readonly subWindows: SubWindowState[]
   /** False once it was closed, and for pages that lay under a reloaded one: they are drawn when the user comes back to them. */
   opened: boolean
+  closedAt?: number
   visible: boolean
   /** Set once the page above has stopped sliding over this one. */
   hidden: boolean
