@@ -1,7 +1,7 @@
 import { ref, watch } from 'vue'
 import { useBusy } from './busy.ts'
 import { $debounce } from './tools/timing.ts'
-import { pause } from '@/platform/index.ts'
+import { isAtSamePlace, pause } from '@/platform/index.ts'
 
 /** In milliseconds. Nobody sees sooner what has come under their finger. */
 const glance = 300
@@ -12,18 +12,14 @@ export const useOnce = <Values extends unknown[]>(act: (...values: Values) => un
   await pause(glance)
 })
 
-/** In pixels. No finger hits the same place twice more exactly. */
-const fingertip = 20
-
 /**
  * For buttons that a tap moves away under the finger, which takes about as long as a glance: this keeps the second of two quick taps
- * at the same place from them. Whoever means another button taps elsewhere; keys and screen readers tap at no place.
+ * at the same place from them. Whoever means another button taps elsewhere.
  */
 export function skipsSecond() {
   let last: MouseEvent | undefined
   return (tap: MouseEvent) => {
-    const isSecond = tap.detail && last && tap.timeStamp - last.timeStamp < 2 * glance
-      && Math.hypot(tap.clientX - last.clientX, tap.clientY - last.clientY) < fingertip
+    const isSecond = last && tap.timeStamp - last.timeStamp < 2 * glance && isAtSamePlace(tap, last)
     if (isSecond) tap.stopPropagation()
     else last = tap
   }

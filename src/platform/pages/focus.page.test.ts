@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { createApp, defineComponent, h, ref } from 'vue'
+import { createApp, defineComponent, h, nextTick, ref } from 'vue'
 import { navigateTo, PageHost, startPages } from './index.ts'
 import PopUp from '../PopUp.vue'
 import { actionSheet, modal, pickDate, previewPictures, prompt, singlePullDown } from '../questions/index.ts'
@@ -97,4 +97,15 @@ test('what lies above a sheet, or is opened from it, leads back into it', async 
   await isAt('设置')
   await userEvent.keyboard('{Escape}')
   await isAt('面板')
+})
+
+test('a panel takes no taps while it closes', async () => {
+  await press('面板')
+  await expect.element(dialog('筛选')).toBeVisible()
+  const settings = named('设置').element() as HTMLElement
+  sheet.value = false
+  await nextTick()
+  settings.click()
+  await expect.element(dialog('筛选')).not.toBeInTheDocument()
+  expect(page.getByText('字段').elements()).toEqual([])
 })

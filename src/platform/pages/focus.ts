@@ -44,6 +44,13 @@ export function rememberPress({ target, detail }: MouseEvent) {
   isTapped = detail > 0
 }
 
+/** In pixels. No finger hits the same place twice more exactly. */
+const fingertip = 20
+
+/** Keys and screen readers tap at no place. */
+export const isAtSamePlace = (tap: MouseEvent, last: MouseEvent) =>
+  tap.detail > 0 && Math.hypot(tap.clientX - last.clientX, tap.clientY - last.clientY) < fingertip
+
 /** Whoever taps sees no ring around what has the focus, even if they have just typed. */
 export function focusOn(control?: HTMLElement | null) {
   control?.focus({ preventScroll: true })

@@ -18,7 +18,7 @@ let written: (Place | undefined)[] = []
 let arrived: (() => void) | null = null
 let aligning = false
 /** The user has not touched the client since it started, or since they went back or forward. */
-let isUntouched = true
+export let isUntouched = true
 
 export const openAddresses = (): readonly string[] => (history.state as Place | null)?.pages ?? []
 

@@ -125,6 +125,36 @@ test('the second tap of a double tap chooses nothing on the page that the first 
   await expect.poll(tapped).toBe(field)
 })
 
+test('the second tap of a double tap ends with the page that the first one closed, also where an answer closes it; the arrow leads on', async () => {
+  /** Whether somebody hears it, or the browser does something by itself. */
+  function tap(place: MouseEventInit = {}, control = 'input', type = 'click') {
+    const target = document.querySelector(`.page:not([aria-hidden]) ${control}`)!
+    const listener = vi.fn()
+    target.addEventListener(type, listener, { once: true })
+    const event = new MouseEvent(type, { bubbles: true, cancelable: true, detail: 1, clientX: 300, clientY: 700, ...place })
+    return target.dispatchEvent(event) || listener.mock.calls.length > 0
+  }
+  for (const id of [1, 2, 3, 4]) navigateTo({ path: 'record', query: { id } })
+  await expect.element(page.getByLabelText('record4')).toBeVisible()
+  expect(tap()).toBe(true)
+  await new Promise(resolve => setTimeout(resolve, 500))
+  navigateBack()
+  await nextTick()
+  // It would bring up the keyboard.
+  expect(tap({}, 'input', 'mousedown')).toBe(false)
+  const elsewhere = { clientY: 600 }
+  expect([{ clientY: 710 }, {}, { detail: 0 }, elsewhere, elsewhere].map(place => tap(place))).toEqual([false, false, true, true, true])
+
+  for (const below of ['#/record?id=2', '#/record?id=1']) {
+    tap({}, '.title-bar__back')
+    expect(open()).toBe(below)
+    await nextTick()
+  }
+  expect(tap()).toBe(false)
+  await new Promise(resolve => setTimeout(resolve, 400))
+  expect(tap()).toBe(true)
+})
+
 test('a tab that is chosen by its address hides the one before', async () => {
   switchTab({ path: 'my' })
   location.hash = '#/home'

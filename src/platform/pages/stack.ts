@@ -1,7 +1,7 @@
 import { type Component, computed, shallowReactive, shallowRef, watch } from 'vue'
 import { onEvent } from '../events.ts'
 import { type Query, readAddress, type Target, textQuery } from './address.ts'
-import { alignHistory, type Place, placesOf, startHistory } from './history.ts'
+import { alignHistory, isUntouched, type Place, placesOf, startHistory } from './history.ts'
 import { layersOver } from './layers.ts'
 import { createPage, emitPage, onceShown, type Page } from './page.ts'
 import type { RouteEntry } from './route.ts'
@@ -146,6 +146,7 @@ function show(next: Page[], how: Motion, before = allPages()) {
   }
   for (const page of closed) {
     page.opened = false
+    if (!isUntouched) page.closedAt = performance.now()
     emitPage(page, 'unload')
   }
   shown.opened = shown.visible = true
