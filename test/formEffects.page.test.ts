@@ -10,6 +10,7 @@ import { isChanged } from '@/form/controls.ts'
 import type { Place } from '@/form/form.ts'
 import { enterRead } from '@/record/form/aiFormData.ts'
 import { customer as customerFamily } from '@/record/families/customer.ts'
+import { trade } from '@/record/families/trade/index.ts'
 import { universal } from '@/record/families/universal.ts'
 import { pause } from '@/platform/index.ts'
 import type { OpenForm } from '@/record/form/openForm.ts'
@@ -101,12 +102,12 @@ test.each<[string, readonly (number | undefined)[]]>([
 })
 
 test.each<[string, object, boolean]>([
-  ['belongs to them', {}, true],
-  ['belongs to nobody yet', whose(''), true],
-  ['belongs to several, and to them', whose('001-100102922,001-100102996'), true],
-  ['cannot be read', { status: 500 }, true],
-  ['belongs to somebody else', whose('001-100102922'), false],
-])('what is chosen before its customer, and %s, goes only if that is somebody else', async (_whose, answer, stay) => {
+  ['they belong to them', {}, true],
+  ['they belong to nobody yet', whose(''), true],
+  ['they belong to several', whose('001-100102922,001-100102996'), true],
+  ['nobody can say whose they are', { status: 500 }, true],
+  ['they belong to somebody else', whose('001-100102922'), false],
+])('contact and contract that were chosen before their customer go only if they are known to be another one\'s (%s)', async (_whose, answer, stay) => {
   const form = await openForm('SalesOrder')
   const [contract, contact, first] = ['216-100101614', '003-100101193', '003-100101194']
   choose(form, { field: 'contactId' }, { g_value: '联系人', g_fieldValue: contact })
@@ -118,6 +119,31 @@ test.each<[string, object, boolean]>([
   expect(['contactId', 'c__hetong'].map(field => form.control({ field })!.g_fieldValue)).toEqual(stay ? [contact, contract] : [first, ''])
   expect(shown(form, undefined, 'c__jiagebiao')).not.toEqual([''])
   expect(form.outdated()).toEqual([])
+})
+
+test('a contact is still there if a wrong customer is put right before the phone knows whose contact that is', async () => {
+  const form = await openForm('SalesOrder')
+  const [contact, path] = ['003-100101193', '/gw/genericEntity/GetEntityDataV2']
+  choose(form, { field: 'contactId' }, { g_value: '联系人', g_fieldValue: contact })
+  await form.settle()
+  await prepareReply({ path, held: true })
+  choose(form, { field: 'accountId' }, { g_value: '另一家', g_fieldValue: '001-100102997' })
+  await isAsked(path)
+  choose(form, { field: 'accountId' }, { g_value: '客户', g_fieldValue: '001-100102996' })
+  await form.answered('reference undefined accountId')
+  await releaseReply(path)
+  await form.settle()
+  expect(form.control({ field: 'contactId' })!.g_fieldValue).toBe(contact)
+})
+
+test('a contact who brings their customer stays, whoever is the first one there', async () => {
+  const form = await openForm('SalesOrder', { family: trade })
+  await form.settle()
+  const [contact, account] = ['003-100101193', '001-100102996']
+  await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', reply: { data: [{ destName: 'accountId', destValue: account, destLabel: '客户' }] } })
+  choose(form, { field: 'contactId' }, { g_value: '联系人', g_fieldValue: contact })
+  await form.settle()
+  expect(['contactId', 'accountId'].map(field => form.control({ field })!.g_fieldValue)).toEqual([contact, account])
 })
 
 test('lines that come with what a record fills in stay if it has no others', async () => {

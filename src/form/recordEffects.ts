@@ -29,12 +29,15 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
   let changes = begun
   /** The time of the change whose answers are being put into the form. */
   let present = 0
+  /** Fields that hold something from before the record that narrows them, until it is known whose that is. */
+  const unproven = new WeakSet<FormControl>()
   /** Where the files are stored that came with the records of a field. All others were added by people, and stay. */
   const brought = new WeakMap<FormControl, ReadonlySet<string>>()
 
   form.onChange(({ control, cause }) => {
     const { isEntered, isParent } = causes[cause]
     filled.set(control, isEntered ? ++changes : isParent ? Math.max(begun, present) : present)
+    if (isEntered) unproven.delete(control)
   })
 
   const isLater = (control: FormControl) => filled.get(control)! > present
@@ -72,7 +75,9 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
     dropFiles(change)
     for (const { associateField: field = '' } of cascade) {
       const control = form.control({ field, line: change.line })
-      if (control && filled.get(control) !== present) put(change, field, nothing, 'cascadedByChoice')
+      // The new record is asked about that, too.
+      const mayStay = !!control && unproven.has(control) && !!change.control.g_fieldValue
+      if (control && filled.get(control) !== present && !mayStay) put(change, field, nothing, 'cascadedByChoice')
     }
   }
 
@@ -147,7 +152,7 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
   }
 
   return {
-    take, relate, release, fill, bring, dropLines, dropFiles, learnFiles,
+    take, relate, release, fill, bring, dropLines, dropFiles, learnFiles, unproven,
     /** Whether a record fills fields with files that it has not brought. */
     meetsFiles: (change: Change, entries: readonly MappingEntry[]) =>
       form.controls(change.line).some(control => ownFiles(change, control).length > 0 && entries.some(({ destName }) => destName === control.name)),

@@ -175,9 +175,12 @@ export function followReferences(form: Form, { action, questions, lines = () => 
     const held = (hasBroughtOwner || effects.isBefore(control, owner)) && control.g_fieldValue
     const wanted = held || proposed && line === undefined && field === parent?.field && parent.id
     if (!wanted || wanted === proposed?.id) return entry
+    const unproposed = mainField === field ? { ...entry, result: undefined } : entry
+    if (hasBroughtOwner) return unproposed
 
     const [id = '', apply] = [owner.g_fieldValue, effects.about(owner)]
-    if (!hasBroughtOwner) form.plan(`whose ${line} ${field}`, 0, async () => {
+    if (held) effects.unproven.add(control)
+    form.plan(`whose ${line} ${field}`, 0, async () => {
       const reply = await quietly(() => readRecord(control.to ?? '', wanted))
       const stored = (name?: string) => reply.success ? reply.data.entityMessage.find(({ fieldName }) => fieldName === name) : undefined
       const owners = idsIn(stored(relationField))
@@ -187,10 +190,11 @@ export function followReferences(form: Form, { action, questions, lines = () => 
       return () => {
         if (owner.g_fieldValue !== id) return undefined
         if (!held || isForeign) apply([() => effects.take(change, [{ mainField: field, result: [fitting] }])])
-        return isLost(reply) ? null : undefined
+        if (isLost(reply)) return null
+        effects.unproven.delete(control)
       }
     })
-    return mainField === field ? { ...entry, result: undefined } : entry
+    return unproposed
   }
 
   async function cascadeOf({ control }: Change, id: string): Promise<readonly CascadeEntry[] | null> {
