@@ -10,6 +10,7 @@ import { isChanged } from '@/form/controls.ts'
 import type { Place } from '@/form/form.ts'
 import { enterRead } from '@/record/form/aiFormData.ts'
 import { customer as customerFamily } from '@/record/families/customer.ts'
+import { trade } from '@/record/families/trade/index.ts'
 import { universal } from '@/record/families/universal.ts'
 import { pause } from '@/platform/index.ts'
 import type { OpenForm } from '@/record/form/openForm.ts'
@@ -17,7 +18,7 @@ import { wordsIn } from '@/record/form/saveForm.ts'
 import { withNumbers } from '@/record/form/serialNumbers.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
-import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+import { req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
 import { getTime } from '@/utils/dates.ts'
 
 beforeEach(() => startAfresh(manager))
@@ -71,17 +72,78 @@ test.each([
   expect([...shown(form, undefined, 'c__hetong'), files()]).toEqual(['', ['own.pdf']])
 })
 
-test('a contract that is chosen first stays with its own customer, and goes with another one', async () => {
-  const [contract] = await recordsOf('e__ht', 'c__hetongmingcheng')
-  const { data: { entityMessage } } = await req_genericEntityGetEntityData('e__ht', contract!.id)
-  const owner = entityMessage.find(({ fieldName }) => fieldName === 'accountId')!.fieldValue!
-  for (const [id, left] of [[owner, '合同'], ['001-100102922', '']] as const) {
-    const form = await openForm('SalesOrder')
-    choose(form, { field: 'c__hetong' }, { g_value: '合同', g_fieldValue: contract!.id })
-    choose(form, { field: 'accountId' }, { g_value: '客户', g_fieldValue: id })
-    await form.settle()
-    expect(shown(form, undefined, 'c__hetong')).toEqual([left])
+const stored = async (entity: string, id: string) =>
+  Object.fromEntries((await req_genericEntityGetEntityData(entity, id)).data.entityMessage.map(({ fieldName, fieldValue = '' }) => [fieldName, fieldValue]))
+
+const whose = (fieldValue: string) => ({ reply: { data: { entityMessage: [{ fieldName: 'accountId', fieldValue }] } } })
+
+test.each<[string, readonly (number | undefined)[]]>([
+  ['another one', [1]],
+  ['another one after it was taken out', [undefined, 1]],
+  ['the second of two quick choices', [2, 1]],
+  ['one without a file', [3]],
+])('in a stored order, the file of its contract gives way to that of %s; what people have added stays', async (_which, choices) => {
+  const contracts = await recordsOf('e__ht', 'c__hetongmingcheng')
+  const fileOf = async (contract: number) => (await stored('e__ht', contracts[contract]!.id)).c__fujian!
+  await req_universalEntityUpdate('e__ht', contracts[3]!.id, { c__fujian: '' })
+  const [signed] = (await stored('SalesOrder', orderWithLines.g_fieldValue)).c__fujian!.split('|||')
+  const before = { c__hetong: contracts[0]!.id, c__fujian: `${signed}|||${await fileOf(0)}` }
+  expect(await req_universalEntityUpdate('SalesOrder', orderWithLines.g_fieldValue, before)).toMatchObject({ success: true })
+  const form = await openForm('SalesOrder', { purpose: 'edit', id: orderWithLines.g_fieldValue })
+  for (const choice of choices) {
+    const id = choice === undefined ? '' : contracts[choice]!.id
+    choose(form, { field: 'c__hetong' }, { g_value: id, g_fieldValue: id })
+    if (!id) await form.settle()
   }
+  const files = () => form.control({ field: 'c__fujian' })!.g_value as FieldFile[]
+  form.change({ field: 'c__fujian' }, { g_value: [...files(), { address: 'own.pdf', path: 'own.pdf' }] }, { cause: 'chosen' })
+  await form.settle()
+  expect(files().map(({ path }) => path)).toEqual([await fileOf(choices.at(-1)!), signed, 'own.pdf'].filter(Boolean))
+})
+
+test.each<[string, object, boolean]>([
+  ['they belong to them', {}, true],
+  ['they belong to nobody yet', whose(''), true],
+  ['they belong to several', whose('001-100102922,001-100102996'), true],
+  ['nobody can say whose they are', { status: 500 }, true],
+  ['they belong to somebody else', whose('001-100102922'), false],
+])('contact and contract that were chosen before their customer go only if they are known to be another one\'s (%s)', async (_whose, answer, stay) => {
+  const form = await openForm('SalesOrder')
+  const [contract, contact, first] = ['216-100101614', '003-100101193', '003-100101194']
+  choose(form, { field: 'contactId' }, { g_value: '联系人', g_fieldValue: contact })
+  choose(form, { field: 'c__hetong' }, { g_value: '合同', g_fieldValue: contract })
+  await form.settle()
+  await prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', times: 9, ...answer })
+  choose(form, { field: 'accountId' }, { g_value: '客户', g_fieldValue: '001-100102996' })
+  await form.settle()
+  expect(['contactId', 'c__hetong'].map(field => form.control({ field })!.g_fieldValue)).toEqual(stay ? [contact, contract] : [first, ''])
+  expect(shown(form, undefined, 'c__jiagebiao')).not.toEqual([''])
+  expect(form.outdated()).toEqual([])
+})
+
+test('a contact is still there if a wrong customer is put right before the phone knows whose contact that is', async () => {
+  const form = await openForm('SalesOrder')
+  const [contact, path] = ['003-100101193', '/gw/genericEntity/GetEntityDataV2']
+  choose(form, { field: 'contactId' }, { g_value: '联系人', g_fieldValue: contact })
+  await form.settle()
+  await prepareReply({ path, held: true })
+  choose(form, { field: 'accountId' }, { g_value: '另一家', g_fieldValue: '001-100102997' })
+  await isAsked(path)
+  choose(form, { field: 'accountId' }, { g_value: '客户', g_fieldValue: '001-100102996' })
+  await form.answered('reference undefined accountId')
+  await releaseReply(path)
+  await form.settle()
+  expect(form.control({ field: 'contactId' })!.g_fieldValue).toBe(contact)
+})
+
+test('a contact who brings their customer stays, whoever is the first one there', async () => {
+  const form = await openForm('SalesOrder', { family: trade })
+  await form.settle()
+  const [contact, account] = ['003-100101193', '001-100102996']
+  await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', reply: { data: [{ destName: 'accountId', destValue: account, destLabel: '客户' }] } })
+  choose(form, { field: 'contactId' }, { g_value: '联系人', g_fieldValue: contact })
+  await form.settle()
+  expect(['contactId', 'accountId'].map(field => form.control({ field })!.g_fieldValue)).toEqual([contact, account])
 })
 
 test('lines that come with what a record fills in stay if it has no others', async () => {
@@ -210,12 +272,12 @@ test('what a record brings reads as if it were stored there', async () => {
     ['c__chengjiaokeneng', '29', '29%', '29'],
     ['c__baifangdidian', '西湖,1号$$120.1,30.2', '西湖,1号', '西湖,1号'],
     ['c__jiyao', '见面谈', '', expect.objectContaining({ content: '见面谈' })],
-    ['c__xianchangzhaopian', 'a.png|b.png', 'a.png|b.png', [expect.objectContaining({ path: 'a.png' }), expect.objectContaining({ path: 'b.png' })]],
+    ['c__xianchangzhaopian', 'a.png|b.png', 'a.png|b.png', ['a.png', 'b.png', 'own.png'].map(path => expect.objectContaining({ path }))],
     ['missing', '1', '', undefined],
   ]
   const data = brought.map(([destName, destValue, destLabel]) => ({ destName, destValue, destLabel }))
   await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', times: 9, reply: { data } })
-  form.change({ field: 'c__xianchangzhaopian' }, { g_value: [{ address: 'blob:1', path: 'removed.png' }] }, { cause: 'chosen' })
+  form.change({ field: 'c__xianchangzhaopian' }, { g_value: [{ address: 'blob:1', path: 'own.png' }] }, { cause: 'chosen' })
   choose(form, { field: 'c__kehu' }, customer)
   await expect.poll(() => shown(form, undefined, ...brought.map(([field]) => field))).toEqual(brought.map(([, , , value]) => value))
 })

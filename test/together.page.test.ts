@@ -314,6 +314,29 @@ test('what belongs to the customer of an order goes with it, whoever of two peop
   expect(await read(order)).toMatchObject({ accountId: former, contactId: contact, c__hetong: '' })
 })
 
+test('files that people add to an order stay, whoever chose its contract, and a contract that gives way takes its own along', async () => {
+  const [first, second] = await Promise.all((await idsOf('e__ht')).slice(0, 2).map(async id => ({ id, file: (await read(id, 'e__ht')).c__fujian! })))
+  const [signed, added] = (await read(order)).c__fujian!.split('|||')
+  const store = (values: Record<string, string>) => req_universalEntityUpdate('SalesOrder', order, values)
+  const files = async () => (await read(order)).c__fujian!.split('|||').sort()
+  const open = async (contract: string) => {
+    const form = await openForm('SalesOrder', { purpose: 'edit', id: order })
+    form.change({ field: 'c__hetong' }, { g_value: '合同', g_fieldValue: contract }, { cause: 'chosen' })
+    await form.settle()
+    return form
+  }
+  await store({ c__hetong: first!.id, c__fujian: [first!.file, signed].join('|||') })
+  const stays = await open(second!.id)
+  await store({ c__fujian: [first!.file, signed, added].join('|||') })
+  expect(await stays.save()).not.toBeNull()
+  expect(await files()).toEqual([second!.file, signed, added].sort())
+
+  const goes = await open(first!.id)
+  await store({ accountId: '001-100102922', c__hetong: '', c__fujian: signed! })
+  expect(await saveTold(goes, '客户已被同事更换，您填写的合同没有保存')).not.toBeNull()
+  expect(await files()).toEqual([signed])
+})
+
 test('the lines of an order do not go to another customer, whom a colleague chose meanwhile', async () => {
   const [[id = ''], customers, { data: products }] = await Promise.all([
     idsOf('e__ckjl'), idsOf('Account'), req_advReferenceList('Product', 'c__guanlifangshi', 1, []),

@@ -39,10 +39,12 @@ export function adoptStored(form: Form, fields: readonly EntityField[], line?: s
     const { control, now, text } = version
     const isMine = staysMine(version)
     if (text === control.sentBefore && (isMine || !isChanged(control))) return []
-    const joined = isMine && !ownerOf(version) ? typeOf(control).join?.(control, now, control.sentBefore ?? '') : undefined
-    return { control, text, value: isMine ? joined : contentOf(now) }
+    const join = isMine && !ownerOf(version) ? typeOf(control).join : undefined
+    return { control, now, text, join, isMine }
   })
-  for (const { control, text, value } of news) {
+  for (const { control, now, text, join, isMine } of news) {
+    // A contract that gave way to the colleague's may have taken its file along just now.
+    const value = isMine ? join?.(control, now, control.sentBefore ?? '') : contentOf(now)
     control.sentBefore = text
     if (value) form.change({ field: control.name, line }, value, { cause: 'adopted' })
   }

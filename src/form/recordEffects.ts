@@ -1,4 +1,5 @@
 import { type Cause, causeAfter, causes } from './causes.ts'
+import { isChanged } from './controls.ts'
 import type { Effect } from './followUps.ts'
 import type { Change, Form, Place } from './form.ts'
 import { isBlank, type LineGroup } from './lines.ts'
@@ -28,12 +29,15 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
   let changes = begun
   /** The time of the change whose answers are being put into the form. */
   let present = 0
-  /** The choices with which files came. */
-  const sources = new WeakMap<FieldFile, Change>()
+  /** Fields that hold something from before the record that narrows them, until it is known whose that is. */
+  const unproven = new WeakSet<FormControl>()
+  /** Where the files are stored that came with the records of a field. All others were added by people, and stay. */
+  const brought = new WeakMap<FormControl, ReadonlySet<string>>()
 
   form.onChange(({ control, cause }) => {
     const { isEntered, isParent } = causes[cause]
     filled.set(control, isEntered ? ++changes : isParent ? Math.max(begun, present) : present)
+    if (isEntered) unproven.delete(control)
   })
 
   const isLater = (control: FormControl) => filled.get(control)! > present
@@ -71,20 +75,40 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
     dropFiles(change)
     for (const { associateField: field = '' } of cascade) {
       const control = form.control({ field, line: change.line })
-      if (control && filled.get(control) !== present) put(change, field, nothing, 'cascadedByChoice')
+      // The new record is asked about that, too.
+      const mayStay = !!control && unproven.has(control) && !!change.control.g_fieldValue
+      if (control && filled.get(control) !== present && !mayStay) put(change, field, nothing, 'cascadedByChoice')
     }
+  }
+
+  const filesIn = ({ g_value }: FieldValue) => Array.isArray(g_value) ? g_value : []
+
+  const ownFiles = ({ control: source }: Change, control: FormControl) =>
+    filesIn(control).filter(({ path }) => !brought.get(source)?.has(path))
+
+  /** Such a field is not the record's own: of two people who change it, each keeps what they added. */
+  function putFiles(change: Change, control: FormControl, files: FieldFile[]) {
+    const cause = isChanged(control) ? 'mappedByChoice' : causeAfter(change.cause, 'mappedByChoice')
+    form.change({ field: control.name, line: change.line }, { g_value: files }, { cause, after: { chain: change.chain } })
   }
 
   function dropFiles(change: Change) {
-    const { control, line } = change
-    for (const { name: field, g_value: files } of form.controls(line)) {
-      if (!Array.isArray(files)) continue
-      const kept = files.filter(file => sources.get(file)?.control !== control)
-      if (kept.length < files.length) form.change({ field, line }, { g_value: kept }, { cause: 'cascadedByChoice', after: change })
+    for (const control of form.controls(change.line)) {
+      const own = ownFiles(change, control)
+      if (own.length < filesIn(control).length) putFiles(change, control, own)
     }
   }
 
+  function learnFiles({ control: source, line }: Pick<Change, 'control' | 'line'>, entries: readonly MappingEntry[]) {
+    const paths = entries.flatMap(entry => {
+      const control = form.control({ field: entry.destName, line })
+      return control ? filesIn(mappedValue(control, entry)).map(({ path }) => path) : []
+    })
+    brought.set(source, new Set([...brought.get(source) ?? [], ...paths]))
+  }
+
   function fill(change: Change, entries: readonly MappingEntry[]) {
+    learnFiles(change, entries)
     for (const entry of entries) {
       const control = form.control({ field: entry.destName, line: change.line })
       // A line that came with an order keeps the order's price, not that of the product.
@@ -95,8 +119,8 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
       const isKept = change.control.to === 'User' && isParent(change, entry.destName, control?.g_fieldValue)
       if (!control || isTold || isRecord || isKept) continue
       const value = mappedValue(control, entry)
-      if (Array.isArray(value.g_value)) for (const file of value.g_value) sources.set(file, change)
-      put(change, entry.destName, value, 'mappedByChoice')
+      if (Array.isArray(value.g_value)) putFiles(change, control, [...value.g_value, ...ownFiles(change, control)])
+      else put(change, entry.destName, value, 'mappedByChoice')
     }
     const lines = entries.flatMap(({ details }) => details ?? [])
     if (change.line === undefined) bring(change, lines, entries)
@@ -122,11 +146,16 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
         const cause = entry.cascade ? 'brought' : 'cascadedByChoice'
         if (control) form.change({ field: entry.destName, line }, mappedValue(control, entry), { cause, after: change, mapping })
       }
+      // A picture of the product came with the line.
+      for (const control of form.controls(line)) if (control.type === 'reference') learnFiles({ control, line }, entries)
     }
   }
 
   return {
-    take, relate, release, fill, bring, dropLines,
+    take, relate, release, fill, bring, dropLines, dropFiles, learnFiles, unproven,
+    /** Whether a record fills fields with files that it has not brought. */
+    meetsFiles: (change: Change, entries: readonly MappingEntry[]) =>
+      form.controls(change.line).some(control => ownFiles(change, control).length > 0 && entries.some(({ destName }) => destName === control.name)),
     isBefore: (one: FormControl, other: FormControl) => filled.get(one)! < filled.get(other)!,
     /** Late answers count as old as the choice that they are about: they replace nothing that was filled since. */
     about(control: FormControl) {

@@ -13,6 +13,7 @@ import { toast } from '@/platform/index.ts'
 import {
   type CascadeEntry, type MappingEntry, req_GetEntityCascade, req_GetEntityFieldMappingManager, req_initEntityDetailData, req_initEntityMainData,
 } from '@/services/universal/forms.ts'
+import type { EntityField } from '@/services/universal/records.ts'
 
 export type Question =
   /** Which records other fields offer from now on. */
@@ -39,29 +40,31 @@ export const naming = ({ field, line }: Place) => `name ${line} ${field}`
 
 export function followReferences(form: Form, { action, questions, lines = () => undefined, parent }: ReferenceWays) {
   const effects = createRecordEffects(form, lines, parent)
-  /** What a field held before, until all that belonged to that has gone: a second choice may come before the first is answered. */
-  const former = new WeakMap<FormControl, string>()
+  /** The record of a field to which belongs what stands around it: the user may choose several others before one is answered. */
+  const settled = new WeakMap<FormControl, string>()
+  /** A record that was there already, and with it perhaps some files: it is asked for these only once they may have to go. */
+  const untold = new WeakMap<FormControl, string>()
   /** Before the form is saved, a lost question is asked again: who has left by then need not know. */
   const failed = (reply: ResponseData): Effect | null =>
     isLost(reply) ? tellAt(form.page, isThere(form.page) ? reply.msg : '') : () => toast(reply.msg)
 
   form.onChange(change => {
-    const { field, line, control, cause, before } = change
+    const { field, line, control, cause } = change
     if (control.type !== 'reference') return
-    const { isUnchanged, followsChoice } = causes[cause]
-    if (isUnchanged) {
-      former.delete(control)
-      effects.dropLines(control)
-      narrow(form, change, control.g_fieldValue, control.narrows ?? [])
-    } else if (cause !== 'entered' && before.g_fieldValue !== control.g_fieldValue && askedOf(before)) {
-      former.set(control, askedOf(before))
-    }
+    const { isUnchanged, isRecorded, followsChoice } = causes[cause]
     const id = askedOf(control)
-    const left = former.get(control)
+    if (isUnchanged) {
+      effects.dropLines(control)
+      effects.dropFiles(change)
+      narrow(form, change, control.g_fieldValue, control.narrows ?? [])
+    }
+    // Nothing that belongs to it is still to come.
+    if (isUnchanged || cause === 'copied' || cause === 'entered') settled.set(control, id)
+    if (isRecorded) untold.set(control, id)
     const isChosen = cause === 'chosen' || followsChoice
     const apply = effects.about(control)
     let open = [
-      ...left ? [() => release(change, left)] : [],
+      () => release(change, id),
       ...id ? questions(change).map(question => () => ask[question](change, id)) : [],
     ]
     form.plan(`reference ${line} ${field}`, 0, async () => {
@@ -88,12 +91,14 @@ export function followReferences(form: Form, { action, questions, lines = () => 
     },
     async relations(change, id) {
       const cascade = await cascadeOf(change, id)
-      const fitting = cascade && await Promise.all(cascade.map(entry => fit(change, entry)))
-      return fitting?.every(entry => entry !== null) ? () => effects.relate(change, change.control.g_fieldValue, fitting) : null
+      return cascade && (() => effects.relate(change, change.control.g_fieldValue, cascade.map(entry => fit(change, entry))))
     },
     async mapping(change, id) {
       const reply = await req_GetEntityFieldMappingManager(id, change.control.entity, change.control.name, action)
-      return reply.success ? () => effects.fill(change, reply.data ?? []) : failed(reply)
+      if (!reply.success) return failed(reply)
+      const entries = reply.data ?? []
+      await askForFiles(change, id, entries)
+      return () => effects.fill(change, entries)
     },
     mainData: (change, id) => begin(change, id, true),
     startData: (change, id) => begin(change, id, false),
@@ -112,10 +117,14 @@ export function followReferences(form: Form, { action, questions, lines = () => 
     const further = await Promise.all([
       ...narrows ? entries.filter(isHalfTold).map(entry => lookUp(change, id, entry)) : [],
       ...data.hasDetailEntity ? [ask.lines(change, id, entries)] : [],
+      askForFiles(change, id, entries),
     ])
     return further.includes(null) ? null : () => {
       effects.fill(change, entries.filter(entry => entry.destValue || !isHalfTold(entry)))
       for (const entry of entries) {
+        // The user may have chosen another one meanwhile.
+        const control = form.control({ field: entry.destName, line: change.line })
+        if (entry.destValue && control && control.g_fieldValue !== entry.destValue) continue
         if (narrows) effects.relate(change, entry.destValue, relationsIn(entry))
         else effects.take(change, relationsIn(entry))
       }
@@ -130,36 +139,62 @@ export function followReferences(form: Form, { action, questions, lines = () => 
     return control && ask.relations({ ...change, field, control }, destValue || id)
   }
 
+  /** What belonged to the former record goes, also if there were others in between. */
   async function release(change: Change, id: string): Promise<Effect | null> {
-    const cascade = change.control.narrows ?? await cascadeOf(change, id)
-    return cascade && (() => {
-      former.delete(change.control)
-      effects.release(change, cascade)
-    })
+    const { control } = change
+    const left = settled.get(control)
+    const cascade = left && left !== id ? control.narrows ?? await cascadeOf(change, left) : undefined
+    return cascade === null ? null : () => {
+      settled.set(control, id)
+      if (cascade) effects.release(change, cascade)
+    }
+  }
+
+  /** If nobody can say which files came with the former record, all stay: one may be the signed contract. */
+  async function askForFiles(change: Change, id: string, entries: readonly MappingEntry[]): Promise<undefined> {
+    const { control } = change
+    const left = untold.get(control)
+    if (!left || left === id || !effects.meetsFiles(change, entries)) return
+    const reply = await quietly(() => req_GetEntityFieldMappingManager(left, control.entity, control.name, action))
+    if (!isLost(reply)) untold.delete(control)
+    if (reply.success) effects.learnFiles(change, reply.data ?? [])
   }
 
   /**
-   * A field that a record narrows holds only what belongs to that: a contract that was chosen before its customer goes if it is
-   * another one's. Where the record proposes another one in place of the parent, such as a first contact, the parent comes before it.
-   * An order after which a new one is modelled may be anybody's.
+   * A field that a record narrows holds only what belongs to that. A contract that was chosen before its customer stays until it is
+   * known to be another one's; so does a contact, in whose place the customer proposes their first one. The parent comes before such
+   * proposals, too. An order after which a new one is modelled may be anybody's.
    */
-  async function fit({ line, control: owner }: Change, entry: CascadeEntry): Promise<CascadeEntry | null> {
-    const { associateField: field = '', relationField, result } = entry
+  function fit(change: Change, entry: CascadeEntry): CascadeEntry {
+    const { line, control: owner } = change
+    const { associateField: field = '', relationField, mainField, result } = entry
     const control = form.control({ field, line })
-    const isProposed = !!result?.length
-    const isParents = line === undefined && field === parent?.field
-    if (!control || control.to === control.entity || isProposed && !isParents) return entry
-    const held = !former.has(owner) && effects.isBefore(control, owner) && control.g_fieldValue
-    const wanted = held || isProposed && parent?.id
-    if (!wanted) return entry
-    const unproven = held ? { ...entry, result: undefined } : entry
-    const reply = await quietly(() => readRecord(control.to ?? '', wanted))
-    if (!reply.success) return isLost(reply) ? null : unproven
-    const stored = (name?: string) => reply.data.entityMessage.find(({ fieldName }) => fieldName === name)
-    const { fieldValue: ownerOfWanted = owner.g_fieldValue } = stored(relationField) ?? {}
-    if (ownerOfWanted !== owner.g_fieldValue) return isProposed ? entry : { ...entry, mainField: field, result: [{ id: '', name: '' }] }
-    const { label, fieldValue = '' } = stored(shownFields(control)[0]) ?? {}
-    return held ? unproven : { ...entry, result: [{ id: wanted, name: label || fieldValue }] }
+    if (!control || control.to === control.entity) return entry
+    const proposed = mainField === field ? result?.[0] : undefined
+    const hasBroughtOwner = owner.filledBy === control
+    const held = (hasBroughtOwner || effects.isBefore(control, owner)) && control.g_fieldValue
+    const wanted = held || proposed && line === undefined && field === parent?.field && parent.id
+    if (!wanted || wanted === proposed?.id) return entry
+    const unproposed = mainField === field ? { ...entry, result: undefined } : entry
+    if (hasBroughtOwner) return unproposed
+
+    const [id = '', apply] = [owner.g_fieldValue, effects.about(owner)]
+    if (held) effects.unproven.add(control)
+    form.plan(`whose ${line} ${field}`, 0, async () => {
+      const reply = await quietly(() => readRecord(control.to ?? '', wanted))
+      const stored = (name?: string) => reply.success ? reply.data.entityMessage.find(({ fieldName }) => fieldName === name) : undefined
+      const owners = idsIn(stored(relationField))
+      const isForeign = owners.length > 0 && !owners.includes(id)
+      const { label, fieldValue = '' } = stored(shownFields(control)[0]) ?? {}
+      const fitting = reply.success && !isForeign ? { id: wanted, name: label || fieldValue } : proposed ?? { id: '', name: '' }
+      return () => {
+        if (owner.g_fieldValue !== id) return undefined
+        if (!held || isForeign) apply([() => effects.take(change, [{ mainField: field, result: [fitting] }])])
+        if (isLost(reply)) return null
+        effects.unproven.delete(control)
+      }
+    })
+    return unproposed
   }
 
   async function cascadeOf({ control }: Change, id: string): Promise<readonly CascadeEntry[] | null> {
@@ -174,3 +209,7 @@ const askedOf = ({ topId, g_fieldValue = '' }: FieldValue) => topId ?? g_fieldVa
 
 /** The server names a relation, but leaves it to the form to ask what follows from it. */
 const isHalfTold = (entry: MappingEntry) => relationsIn(entry).some(({ result, lookupLevel }) => !result && lookupLevel)
+
+/** A contract may belong to several customers, or to nobody yet. */
+const idsIn = ({ fieldValue = '', fieldValues }: Partial<EntityField> = {}) =>
+  (fieldValues?.map(each => each.fieldValue) ?? fieldValue.split(',')).filter(Boolean)
