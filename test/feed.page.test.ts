@@ -98,6 +98,28 @@ test('ticks belong to their vote; whoever voted sees how it stands, also where n
   }
 })
 
+test('cards stay under the finger of whoever scrolls back up, also on phones that hold nothing in place', async () => {
+  const { shows, window } = await openClient(feed('Fresh', '动态'), { user: clerk })
+  await shows('部门团建去哪里？')
+  const scroller = window().document.querySelector<HTMLElement>('.items-view .pull-list__scroller')!
+  scroller.style.setProperty('overflow-anchor', 'none')
+  const frame = () => new Promise(resolve => window().requestAnimationFrame(resolve))
+  /** How far a card on the screen moves beyond what is scrolled. */
+  async function jumpAfter(step: number) {
+    const card = cardsIn(window()).find(each => each.getBoundingClientRect().bottom > 400)!
+    const place = () => card.getBoundingClientRect().top + scroller.scrollTop
+    const before = place()
+    scroller.scrollTop += step
+    await frame()
+    await frame()
+    return Math.abs(place() - before)
+  }
+  const jumps: number[] = []
+  while (scroller.scrollTop < 12_000) jumps.push(await jumpAfter(400))
+  while (scroller.scrollTop) jumps.push(await jumpAfter(-400))
+  expect(Math.max(...jumps)).toBeLessThan(1)
+})
+
 test('a completed visit stays, and none of the others is skipped on the next page', async () => {
   const { screen, shows, text, window } = await openClient('views/agencyCenter/index', { user: clerk })
   await screen.getByRole('button', { name: 'OA办公' }).click()

@@ -97,7 +97,7 @@ test('the contact on whose page an order is begun comes before the first one of 
   }
   expect(await contactWith(own)).toBe(contact.id)
   expect(await contactWith(other)).not.toBe(contact.id)
-  const belongings = { description: { destName: 'description', destValue: '电话' }, contactId: { destName: 'contactId', destValue: contacts[0]!.id } }
+  const belongings = { description: { destName: 'description', destValue: '电话' }, contactId: { destName: 'contactId', destValue: first.id } }
   form.change({ field: 'description' }, '别人的电话')
   await prepareReply({ path: startData, reply: { data: { data: belongings } } })
   // The phone asks again whose contact that is.

@@ -61,10 +61,9 @@ test('a row goes when its record has left the list, and stays in its place while
   expect(list.records.map(({ id }) => id).slice(0, 39)).toEqual(rows.filter(id => id !== left))
   expect(list.records[29]).toMatchObject({ contactName: '金晓东' })
 
-  const requests = () => performance.getEntriesByType('resource').length
-  const before = requests()
+  performance.clearResourceTimings()
   await list.follow(change('visited', left))
-  expect(requests()).toBe(before)
+  expect(performance.getEntriesByType('resource')).toHaveLength(0)
 })
 
 test('a changed record comes into a list that was read to its end', async () => {

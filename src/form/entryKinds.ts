@@ -44,16 +44,16 @@ export const recordKind = (entity: string): EntryKind => ({
 })
 
 /** Under which name rows of what users write have their id. */
-export const idFields = {
+export const writtenIds = {
   Fresh: 'activityId', Activity: 'activityId', Approval: 'approvalId', Comment: 'commentId', ApprovalHistory: 'approvalHistoryId',
   AttendanceAppeal: 'attendanceAppealId',
 } as const
 
-export type Written = keyof typeof idFields
+export type Written = keyof typeof writtenIds
 
 /** What users write has an endpoint of its own. `among` says where to look, if not among all that is theirs. */
 export function writtenKind(entity: Written, among?: string): EntryKind {
-  const idField = idFields[entity]
+  const idField = writtenIds[entity]
   return {
     entity,
     isKept: !among,
@@ -84,5 +84,5 @@ export const rewardKind = (activityId = ''): EntryKind => ({
 
 export function kindOf(entity: string, { activityId }: Record<string, string>): EntryKind {
   if (entity === 'GoldReward') return rewardKind(activityId)
-  return entity in idFields ? writtenKind(entity as Written) : recordKind(entity)
+  return entity in writtenIds ? writtenKind(entity as Written) : recordKind(entity)
 }

@@ -1,6 +1,6 @@
-import { idFields, type Written } from '@/form/entryKinds.ts'
 import { quoteLiteral } from '@/core/condition.ts'
 import { tellAt } from '@/form/atPage.ts'
+import { type Written, writtenIds } from '@/form/entryKinds.ts'
 import type { Page } from '@/platform/index.ts'
 import { req_GetQueryListViews } from '@/services/event/feed.ts'
 import { req_delActivityRelated } from '@/services/event/items.ts'
@@ -12,6 +12,6 @@ export async function deleteWritten(entity: Written, id: string, page?: Page): P
 }
 
 async function isGone(entity: Written, id: string): Promise<boolean> {
-  const { success, data, isBlank } = await req_GetQueryListViews(`(${idFields[entity]}=${quoteLiteral(id)})`, ['createdOn'], undefined, entity)
+  const { success, data, isBlank } = await req_GetQueryListViews(`(${writtenIds[entity]}=${quoteLiteral(id)})`, ['createdOn'], undefined, entity)
   return success && !isBlank && !data.data.length
 }

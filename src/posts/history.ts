@@ -3,7 +3,7 @@ import { communalModalBox } from '@/core/globalData.ts'
 import { mapReply } from '@/core/request/types.ts'
 import { rememberUser } from '@/core/session.ts'
 import { askAt, tellAt } from '@/form/atPage.ts'
-import { type EntryKind, idFields, writtenKind } from '@/form/entryKinds.ts'
+import { type EntryKind, writtenIds, writtenKind } from '@/form/entryKinds.ts'
 import { type NewEntry, sendOnce } from '@/form/outbox.ts'
 import { req_GetQueryListViews } from '@/services/event/feed.ts'
 import { req_ApprovalEntityAdd } from '@/services/event/items.ts'
@@ -33,7 +33,7 @@ export const decisionIn = ({ approvalId, approvalType, nextApproverId = '' }: Hi
     const reply = await req_GetQueryListViews(criteria, ['approvalType', 'nextApproverId'], undefined, 'ApprovalHistory')
     return mapReply(reply, ({ data: [last] }) =>
       last && String(last.approvalType) === approvalType && (last['nextApproverId-value'] ?? '') === nextApproverId
-        ? [{ id: last[idFields.ApprovalHistory]! }] : [])
+        ? [{ id: last[writtenIds.ApprovalHistory]! }] : [])
   },
 })
 

@@ -45,7 +45,9 @@ export function cardColumns([, ...body]: readonly ListField[], records: readonly
     }
   }
   if (least[0]! + least[1]! > room) return '1fr'
-  return needs.map(need => `minmax(0, ${need.toFixed(1)}fr)`).join(' ')
+  // A letter's width, and the gap beside the label, are those of the cards' styles.
+  const widthOf = (letters: number) => `calc(${(letters * 0.65).toFixed(2)}lh + var(--space-2))`
+  return needs.map((need, place) => `minmax(${widthOf(least[place]!)}, ${need.toFixed(1)}fr)`).join(' ')
 }
 
 export type ColorFinder = (field: string, label: unknown) => string | undefined
