@@ -311,6 +311,20 @@ test('a decision whose answer got lost stands in the history once; one from anot
   expect(await entries(second!)).toMatchObject([{ content: '同意' }])
 })
 
+test.each([['-1', '拒绝'], ['3', '复议']])('whoever waits for the lost answer to a decision (%s) reads that it counts', async (type, name) => {
+  const { screen, shows, window } = await openClient()
+  const [item] = (await readItems('Approval', { condition: "finished='0'" }))!
+  window().location.hash = `#/views/communal/opinion?type=${type}&id=${item!.id}`
+  if (type === '3') {
+    await screen.getByRole('button', { name: /^下一审批人/ }).click()
+    await screen.getByRole('searchbox').fill('施雅琴')
+    await screen.getByText('施雅琴').last().click()
+  }
+  loseAnswer(window(), '/gw/event/updateActivityAndShare')
+  await screen.getByRole('button', { name, exact: true }).click()
+  await shows(`申请已${name}`)
+})
+
 test('a follow-up counts the steps of its related record where these have any, and its own otherwise', async () => {
   const draft = blankDraft('Activity', '1', '电话沟通')
   await loadProgress(draft, true)

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { clerk, isAsked, isTappedAtChange, loseAnswer, openClient, prepareReply, releaseReply, turnToTomorrow } from './client.ts'
 import { signedInUser } from '@/core/session.ts'
 import { advQuery } from '@/services/advQuery.ts'
@@ -161,13 +161,19 @@ test('a rule runs on three customers, and a field of three others is changed', a
   await expect.poll(count).toBe(before - 3)
   expect(text()).not.toContain('选中')
 
-  // Without an answer, the list tells what became of it, before anybody tries again.
+  // Without an answer, the list tells what became of it, before anybody tries again: as soon as there is a network.
   await tickThree()
-  loseAnswer(window(), '/gw/batchupdateRule/batchUpdateRuleExecute')
+  const rule = '/gw/batchupdateRule/batchUpdateRuleExecute'
+  await prepareReply({ path: rule, held: true })
+  loseAnswer(window(), rule)
   await button('已回访').click()
   await button('确定').click()
+  await isAsked(rule)
+  const online = vi.spyOn(window().navigator, 'onLine', 'get').mockReturnValue(false)
+  await releaseReply(rule)
   await shows('操作可能已经生效')
   await button('确认').click()
+  online.mockRestore()
   await expect.poll(count).toBe(before - 6)
   await expect.poll(text).not.toContain('选中')
 
@@ -288,7 +294,37 @@ test('the sheet of a batch can be closed while that is on its way; whoever has l
   await shows('“同意所选1项”已完成')
 })
 
-test('a batch that did not arrive says so, also when its visits are decided elsewhere meanwhile', async () => {
+test('whoever has decided without a network closes the sheet and goes on in another tab; the page still looks for it when they come back', async () => {
+  const { screen, shows, window, button } = await openVisits()
+  await button('批量操作').click()
+  const [card] = window().document.querySelectorAll<HTMLElement>('.record-card')
+  card!.click()
+  await button('同意').click()
+  const path = '/gw/auditFlow/BatchAudit'
+  await prepareReply({ path, held: true })
+  loseAnswer(window(), path)
+  await screen.getByRole('dialog').getByRole('button', { name: '审批', exact: true }).click()
+  await isAsked(path)
+  const online = vi.spyOn(window().navigator, 'onLine', 'get').mockReturnValue(false)
+  await releaseReply(path)
+  await shows('正在核对是否已经保存')
+  window().document.querySelector<HTMLElement>('.van-overlay')!.click()
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument()
+  const tabs = screen.getByRole('navigation', { name: '主导航' })
+  await tabs.getByRole('button', { name: '我的' }).click()
+  await button('确认').click()
+  await tabs.getByRole('button', { name: '待办' }).click()
+  await shows('正在提交')
+  expect(card!.closest('[inert]')).not.toBeNull()
+  online.mockRestore()
+  await shows('审批已经生效')
+  await shows('共22笔记录')
+})
+
+test.each([
+  ['', '所选记录已经审批过了'],
+  [', and whoever has left reads of no success', '“同意所选1项”：所选记录已经审批过了'],
+])('a batch that did not arrive says so, also when its visits are decided elsewhere meanwhile%s', async (leaves, told) => {
   const { screen, button, shows, window } = await openVisits()
   await button('批量操作').click()
   const [card] = window().document.querySelectorAll<HTMLElement>('.record-card')
@@ -307,8 +343,9 @@ test('a batch that did not arrive says so, also when its visits are decided else
   // Before it was submitted anew, its user had decided the same.
   const earlier = { auditState: 1, auditerId: signedInUser()!.userId, remark: '同意' }
   await prepareReply({ path: '/gw/auditFlow/GetAuditFlowV2', reply: { data: { his: [earlier, { auditState: 1 }] } } })
+  if (leaves) window().location.hash = '#/views/my/statistics'
   await releaseReply(path)
-  await shows('所选记录已经审批过了')
+  await shows(told)
 })
 
 test('a batch goes out as its user saw it, whatever they tap until then, and a visit that is saved meanwhile takes nothing away', async () => {

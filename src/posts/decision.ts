@@ -3,11 +3,11 @@ import { addHistory, decisionIn } from './history.ts'
 import type { CostLine, Item } from './item.ts'
 import { isUnanswered } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
-import { noticeAt, tellAt } from '@/form/atPage.ts'
+import { isThere, noticeAt, tellAt } from '@/form/atPage.ts'
 import { findOutcome, type Outcome } from '@/form/entryNews.ts'
 import { actOn, outdate } from '@/form/lastAct.ts'
 import { NewEntry } from '@/form/outbox.ts'
-import type { Page } from '@/platform/index.ts'
+import { type Page, toast } from '@/platform/index.ts'
 import { req_updateType } from '@/services/event/items.ts'
 import { recordChanged } from '@/utils/changes.ts'
 import type { Named } from '@/utils/choosePeople.ts'
@@ -43,10 +43,12 @@ export function obstacleTo({ finished, approver }: Item): string | undefined {
  * Null while there is something left to do, and the user knows what; "elsewhere" when it was made there, which they know, too.
  */
 export function createDecision(item: Item, decision: Decision, page?: Page, isAsShown = async (): Promise<boolean> => true) {
-  const { name, entry, opinion: usual } = decisions[decision]
+  const { name, entry, opinion: usual, done } = decisions[decision]
   let written: NewEntry | undefined
   /** What went out last, unless it was refused. */
   let sent: { next?: Named } | undefined
+  /** It was only found later: its user has read that it is looked for. */
+  let isLate = false
   let isDecided = false
   let isWritten = false
   const entryOf = (next?: Named) => decisionIn({ approvalId: item.id, approvalType: entry, nextApproverId: next?.id })
@@ -71,6 +73,8 @@ export function createDecision(item: Item, decision: Decision, page?: Page, isAs
     // Whoever has left cannot try again.
     if (!isWritten && page?.opened !== false) return null
     if (follower?.id !== next?.id) await noticeAt(page, follower ? `申请之前已经转交${follower.name}` : '申请之前已经处理，没有转交')
+    // On other days, the page says enough.
+    else if (!done && (isLate || written.isLate) && isThere(page)) toast(`申请已${name}`)
     return true
   }
 
@@ -97,7 +101,7 @@ export function createDecision(item: Item, decision: Decision, page?: Page, isAs
     if (!now || now.finished === item.finished && now.approver?.id === item.approver?.id) return false
     const isThis = next ? now.approver?.id === next.id : now.finished === String(decision)
     // The entry of this one is still to be written.
-    if (isThis && !entries.length) return true
+    if (isThis && !entries.length) return isLate = true
     changed()
     return 'elsewhere'
   }
