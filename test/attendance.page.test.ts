@@ -65,17 +65,40 @@ test('a tap counts as soon as the kind of punch is known, and waits for the plac
   expect(text()).not.toContain('下班打卡时间')
 })
 
+/** On another phone. */
+async function beginWork() {
+  const { data: { attendanceSchedule, attendancelat, attendancelng } } = await req_cs_attendance('', '', 0)
+  await req_attendance(attendanceSchedule, 0, '公司', `${attendancelat},${attendancelng}`, '', '', '', '')
+}
+
 test('a tap that waits for its place does not end the work that was begun on another phone meanwhile', async () => {
   const { screen, shows, text, window } = client
   await prepareReply({ path: '/place/address', held: true })
   await screen.getByRole('button', { name: '上班打卡' }).click()
-  const { data: { attendanceSchedule, attendancelat, attendancelng } } = await req_cs_attendance('', '', 0)
-  await req_attendance(attendanceSchedule, 0, '公司', `${attendancelat},${attendancelng}`, '', '', '', '')
+  await beginWork()
   window().document.dispatchEvent(new Event('visibilitychange'))
   await shows('上班打卡时间')
   await workUntil('00:00')
   await releaseReply('/place/address')
   await shows('没有打卡')
+  await expect.element(screen.getByRole('button', { name: '下班打卡' })).toBeEnabled()
+  expect(text()).not.toContain('下班打卡时间')
+})
+
+test.each([
+  ['goes through', async () => {}, '打卡成功'],
+  ['does not end the work that was begun on another phone', beginWork, '打卡状态有变化，没有打卡'],
+])('a punch that does not hear meanwhile whether it is still the next one asks again, and %s', async (_outcome, change, words) => {
+  const { screen, shows, text, window } = client
+  await prepareReply({ path: '/place/address', held: true })
+  await screen.getByRole('button', { name: '上班打卡' }).click()
+  const reconnect = loseAnswers('getStatus')
+  window().document.dispatchEvent(new Event('visibilitychange'))
+  await shows('网络连接失败')
+  reconnect()
+  await change()
+  await releaseReply('/place/address')
+  await shows(words)
   await expect.element(screen.getByRole('button', { name: '下班打卡' })).toBeEnabled()
   expect(text()).not.toContain('下班打卡时间')
 })

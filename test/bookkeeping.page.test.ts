@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { effectScope, type EffectScope } from 'vue'
+import { effectScope, type EffectScope, nextTick } from 'vue'
 import { isAsked, loseAnswer, manager, openClient, prepareReply, releaseReply, startAfresh, teaShop } from './client.ts'
 import { storage } from '@/core/storage.ts'
 import { type ListRecord, queryStored } from '@/services/advQuery.ts'
@@ -100,7 +100,26 @@ test('the user’s own account waits in every form, and never takes the place of
   const transfer = await open('zhuanzhang')
   transfer.form.change({ field: 'c__huiruzhanghu' }, { g_fieldValue: corporate }, { cause: 'chosen' })
   await new Promise(resolve => setTimeout(resolve, 300))
-  expect([holds(transfer, 'c__huiruzhanghu'), holds(transfer, 'c__huichuzhanghu')]).toEqual([corporate, cash])
+  const sides = () => [holds(transfer, 'c__huiruzhanghu'), holds(transfer, 'c__huichuzhanghu')]
+  expect(sides()).toEqual([corporate, cash])
+  // Servers may name the account first in which money moved last.
+  const store = useAddWater()
+  store.accounts = store.accounts.toReversed()
+  await nextTick()
+  expect(sides()).toEqual([corporate, cash])
+})
+
+test('nobody swaps the accounts of a transfer before it is known which way round they are', async () => {
+  const { screen, shows, text, window } = await openClient('views/home/index', { company: teaShop })
+  await shows('应用')
+  const path = '/gw/entity/GetEntityFieldMappingManager'
+  await prepareReply({ path, held: true })
+  window().location.hash = '#/views/home/addWater?type=zhuanzhang'
+  await isAsked(path)
+  await screen.getByRole('button', { name: '交换账户' }).click()
+  await expect.poll(text).toMatch(/汇入:\*?\s+请选择\s+汇出:\*?\s+请选择/)
+  await releaseReply(path)
+  await expect.poll(text).toMatch(/汇入:\*?\s+现金[^]+汇出:\*?\s+对公账户/)
 })
 
 test('accounts that could not be read are read again when somebody wants to choose one', async () => {

@@ -31,7 +31,10 @@ export async function loadProgress(draft: Draft, isComposed = false) {
   const progress = await (isComposed ? relationProgress(draft, '') : scheduledProgress(draft))
   const { chosen, isOfRecord } = draft.progress
   // A record was chosen meanwhile, and its own steps have come.
-  if (!isOfRecord) draft.progress = progress ? { ...progress, chosen, isOfRecord } : { ...draft.progress, isUnknown: true }
+  if (isOfRecord) return
+  // Where there are no steps, nobody can choose one.
+  const isRequired = !!progress?.isRequired && progress.steps.length > 0
+  draft.progress = progress ? { ...progress, isRequired, chosen, isOfRecord } : { ...draft.progress, isUnknown: true }
 }
 
 /** Back to the progress without a related record. */

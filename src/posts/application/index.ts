@@ -27,6 +27,17 @@ export const applications: Record<string, Application> = {
   7: { name: '合同申请', amount: 'required', customer: 'filledIn' },
 }
 
+/** The fields without which an application does not go out, as its refusal names them. Its form marks them with a star. */
+export const demandsOf = ({ absence, amount }: Application): Partial<Record<keyof Draft, string>> => ({
+  ...absence && { time: '起止时间', endTime: '起止时间' },
+  ...absence === 'hours' && { hours: '共计工时' },
+  ...amount === 'required' && { amount: '预计金额' },
+  ...absence === 'city' && { city: '出差地点' },
+  person: '审批人',
+})
+
+const isBlank = (value: unknown) => typeof value === 'string' ? !value.trim() : !value
+
 const moment = (text: string) => text.slice(5, 16)
 
 export default Object.entries(applications).map(([type, { name, absence, sign, amount: asksAmount, customer, costs: hasCosts }]): ItemType => ({
@@ -42,11 +53,9 @@ export default Object.entries(applications).map(([type, { name, absence, sign, a
     absence && beginTime ? `起 ${moment(beginTime)}，止 ${moment(endTime)}` : '',
     asksAmount && amount ? `${absence ? '出差费用' : '预定金额'}：￥${symbols(amount)}` : '',
   ],
-  mistake({ time, endTime, amount, city, person, costs }) {
-    if (absence && !(time && endTime)) return '起止时间不能为空'
-    if (asksAmount === 'required' && !amount) return '预计金额不能为空'
-    if (absence === 'city' && !city.trim()) return '出差地点不能为空'
-    return person ? costMistake(costs) : '审批人不能为空'
+  mistake(draft) {
+    const lacking = Object.entries(demandsOf({ absence, amount: asksAmount })).find(([field]) => isBlank(draft[field as keyof Draft]))
+    return lacking ? `${lacking[1]}不能为空` : costMistake(draft.costs)
   },
   send: ({ time, endTime, hours, city, amount }) => ({
     ...absence && { beginTime: momentOf(time), endTime: momentOf(endTime), ...absence === 'hours' ? { approvalHours: hours } : { travelCity: city } },

@@ -18,7 +18,7 @@ export default [
   {
     ...followUp,
     kind: 'Activity',
-    mistake: ({ progress }) => progress.isRequired && progress.steps.length && !progress.chosen ? '跟进进度不能为空' : undefined,
+    mistake: ({ progress }) => progress.isRequired && !progress.chosen ? '跟进进度不能为空' : undefined,
   },
   { ...followUp, kind: 'Task', start: () => ({ isDone: false }), mistake: ({ person }) => person ? undefined : '负责人不能为空' },
 ] satisfies ItemType[]

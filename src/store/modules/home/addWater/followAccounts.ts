@@ -13,8 +13,8 @@ interface AccountWays {
   kind: MoneyKind
   isNew: boolean
   accounts(): readonly ListRecord[]
-  /** The ids of what belongs to the user, the account among them. */
-  owned(): readonly string[]
+  /** The ids of what belongs to the user, the account among them; undefined until the server has answered. */
+  owned(): readonly string[] | undefined
   wasChosen(field: string): boolean
 }
 
@@ -55,20 +55,21 @@ export function followAccounts({ form, kind, isNew, accounts, owned, wasChosen }
 
   /**
    * What the user left open gets their own account, or else the first one. A transfer never starts with one account on both
-   * sides.
+   * sides, and stands as its user saw it first: they may be about to swap the accounts.
    */
   function start() {
     const ids = accounts().map(({ id }) => id)
-    const own = ids.findLast(id => owned().includes(id))
+    const own = ids.findLast(id => owned()?.includes(id))
     const [from = '', into = ''] = names
     const put = (field: string, others: string, ...wanted: (string | undefined)[]) => {
       const id = wanted.find(each => each && each !== holds(others))
       if (id && !wasChosen(field)) form.change({ field }, { g_fieldValue: id }, { cause: 'default' })
     }
     if (!into) return put(from, '', own, holds(from), ...ids)
-    if (!wasChosen(into)) form.change({ field: into }, { g_fieldValue: '' }, { cause: 'default' })
-    put(from, into, own, ids[1], ids[0])
-    put(into, from, ...ids)
+    if (!owned()) return
+    const shown = (field: string) => ids.find(id => id === holds(field))
+    put(from, into, shown(from), own, ids[1], ids[0])
+    put(into, from, shown(into), ...ids)
   }
 
   watch([accounts, owned, () => form.sections], () => isNew && start())

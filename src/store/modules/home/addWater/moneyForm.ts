@@ -4,7 +4,7 @@ import type { MoneyKind } from './kinds.ts'
 import { dayText, moneyControls, optionsOf } from './moneyControls.ts'
 import { hasNewerFields, learnNewerFields } from './newerFields.ts'
 import { MONEY_FIELD_LIST } from '../../login/picklists.ts'
-import { signedInUser } from '@/core/session.ts'
+import { onSessionReset, signedInUser } from '@/core/session.ts'
 import { translate } from '@/core/translate.ts'
 import { plainText } from '@/fields/control.ts'
 import { causes } from '@/form/causes.ts'
@@ -37,6 +37,10 @@ export interface MoneyForm {
   storedValue(field: string): string
 }
 
+/** By entity, the ids of what belongs to the user, as the server said last. */
+const lastOwned = new Map<string, readonly string[]>()
+onSessionReset(() => lastOwned.clear())
+
 /** A money record that is typed: a new one, or the stored one with that id. */
 export function createMoneyForm(kind: MoneyKind, accounts: () => readonly ListRecord[], id = ''): MoneyForm {
   const form = createForm()
@@ -51,7 +55,7 @@ export function createMoneyForm(kind: MoneyKind, accounts: () => readonly ListRe
   const wasChosen = (field: string) => chosen.has(field)
   const control = (field: string) => form.control({ field })
 
-  const owned = shallowRef<readonly string[]>([])
+  const owned = shallowRef<readonly string[]>()
 
   followAccounts({ form, kind, isNew: !id, accounts, owned: () => owned.value, wasChosen })
   form.onChange(({ field, cause, before, control: changed }) => {
@@ -123,8 +127,10 @@ export function createMoneyForm(kind: MoneyKind, accounts: () => readonly ListRe
 
   /** The server knows which account a user writes down most. */
   async function findOwnAccount() {
-    const { data } = await req_GetEntityFieldMappingManager(signedInUser()?.userId ?? '', kind.entity, 'owningUser', 'create')
-    owned.value = data?.map(({ destValue }) => destValue) ?? []
+    owned.value = lastOwned.get(kind.entity)
+    const { success, data } = await req_GetEntityFieldMappingManager(signedInUser()?.userId ?? '', kind.entity, 'owningUser', 'create')
+    if (success) lastOwned.set(kind.entity, data.map(({ destValue }) => destValue))
+    owned.value = lastOwned.get(kind.entity) ?? []
   }
 
   function comeFrom(other: MoneyForm) {
