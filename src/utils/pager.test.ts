@@ -18,7 +18,7 @@ const page = (prefix: string, count: number) => Array.from({ length: count }, (_
 test.each([
   ['an empty page ends the list', {}, [20, 5, 0], [1, 2, 3]],
   ['a short page ends the list, but never the first', { endsAt: 'short' }, [3, 20, 19], [1, 2, 3]],
-  ['records are counted from 0', { counts: 'records' }, [20, 20, 0], [0, 20, 40]],
+  ['records are counted from 0, as many as were asked for', { counts: 'records' }, [22, 20, 0], [0, 20, 40]],
 ] as const)('%s', async (_, options, sizes, positions) => {
   const { pager, asked, last } = slowServer(options)
   void pager.refresh()

@@ -84,7 +84,7 @@ export function createPager<Row>(
     rows.value = [...shown, ...fresh]
     state.more = page.length > joint && (endsAt === 'empty' || isFirst || page.length >= pageSize)
     // What has left while the page was on its way counts, too.
-    read += start + (counts === 'pages' ? pageSize : page.length) - before
+    read += start + (joins ? page.length : pageSize) - before
     return true
   }
 
