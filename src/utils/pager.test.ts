@@ -94,6 +94,21 @@ test('when a record is gone, the one that moved up from the next page is not ski
   expect(asked).toHaveLength(count)
 })
 
+test.each([
+  ['a short feed', { counts: 'records', joins: true }, 3, 0],
+  ['a sorted list', { counts: 'pages' }, 21, 1],
+] as const)('in %s, what has left the server\'s list stays on the screen when another row is deleted', async (_, options, count, position) => {
+  const { pager, last } = slowServer({ ...options, key: row => row })
+  const rows = page('', count)
+  void pager.start()
+  await last().answer(rows)
+  pager.moveUp(count - 1)
+  void pager.drop(row => row === '1')
+  expect(last().position).toBe(position)
+  await last().answer(rows.slice(-1))
+  expect(pager.rows.value).toEqual(rows.filter(row => row !== '1'))
+})
+
 test.each(['empty', 'short'] as const)('a feed comes whole, and once, to its %s page, whatever is added, completed, reopened and deleted', async endsAt => {
   for (let seed = 1; seed <= 400; seed++) {
     let state = seed * 7919

@@ -122,7 +122,8 @@ export function createPager<Row>(
       const kept = rows.value.filter(row => !isGone(row))
       moveUp(rows.value.length - kept.length)
       rows.value = kept
-      if (read < pageSize) {
+      // A single page is read anew as a whole. In feeds, what its user has completed would go with that.
+      if (counts === 'pages' && Math.max(read, kept.length) < pageSize) {
         read = 0
         startsOver = true
       }
