@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { createApp, defineComponent, h, nextTick, ref } from 'vue'
 import { navigateTo, PageHost, startPages } from './index.ts'
+import { isTyping } from './keyboard.ts'
 import PopUp from '../PopUp.vue'
 import { actionSheet, modal, pickDate, previewPictures, prompt, singlePullDown } from '../questions/index.ts'
 import { scanCode } from '../scanner/index.ts'
@@ -108,4 +109,19 @@ test('a panel takes no taps while it closes', async () => {
   settings.click()
   await expect.element(dialog('筛选')).not.toBeInTheDocument()
   expect(page.getByText('字段').elements()).toEqual([])
+})
+
+test('a tap beside a panel closes it; a double tap that puts away the keyboard does not', async () => {
+  await press('面板')
+  await expect.element(dialog('筛选')).toBeVisible()
+  await expect.poll(() => document.querySelector('.van-fade-enter-active')).toBeNull()
+  const beside = document.querySelector<HTMLElement>('.van-overlay:not([style*="display: none"])')!
+  isTyping.value = true
+  beside.click()
+  isTyping.value = false
+  beside.click()
+  expect(sheet.value).toBe(true)
+  await new Promise(resolve => setTimeout(resolve, 650))
+  beside.click()
+  await expect.element(dialog('筛选')).not.toBeInTheDocument()
 })

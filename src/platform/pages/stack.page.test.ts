@@ -153,6 +153,13 @@ test('the second tap of a double tap ends with the page that the first one close
   expect(tap()).toBe(false)
   await new Promise(resolve => setTimeout(resolve, 400))
   expect(tap()).toBe(true)
+
+  // Whoever goes back by the phone's own button means the next tap.
+  await settled('#/record?id=1')
+  history.back()
+  await expect.poll(open).toBe('#/home')
+  await nextTick()
+  expect(tap()).toBe(true)
 })
 
 test('a tab that is chosen by its address hides the one before', async () => {
