@@ -109,15 +109,21 @@ test('the user’s own account waits in every form, and never takes the place of
   expect(sides()).toEqual([corporate, cash])
 })
 
-test('nobody swaps the accounts of a transfer before it is known which way round they are', async () => {
+test('nobody swaps the accounts of a transfer before both are there', async () => {
   const { screen, shows, text, window } = await openClient('views/home/index', { company: teaShop })
   await shows('应用')
   const path = '/gw/entity/GetEntityFieldMappingManager'
   await prepareReply({ path, held: true })
   window().location.hash = '#/views/home/addWater?type=zhuanzhang'
   await isAsked(path)
-  await screen.getByRole('button', { name: '交换账户' }).click()
+  const swap = screen.getByRole('button', { name: '交换账户' })
+  await swap.click()
   await expect.poll(text).toMatch(/汇入:\*?\s+请选择\s+汇出:\*?\s+请选择/)
+  await screen.getByText('汇出:').click()
+  await screen.getByRole('button', { name: '确认', exact: true }).click()
+  await expect.poll(text).toMatch(/汇出:\*?\s+对公账户/)
+  await swap.click()
+  await expect.poll(text).toMatch(/汇入:\*?\s+请选择\s+汇出:\*?\s+对公账户/)
   await releaseReply(path)
   await expect.poll(text).toMatch(/汇入:\*?\s+现金[^]+汇出:\*?\s+对公账户/)
 })

@@ -1,5 +1,4 @@
 import { ref, shallowRef } from 'vue'
-import { answerTo } from '@/core/request/answerTo.ts'
 import { isUnanswered, type ResponseData } from '@/core/request/types.ts'
 import { onSessionReset } from '@/core/session.ts'
 import { tell } from '@/core/tell.ts'
@@ -50,9 +49,9 @@ export function usePunches() {
     doubtful = null
   }
 
-  async function ATTENDANCE_INIT(asked = req_kq_attendance()): Promise<true | null> {
+  async function ATTENDANCE_INIT(): Promise<true | null> {
     const mine = ++kindTurn
-    const { success, data } = await asked
+    const { success, data } = await req_kq_attendance()
     if (mine !== kindTurn) return null
     const type = Number(data?.type ?? NaN)
     next.value = success && (type === 0 || type === 1) ? type : null
@@ -63,15 +62,6 @@ export function usePunches() {
       doubtful = null
     }
     return true
-  }
-
-  /** The question about the next punch may have got lost while a punch looked for its place: that is no news of it. */
-  async function recallNext(): Promise<true | null> {
-    if (next.value !== null) return true
-    const asked = answerTo(req_kq_attendance, false)
-    if (await ATTENDANCE_INIT(asked)) return true
-    const { msg } = await asked
-    return tell(msg && `${msg}，没有打卡`)
   }
 
   /** Asks where a position lies; null when nobody knows. Whether one may punch on a day without a schedule is the server's matter. */
@@ -123,7 +113,7 @@ export function usePunches() {
     return isUnanswered(reply) && next.value !== null && next.value !== type
   }
 
-  return { next, view, isPunching, mayPunch, punchOnce, ATTENDANCE_INIT, recallNext, REQ_CS_ATTENDANCE, REQ_QD_ATTENDANCE }
+  return { next, view, isPunching, mayPunch, punchOnce, ATTENDANCE_INIT, REQ_CS_ATTENDANCE, REQ_QD_ATTENDANCE }
 }
 
 /** What the server has to say about a place, beside whether it lies in the fence. */
