@@ -121,6 +121,18 @@ test.each<[string, object, boolean]>([
   expect(form.outdated()).toEqual([])
 })
 
+test('a contact that was chosen first stays also where the server proposes another one apart from what the customer narrows', async () => {
+  const form = await openForm('SalesOrder')
+  const [contact, first] = ['003-100101193', '003-100101194']
+  const cascade = [{ mainField: 'contactId', result: [{ id: first, name: '另一位' }] }, { associateField: 'contactId', relationField: 'accountId' }]
+  choose(form, { field: 'contactId' }, { g_value: '联系人', g_fieldValue: contact })
+  await form.settle()
+  await prepareReply({ path: '/gw/entity/GetEntityCascade', reply: { data: { value: '', cascade } } })
+  choose(form, { field: 'accountId' }, { g_value: '客户', g_fieldValue: '001-100102996' })
+  await form.settle()
+  expect(form.control({ field: 'contactId' })!.g_fieldValue).toBe(contact)
+})
+
 test('a contact is still there if a wrong customer is put right before the phone knows whose contact that is', async () => {
   const form = await openForm('SalesOrder')
   const [contact, path] = ['003-100101193', '/gw/genericEntity/GetEntityDataV2']
@@ -299,8 +311,14 @@ test('an order brings its lines into a stock-out, whose script fills the batches
   await expect.poll(products).toHaveLength(10)
   expect(shown(form, undefined, 'c__kehu')).not.toEqual([''])
   await expect.poll(() => form.lines.list.map(({ key }) => shown(form, key, 'c__pihao')[0]).filter(Boolean)).not.toEqual([])
-  const [line] = form.lines.list
-  expect(form.control({ field: 'c__pihao', line: line!.key })!.referenceFilterCondition?.filters).toMatchObject([{ fieldName: 'c__chanpin' }])
+  const { key: line } = form.lines.list[0]!
+  expect(form.control({ field: 'c__pihao', line })!.referenceFilterCondition?.filters).toMatchObject([{ fieldName: 'c__chanpin' }])
+  // The picture is that of the product, wherever it comes from.
+  for (const { id } of (await recordsOf('e__ck', 'c__mingcheng')).slice(0, 2)) {
+    choose(form, { field: 'c__cangku', line }, { g_value: '仓库', g_fieldValue: id })
+    await form.settle()
+  }
+  expect(form.control({ field: 'c__tupian', line })!.g_value).toHaveLength(1)
 
   const orders = await recordsOf('SalesOrder', 'c__NOM')
   choose(form, { field: 'c__dingdan' }, { g_value: '另一张', g_fieldValue: orders.find(({ id }) => id !== orderWithLines.g_fieldValue)!.id })

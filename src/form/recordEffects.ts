@@ -4,7 +4,7 @@ import type { Effect } from './followUps.ts'
 import type { Change, Form, Place } from './form.ts'
 import { isBlank, type LineGroup } from './lines.ts'
 import type { FieldFile, FieldValue, FormControl } from '@/fields/control.ts'
-import { enterText, mergeField } from '@/fields/fieldType.ts'
+import { enterText, mergeField, typeOf } from '@/fields/fieldType.ts'
 import type { CascadeEntry, MappingEntry } from '@/services/universal/forms.ts'
 
 /** The record on whose page a new one is begun. That belongs to it, unless the user chooses differently. */
@@ -86,18 +86,18 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
   const ownFiles = ({ control: source }: Change, control: FormControl) =>
     filesIn(control).filter(({ path }) => !brought.get(source)?.has(path))
 
-  /** Such a field is not the record's own: of two people who change it, each keeps what they added. */
-  function putFiles(change: Change, control: FormControl, files: FieldFile[]) {
+  /**
+   * Those of the former record give way. Such a field is not the record's own: of two people who change it, each keeps what they
+   * added.
+   */
+  function putFiles(change: Change, control: FormControl, files: readonly FieldFile[] = []) {
+    const own = ownFiles(change, control)
+    if (!files.length && own.length === filesIn(control).length) return
     const cause = isChanged(control) ? 'mappedByChoice' : causeAfter(change.cause, 'mappedByChoice')
-    form.change({ field: control.name, line: change.line }, { g_value: files }, { cause, after: { chain: change.chain } })
+    form.change({ field: control.name, line: change.line }, { g_value: [...files, ...own] }, { cause, after: { chain: change.chain } })
   }
 
-  function dropFiles(change: Change) {
-    for (const control of form.controls(change.line)) {
-      const own = ownFiles(change, control)
-      if (own.length < filesIn(control).length) putFiles(change, control, own)
-    }
-  }
+  const dropFiles = (change: Change) => form.controls(change.line).forEach(control => putFiles(change, control))
 
   function learnFiles({ control: source, line }: Pick<Change, 'control' | 'line'>, entries: readonly MappingEntry[]) {
     const paths = entries.flatMap(entry => {
@@ -108,7 +108,6 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
   }
 
   function fill(change: Change, entries: readonly MappingEntry[]) {
-    learnFiles(change, entries)
     for (const entry of entries) {
       const control = form.control({ field: entry.destName, line: change.line })
       // A line that came with an order keeps the order's price, not that of the product.
@@ -119,7 +118,8 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
       const isKept = change.control.to === 'User' && isParent(change, entry.destName, control?.g_fieldValue)
       if (!control || isTold || isRecord || isKept) continue
       const value = mappedValue(control, entry)
-      if (Array.isArray(value.g_value)) putFiles(change, control, [...value.g_value, ...ownFiles(change, control)])
+      // There is one signature.
+      if (Array.isArray(value.g_value) && !typeOf(control).isOwn) putFiles(change, control, value.g_value)
       else put(change, entry.destName, value, 'mappedByChoice')
     }
     const lines = entries.flatMap(({ details }) => details ?? [])
@@ -147,15 +147,15 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
         if (control) form.change({ field: entry.destName, line }, mappedValue(control, entry), { cause, after: change, mapping })
       }
       // A picture of the product came with the line.
-      for (const control of form.controls(line)) if (control.type === 'reference') learnFiles({ control, line }, entries)
+      for (const control of form.controls(line)) if (control.to === 'Product') learnFiles({ control, line }, entries)
     }
   }
 
   return {
     take, relate, release, fill, bring, dropLines, dropFiles, learnFiles, unproven,
     /** Whether a record fills fields with files that it has not brought. */
-    meetsFiles: (change: Change, entries: readonly MappingEntry[]) =>
-      form.controls(change.line).some(control => ownFiles(change, control).length > 0 && entries.some(({ destName }) => destName === control.name)),
+    meetsFiles: (change: Change, entries: readonly MappingEntry[]) => form.controls(change.line)
+      .some(control => ownFiles(change, control).length && entries.some(({ destName }) => destName === control.name)),
     isBefore: (one: FormControl, other: FormControl) => filled.get(one)! < filled.get(other)!,
     /** Late answers count as old as the choice that they are about: they replace nothing that was filled since. */
     about(control: FormControl) {
