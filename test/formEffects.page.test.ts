@@ -77,12 +77,13 @@ const stored = async (entity: string, id: string) =>
 
 const whose = (fieldValue: string) => ({ reply: { data: { entityMessage: [{ fieldName: 'accountId', fieldValue }] } } })
 
-test.each<[string, readonly (number | undefined)[]]>([
+test.each<[string, readonly (number | undefined)[], lost?: object]>([
   ['another one', [1]],
+  ['another one, also if the first answer about the former one got lost', [1], { status: 502 }],
   ['another one after it was taken out', [undefined, 1]],
   ['the second of two quick choices', [2, 1]],
   ['one without a file', [3]],
-])('in a stored order, the file of its contract gives way to that of %s; what people have added stays', async (_which, choices) => {
+])('in a stored order, the file of its contract gives way to that of %s; what people have added stays', async (_which, choices, lost) => {
   const contracts = await recordsOf('e__ht', 'c__hetongmingcheng')
   const fileOf = async (contract: number) => (await stored('e__ht', contracts[contract]!.id)).c__fujian!
   await req_universalEntityUpdate('e__ht', contracts[3]!.id, { c__fujian: '' })
@@ -90,6 +91,7 @@ test.each<[string, readonly (number | undefined)[]]>([
   const before = { c__hetong: contracts[0]!.id, c__fujian: `${signed}|||${await fileOf(0)}` }
   expect(await req_universalEntityUpdate('SalesOrder', orderWithLines.g_fieldValue, before)).toMatchObject({ success: true })
   const form = await openForm('SalesOrder', { purpose: 'edit', id: orderWithLines.g_fieldValue })
+  for (const answer of lost ? [{}, lost] : []) await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', ...answer })
   for (const choice of choices) {
     const id = choice === undefined ? '' : contracts[choice]!.id
     choose(form, { field: 'c__hetong' }, { g_value: id, g_fieldValue: id })

@@ -98,7 +98,7 @@ export function followReferences(form: Form, { action, questions, lines = () => 
       const reply = await req_GetEntityFieldMappingManager(id, change.control.entity, change.control.name, action)
       if (!reply.success) return failed(reply)
       const entries = reply.data ?? []
-      await learnFiles(change, id, entries)
+      learnFiles(change, id, entries)
       return () => effects.fill(change, entries)
     },
     mainData: (change, id) => begin(change, id, true),
@@ -115,10 +115,10 @@ export function followReferences(form: Form, { action, questions, lines = () => 
     if (!reply.success) return failed(reply)
     const { data } = reply
     const entries = Object.values(data.data)
+    learnFiles(change, id, entries)
     const further = await Promise.all([
       ...narrows ? entries.filter(isHalfTold).map(entry => lookUp(change, id, entry)) : [],
       ...data.hasDetailEntity ? [ask.lines(change, id, entries)] : [],
-      learnFiles(change, id, entries),
     ])
     return further.includes(null) ? null : () => {
       effects.fill(change, entries.filter(entry => entry.destValue || !isHalfTold(entry)))
@@ -152,16 +152,19 @@ export function followReferences(form: Form, { action, questions, lines = () => 
   }
 
   /** If nobody can say which files came with the former record, all stay: one may be the signed contract. */
-  async function learnFiles(change: Change, id: string, entries: readonly MappingEntry[]): Promise<undefined> {
-    const { control } = change
+  function learnFiles(change: Change, id: string, entries: readonly MappingEntry[]) {
+    const { field, line, control } = change
     effects.learnFiles(change, entries)
     const left = untold.get(control)
     if (left === id) untold.delete(control)
-    else if (left && effects.meetsFiles(change, entries)) {
+    else if (left && effects.meetsFiles(change, entries)) form.plan(`files ${line} ${field}`, 0, async () => {
       const reply = await quietly(() => req_GetEntityFieldMappingManager(left, control.entity, control.name, action))
-      if (!isLost(reply)) untold.delete(control)
-      if (reply.success) effects.learnFiles(change, reply.data)
-    }
+      return isLost(reply) ? null : () => {
+        if (untold.get(control) !== left) return
+        untold.delete(control)
+        if (reply.success) effects.dropFiles(change, reply.data)
+      }
+    })
   }
 
   /**
