@@ -4,7 +4,7 @@ import type { Effect } from './followUps.ts'
 import type { Change, Form, Place } from './form.ts'
 import { isBlank, type LineGroup } from './lines.ts'
 import type { FieldFile, FieldValue, FormControl } from '@/fields/control.ts'
-import { enterText, mergeField, typeOf } from '@/fields/fieldType.ts'
+import { enterText, mergeField } from '@/fields/fieldType.ts'
 import type { CascadeEntry, MappingEntry } from '@/services/universal/forms.ts'
 
 /** The record on whose page a new one is begun. That belongs to it, unless the user chooses differently. */
@@ -120,7 +120,7 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
       if (!control || isTold || isRecord || isKept) continue
       const value = mappedValue(control, entry)
       // There is one signature.
-      if (Array.isArray(value.g_value) && !typeOf(control).isOwn) putFiles(change, control, value.g_value)
+      if (Array.isArray(value.g_value) && control.type !== 'signature') putFiles(change, control, value.g_value)
       else put(change, entry.destName, value, 'mappedByChoice')
     }
     const lines = entries.flatMap(({ details }) => details ?? [])
