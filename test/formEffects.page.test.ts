@@ -77,12 +77,13 @@ const stored = async (entity: string, id: string) =>
 
 const whose = (fieldValue: string) => ({ reply: { data: { entityMessage: [{ fieldName: 'accountId', fieldValue }] } } })
 
-test.each<[string, readonly (number | undefined)[]]>([
+test.each<[string, readonly (number | undefined)[], lost?: object]>([
   ['another one', [1]],
+  ['another one, also if the first answer about the former one got lost', [1], { status: 502 }],
   ['another one after it was taken out', [undefined, 1]],
   ['the second of two quick choices', [2, 1]],
   ['one without a file', [3]],
-])('in a stored order, the file of its contract gives way to that of %s; what people have added stays', async (_which, choices) => {
+])('in a stored order, the file of its contract gives way to that of %s; what people have added stays', async (_which, choices, lost) => {
   const contracts = await recordsOf('e__ht', 'c__hetongmingcheng')
   const fileOf = async (contract: number) => (await stored('e__ht', contracts[contract]!.id)).c__fujian!
   await req_universalEntityUpdate('e__ht', contracts[3]!.id, { c__fujian: '' })
@@ -90,6 +91,7 @@ test.each<[string, readonly (number | undefined)[]]>([
   const before = { c__hetong: contracts[0]!.id, c__fujian: `${signed}|||${await fileOf(0)}` }
   expect(await req_universalEntityUpdate('SalesOrder', orderWithLines.g_fieldValue, before)).toMatchObject({ success: true })
   const form = await openForm('SalesOrder', { purpose: 'edit', id: orderWithLines.g_fieldValue })
+  for (const answer of lost ? [{}, lost] : []) await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', ...answer })
   for (const choice of choices) {
     const id = choice === undefined ? '' : contracts[choice]!.id
     choose(form, { field: 'c__hetong' }, { g_value: id, g_fieldValue: id })
@@ -119,6 +121,18 @@ test.each<[string, object, boolean]>([
   expect(['contactId', 'c__hetong'].map(field => form.control({ field })!.g_fieldValue)).toEqual(stay ? [contact, contract] : [first, ''])
   expect(shown(form, undefined, 'c__jiagebiao')).not.toEqual([''])
   expect(form.outdated()).toEqual([])
+})
+
+test('a contact that was chosen first stays also where the server proposes another one apart from what the customer narrows', async () => {
+  const form = await openForm('SalesOrder')
+  const [contact, first] = ['003-100101193', '003-100101194']
+  const cascade = [{ mainField: 'contactId', result: [{ id: first, name: '另一位' }] }, { associateField: 'contactId', relationField: 'accountId' }]
+  choose(form, { field: 'contactId' }, { g_value: '联系人', g_fieldValue: contact })
+  await form.settle()
+  await prepareReply({ path: '/gw/entity/GetEntityCascade', reply: { data: { value: '', cascade } } })
+  choose(form, { field: 'accountId' }, { g_value: '客户', g_fieldValue: '001-100102996' })
+  await form.settle()
+  expect(form.control({ field: 'contactId' })!.g_fieldValue).toBe(contact)
 })
 
 test('a contact is still there if a wrong customer is put right before the phone knows whose contact that is', async () => {
@@ -299,8 +313,14 @@ test('an order brings its lines into a stock-out, whose script fills the batches
   await expect.poll(products).toHaveLength(10)
   expect(shown(form, undefined, 'c__kehu')).not.toEqual([''])
   await expect.poll(() => form.lines.list.map(({ key }) => shown(form, key, 'c__pihao')[0]).filter(Boolean)).not.toEqual([])
-  const [line] = form.lines.list
-  expect(form.control({ field: 'c__pihao', line: line!.key })!.referenceFilterCondition?.filters).toMatchObject([{ fieldName: 'c__chanpin' }])
+  const { key: line } = form.lines.list[0]!
+  expect(form.control({ field: 'c__pihao', line })!.referenceFilterCondition?.filters).toMatchObject([{ fieldName: 'c__chanpin' }])
+  // The picture is that of the product, wherever it comes from.
+  for (const { id } of (await recordsOf('e__ck', 'c__mingcheng')).slice(0, 2)) {
+    choose(form, { field: 'c__cangku', line }, { g_value: '仓库', g_fieldValue: id })
+    await form.settle()
+  }
+  expect(form.control({ field: 'c__tupian', line })!.g_value).toHaveLength(1)
 
   const orders = await recordsOf('SalesOrder', 'c__NOM')
   choose(form, { field: 'c__dingdan' }, { g_value: '另一张', g_fieldValue: orders.find(({ id }) => id !== orderWithLines.g_fieldValue)!.id })

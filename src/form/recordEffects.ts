@@ -83,32 +83,32 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
 
   const filesIn = ({ g_value }: FieldValue) => Array.isArray(g_value) ? g_value : []
 
-  const ownFiles = ({ control: source }: Change, control: FormControl) =>
-    filesIn(control).filter(({ path }) => !brought.get(source)?.has(path))
+  const isBrought = ({ control: source }: Change, path: string) => !!brought.get(source)?.has(path)
 
   /** Such a field is not the record's own: of two people who change it, each keeps what they added. */
-  function putFiles(change: Change, control: FormControl, files: FieldFile[]) {
+  function putFiles(change: Change, control: FormControl, files: readonly FieldFile[], isGone = (path: string) => isBrought(change, path)) {
+    const left = filesIn(control).filter(({ path }) => !isGone(path))
+    if (!files.length && left.length === filesIn(control).length) return
     const cause = isChanged(control) ? 'mappedByChoice' : causeAfter(change.cause, 'mappedByChoice')
-    form.change({ field: control.name, line: change.line }, { g_value: files }, { cause, after: { chain: change.chain } })
+    form.change({ field: control.name, line: change.line }, { g_value: [...files, ...left] }, { cause, after: { chain: change.chain } })
   }
 
-  function dropFiles(change: Change) {
-    for (const control of form.controls(change.line)) {
-      const own = ownFiles(change, control)
-      if (own.length < filesIn(control).length) putFiles(change, control, own)
-    }
+  /** Those that came with the records of its field, or else with the one of these `entries`, and not with the others, too. */
+  function dropFiles(change: Change, entries?: readonly MappingEntry[]) {
+    const paths = entries && pathsIn(change, entries)
+    const isGone = paths && ((path: string) => paths.includes(path) && !isBrought(change, path))
+    for (const control of form.controls(change.line)) putFiles(change, control, [], isGone)
   }
 
-  function learnFiles({ control: source, line }: Pick<Change, 'control' | 'line'>, entries: readonly MappingEntry[]) {
-    const paths = entries.flatMap(entry => {
-      const control = form.control({ field: entry.destName, line })
-      return control ? filesIn(mappedValue(control, entry)).map(({ path }) => path) : []
-    })
-    brought.set(source, new Set([...brought.get(source) ?? [], ...paths]))
-  }
+  const pathsIn = ({ line }: Pick<Place, 'line'>, entries: readonly MappingEntry[]) => entries.flatMap(entry => {
+    const control = form.control({ field: entry.destName, line })
+    return control ? filesIn(mappedValue(control, entry)).map(({ path }) => path) : []
+  })
+
+  const learnFiles = ({ control: source, line }: Pick<Change, 'control' | 'line'>, entries: readonly MappingEntry[]) =>
+    void brought.set(source, new Set([...brought.get(source) ?? [], ...pathsIn({ line }, entries)]))
 
   function fill(change: Change, entries: readonly MappingEntry[]) {
-    learnFiles(change, entries)
     for (const entry of entries) {
       const control = form.control({ field: entry.destName, line: change.line })
       // A line that came with an order keeps the order's price, not that of the product.
@@ -119,7 +119,8 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
       const isKept = change.control.to === 'User' && isParent(change, entry.destName, control?.g_fieldValue)
       if (!control || isTold || isRecord || isKept) continue
       const value = mappedValue(control, entry)
-      if (Array.isArray(value.g_value)) putFiles(change, control, [...value.g_value, ...ownFiles(change, control)])
+      // There is one signature.
+      if (Array.isArray(value.g_value) && control.type !== 'signature') putFiles(change, control, value.g_value)
       else put(change, entry.destName, value, 'mappedByChoice')
     }
     const lines = entries.flatMap(({ details }) => details ?? [])
@@ -147,15 +148,15 @@ export function createRecordEffects(form: Form, linesOf: () => LineGroup | undef
         if (control) form.change({ field: entry.destName, line }, mappedValue(control, entry), { cause, after: change, mapping })
       }
       // A picture of the product came with the line.
-      for (const control of form.controls(line)) if (control.type === 'reference') learnFiles({ control, line }, entries)
+      for (const control of form.controls(line)) if (control.to === 'Product') learnFiles({ control, line }, entries)
     }
   }
 
   return {
     take, relate, release, fill, bring, dropLines, dropFiles, learnFiles, unproven,
     /** Whether a record fills fields with files that it has not brought. */
-    meetsFiles: (change: Change, entries: readonly MappingEntry[]) =>
-      form.controls(change.line).some(control => ownFiles(change, control).length > 0 && entries.some(({ destName }) => destName === control.name)),
+    meetsFiles: (change: Change, entries: readonly MappingEntry[]) => form.controls(change.line).some(control =>
+      entries.some(({ destName }) => destName === control.name) && filesIn(control).some(({ path }) => !isBrought(change, path))),
     isBefore: (one: FormControl, other: FormControl) => filled.get(one)! < filled.get(other)!,
     /** Late answers count as old as the choice that they are about: they replace nothing that was filled since. */
     about(control: FormControl) {

@@ -42,7 +42,7 @@ export function followReferences(form: Form, { action, questions, lines = () => 
   const effects = createRecordEffects(form, lines, parent)
   /** The record of a field to which belongs what stands around it: the user may choose several others before one is answered. */
   const settled = new WeakMap<FormControl, string>()
-  /** A record that was there already, and with it perhaps some files: it is asked for these only once they may have to go. */
+  /** The record that came into a field together with its files. It is asked for these only once they may have to go. */
   const untold = new WeakMap<FormControl, string>()
   /** Before the form is saved, a lost question is asked again: who has left by then need not know. */
   const failed = (reply: ResponseData): Effect | null =>
@@ -51,16 +51,17 @@ export function followReferences(form: Form, { action, questions, lines = () => 
   form.onChange(change => {
     const { field, line, control, cause } = change
     if (control.type !== 'reference') return
-    const { isUnchanged, isRecorded, followsChoice } = causes[cause]
+    const { isUnchanged, followsChoice } = causes[cause]
     const id = askedOf(control)
     if (isUnchanged) {
       effects.dropLines(control)
       effects.dropFiles(change)
       narrow(form, change, control.g_fieldValue, control.narrows ?? [])
     }
-    // Nothing that belongs to it is still to come.
-    if (isUnchanged || cause === 'copied' || cause === 'entered') settled.set(control, id)
-    if (isRecorded) untold.set(control, id)
+    // What belongs to it has come with it.
+    const isWhole = isUnchanged || cause === 'copied' || cause === 'brought'
+    if (isWhole) untold.set(control, id)
+    if (isWhole || cause === 'entered') settled.set(control, id)
     const isChosen = cause === 'chosen' || followsChoice
     const apply = effects.about(control)
     let open = [
@@ -91,13 +92,13 @@ export function followReferences(form: Form, { action, questions, lines = () => 
     },
     async relations(change, id) {
       const cascade = await cascadeOf(change, id)
-      return cascade && (() => effects.relate(change, change.control.g_fieldValue, cascade.map(entry => fit(change, entry))))
+      return cascade && (() => effects.relate(change, change.control.g_fieldValue, cascade.map(entry => fit(change, entry, cascade))))
     },
     async mapping(change, id) {
       const reply = await req_GetEntityFieldMappingManager(id, change.control.entity, change.control.name, action)
       if (!reply.success) return failed(reply)
       const entries = reply.data ?? []
-      await askForFiles(change, id, entries)
+      learnFiles(change, id, entries)
       return () => effects.fill(change, entries)
     },
     mainData: (change, id) => begin(change, id, true),
@@ -114,10 +115,10 @@ export function followReferences(form: Form, { action, questions, lines = () => 
     if (!reply.success) return failed(reply)
     const { data } = reply
     const entries = Object.values(data.data)
+    learnFiles(change, id, entries)
     const further = await Promise.all([
       ...narrows ? entries.filter(isHalfTold).map(entry => lookUp(change, id, entry)) : [],
       ...data.hasDetailEntity ? [ask.lines(change, id, entries)] : [],
-      askForFiles(change, id, entries),
     ])
     return further.includes(null) ? null : () => {
       effects.fill(change, entries.filter(entry => entry.destValue || !isHalfTold(entry)))
@@ -151,13 +152,19 @@ export function followReferences(form: Form, { action, questions, lines = () => 
   }
 
   /** If nobody can say which files came with the former record, all stay: one may be the signed contract. */
-  async function askForFiles(change: Change, id: string, entries: readonly MappingEntry[]): Promise<undefined> {
-    const { control } = change
+  function learnFiles(change: Change, id: string, entries: readonly MappingEntry[]) {
+    const { field, line, control } = change
+    effects.learnFiles(change, entries)
     const left = untold.get(control)
-    if (!left || left === id || !effects.meetsFiles(change, entries)) return
-    const reply = await quietly(() => req_GetEntityFieldMappingManager(left, control.entity, control.name, action))
-    if (!isLost(reply)) untold.delete(control)
-    if (reply.success) effects.learnFiles(change, reply.data ?? [])
+    if (left === id) untold.delete(control)
+    else if (left && effects.meetsFiles(change, entries)) form.plan(`files ${line} ${field}`, 0, async () => {
+      const reply = await quietly(() => req_GetEntityFieldMappingManager(left, control.entity, control.name, action))
+      return isLost(reply) ? null : () => {
+        if (untold.get(control) !== left) return
+        untold.delete(control)
+        if (reply.success) effects.dropFiles(change, reply.data)
+      }
+    })
   }
 
   /**
@@ -165,17 +172,19 @@ export function followReferences(form: Form, { action, questions, lines = () => 
    * known to be another one's; so does a contact, in whose place the customer proposes their first one. The parent comes before such
    * proposals, too. An order after which a new one is modelled may be anybody's.
    */
-  function fit(change: Change, entry: CascadeEntry): CascadeEntry {
+  function fit(change: Change, entry: CascadeEntry, cascade: readonly CascadeEntry[]): CascadeEntry {
     const { line, control: owner } = change
-    const { associateField: field = '', relationField, mainField, result } = entry
+    // Some servers say in two entries which records a field offers, and which one it takes.
+    const field = entry.associateField || entry.mainField || ''
+    const { relationField } = cascade.find(({ associateField }) => associateField === field) ?? {}
     const control = form.control({ field, line })
-    if (!control || control.to === control.entity) return entry
-    const proposed = mainField === field ? result?.[0] : undefined
+    if (!control || !relationField || control.to === control.entity) return entry
+    const proposed = cascade.find(({ mainField, result }) => mainField === field && result?.length)?.result?.[0]
     const hasBroughtOwner = owner.filledBy === control
     const held = (hasBroughtOwner || effects.isBefore(control, owner)) && control.g_fieldValue
     const wanted = held || proposed && line === undefined && field === parent?.field && parent.id
     if (!wanted || wanted === proposed?.id) return entry
-    const unproposed = mainField === field ? { ...entry, result: undefined } : entry
+    const unproposed = entry.mainField === field ? { ...entry, result: undefined } : entry
     if (hasBroughtOwner) return unproposed
 
     const [id = '', apply] = [owner.g_fieldValue, effects.about(owner)]
