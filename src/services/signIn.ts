@@ -18,7 +18,7 @@ export interface OrganizationEntry {
 export type SignInReply = Omit<UserInfo, 'isOpenConferenceCenter'> & { isOpenConferenceCenter?: string }
 
 /** Some arguments travel only when there is something to say. */
-const given = (values: Record<string, unknown>) =>
+export const given = (values: Record<string, unknown>) =>
   Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined && value !== ''))
 
 const client = () => ({ device: phoneSystem(), appvver: appVersion() })
@@ -39,20 +39,6 @@ export const req_noPasswordlogin = (mobilePhone: string, securityCode: string, o
 
 export const getAllUserByLonin = ({ emailMobilePhone }: { emailMobilePhone: string }) =>
   get<OrganizationEntry[]>('/appLogin/getAllUserByLonin', { emailMobilePhone }, [])
-
-// Password retrieval.
-
-export const req_findPasswordSecurityCode = (mobilePhone: string, emailAddress: string, organizationId: string) =>
-  get('/appLogin/findPasswordSecurityCode', { organizationId, ...given({ mobilePhone, emailAddress }) })
-
-export const req_findPasswordVerifySecurityCode = (mobilePhone: string, emailAddress: string, securityCode: string) =>
-  get('/appLogin/findPasswordVerifySecurityCode', { securityCode, ...given({ mobilePhone, emailAddress }) })
-
-export const req_updateUserPassword = (
-  mobilePhone: string, emailAddress: string, loginPassword: string, securityCode: string, organizationId: string,
-) => get('/appLogin/updateUserPassword', {
-  loginPassword, securityCode, organizationId, ...given({ mobilePhone, emailAddress }),
-})
 
 // Sign-in through the enterprise messenger.
 

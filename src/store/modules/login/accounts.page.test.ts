@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { CACHE_USERS, forgetOwnPassword, MEMORY_PASS } from './accounts.ts'
+import { CACHE_USERS, MEMORY_PASS } from './accounts.ts'
+import { forgetOwnPassword } from '../my/passwords.ts'
 import { storage } from '@/core/storage.ts'
 import type { UserInfo } from '@/core/userinfo.ts'
 

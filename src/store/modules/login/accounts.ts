@@ -1,4 +1,3 @@
-import { signedInUser } from '@/core/session.ts'
 import { storage } from '@/core/storage.ts'
 import type { SignInParameters } from '@/core/userinfo.ts'
 
@@ -26,15 +25,6 @@ export function forgetOldPassword(username: string) {
   const last = storage.get('cache_loginParams')
   if (last && last.username === username) storage.set('cache_loginParams', { ...last, userpass: '' })
   withoutPassword(username)
-}
-
-/** The same for the signed-in user, whoever stands on the sign-in form. */
-export function forgetOwnPassword() {
-  const user = signedInUser()
-  const last = storage.get('loginMode') === 'password' && storage.get('cache_loginParams')
-  for (const username of new Set([user?.mobilePhone, user?.loginName, last ? last.username : undefined])) {
-    if (username) forgetOldPassword(username)
-  }
 }
 
 function withoutPassword(username: string) {

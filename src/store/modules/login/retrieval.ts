@@ -10,7 +10,7 @@ import { translate } from '@/core/signInMessages.ts'
 import { redirectTo, reLaunch, rememberPage, toast } from '@/platform/index.ts'
 import {
   req_findPasswordSecurityCode, req_findPasswordVerifySecurityCode, req_updateUserPassword,
-} from '@/services/signIn.ts'
+} from '@/services/passwordRetrieval.ts'
 import { accountIn } from '@/utils/tools/account.ts'
 import { isMailBoxAvailable, isPhoneAvailable } from '@/utils/tools/checks.ts'
 

@@ -1,8 +1,9 @@
 import { ref } from 'vue'
-import { forgetOwnPassword } from '../login/accounts.ts'
+import { forgetOldPassword } from '../login/accounts.ts'
 import { requestByPassword } from '../login/requests.ts'
 import { isUnanswered } from '@/core/request/types.ts'
 import { endsSessionItself, leaveSession, signedInUser } from '@/core/session.ts'
+import { storage } from '@/core/storage.ts'
 import { tellAt } from '@/form/atPage.ts'
 import type { Page } from '@/platform/index.ts'
 import { get_iverificationSecondPwd, req_ResetPassWord, save_SecondaryPassword } from '@/services/user.ts'
@@ -68,4 +69,13 @@ export function usePasswords() {
   }
 
   return { password, new_password, q_password, is_set_paw, PASSOWORD_INPUT, IS_SET_PWA, NULL_DATA, SUBMIT }
+}
+
+/** The account of the signed-in user stays remembered without it, whoever stands on the sign-in form. */
+export function forgetOwnPassword() {
+  const user = signedInUser()
+  const last = storage.get('loginMode') === 'password' && storage.get('cache_loginParams')
+  for (const username of new Set([user?.mobilePhone, user?.loginName, last ? last.username : undefined])) {
+    if (username) forgetOldPassword(username)
+  }
 }
