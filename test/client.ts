@@ -109,8 +109,16 @@ export async function openClient(address = '', { user = manager as string | null
   await startAfresh(user, company, edition)
   document.body.innerHTML = '<iframe title="client" style="position: fixed; inset: 0; width: 100%; height: 100%; border: 0"></iframe>'
   const frame = document.querySelector('iframe')!
-  /** What is done to a page that the frame is about to leave would be lost. */
-  const leaves = (before: Document | null) => expect.poll(() => frame.contentDocument !== before).toBe(true)
+  /**
+   * What is done to a page that the frame is about to leave would be lost. People are slower than a test, whose next tap could count as
+   * the second one of a double tap: on the new page, all others closed longer ago.
+   */
+  async function leaves(before: Document | null) {
+    await expect.poll(() => frame.contentDocument !== before).toBe(true)
+    const { performance } = frame.contentWindow!
+    const now = performance.now.bind(performance)
+    performance.now = () => now() - 400
+  }
   const empty = frame.contentDocument
   frame.src = `/client${browser && `/${browser}`}#/${address}`
   await leaves(empty)
