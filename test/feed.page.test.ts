@@ -1,10 +1,18 @@
 import { expect, test } from 'vitest'
-import { chooseFiles, clerk, openClient, password, prepareReply, releaseReply } from './client.ts'
+import { chooseFiles, clerk, isAsked, openClient, password, prepareReply, releaseReply, turnToTomorrow } from './client.ts'
 import { pause } from '@/platform/index.ts'
 
 const feed = (kind: string, name: string, more = '') => `views/communal/index?pageMarkup=${kind}&pageMarkupName=${name}${more}`
 
 const cardsIn = (window: Window) => [...window.document.querySelectorAll<HTMLElement>('.item-card')].filter(card => card.checkVisibility())
+/** What somebody sends meanwhile, from another phone. */
+async function sendAs(mobilePhone: string, path: string, query: Record<string, string>, body: object) {
+  const signedIn = await fetch(`/appLogin/login?${new URLSearchParams({ mobilePhone, password, organizationId: '1001' })}`)
+  const { data: { loginToken } } = await signedIn.json() as { data: { loginToken: string } }
+  const sent = await fetch(`${path}?${new URLSearchParams({ loginToken, ...query })}`, { method: 'POST', body: JSON.stringify(body) })
+  expect(await sent.json()).toMatchObject({ error_code: 0 })
+}
+
 /** Texts can be selected: the rest of a card opens it. */
 const open = (card: HTMLElement) => card.querySelector<HTMLElement>('.item-author__name')!.click()
 
@@ -172,12 +180,7 @@ test('an application that its author changes while somebody writes what they thi
   await button('同意').click()
   const id = new URLSearchParams(window().location.hash.split('?')[1]).get('id')!
   await screen.getByRole('textbox', { name: '意见' }).fill('可以')
-  const signedIn = await fetch(`/appLogin/login?${new URLSearchParams({ mobilePhone: clerk, password, organizationId: '1001' })}`)
-  const { data: { loginToken } } = await signedIn.json() as { data: { loginToken: string } }
-  const changed = await fetch(`/gw/customentity/update?${new URLSearchParams({ loginToken, entity: 'Approval', record_id: id })}`, {
-    method: 'POST', body: JSON.stringify({ content: '申请三台备用笔记本电脑' }),
-  })
-  expect(await changed.json()).toMatchObject({ error_code: 0 })
+  await sendAs(clerk, '/gw/customentity/update', { entity: 'Approval', record_id: id }, { content: '申请三台备用笔记本电脑' })
   const decide = screen.getByRole('main', { name: '意见' }).getByRole('button', { name: '同意' })
   await decide.click()
   await shows('申请刚被修改，请核对后再决定')
@@ -216,6 +219,65 @@ test('a feed that is left while nothing was found keeps its question, and asks i
   await shows('暂无相关数据')
   await expect.element(screen.getByRole('searchbox')).toHaveValue('周末看展')
   await expect.element(screen.getByRole('button', { name: '待办', exact: true })).toHaveAttribute('aria-current')
+})
+
+test('whoever soon opens a feed again goes on at the same card; later, or from its top, they read the news', async () => {
+  const { shows, text, window, goBack } = await openClient('views/home/index', { user: clerk })
+  await shows('应用')
+  // As on phones that hold nothing in place.
+  window().document.head.insertAdjacentHTML('beforeend', '<style>.pull-list__scroller { overflow-anchor: none }</style>')
+  const path = '/gw/event/GetQueryListView'
+  const scroller = () => window().document.querySelector('.items-view .pull-list__scroller')!
+  const write = (content: string) =>
+    sendAs(clerk, '/gw/event/addActivityAndShare', { entityName: 'Activity' }, { content, systemTypeCode: '1', finished: '1' })
+  const reopen = async (meanwhile = () => {}) => {
+    await goBack()
+    await expect.poll(scroller).toBeNull()
+    meanwhile()
+    window().location.hash = `#/${feed('Activity', '跟进')}`
+    await expect.poll(() => cardsIn(window()).length).toBeGreaterThan(0)
+  }
+  /** The first card on the screen, and its place there. */
+  const place = () => {
+    const card = cardsIn(window()).find(each => each.getBoundingClientRect().bottom > 200)!
+    return [card.textContent, Math.round(card.getBoundingClientRect().top)]
+  }
+  async function readOn() {
+    while (scroller().scrollTop < 8000) {
+      scroller().scrollTop += 300
+      await pause(20)
+    }
+    await pause(300)
+    return place()
+  }
+
+  window().location.hash = `#/${feed('Activity', '跟进')}`
+  await expect.poll(() => cardsIn(window()).length).toBeGreaterThan(0)
+  const left = await readOn()
+  await write('第一条新跟进')
+  window().performance.clearResourceTimings()
+  await reopen()
+  await pause(300)
+  expect(place()).toEqual(left)
+  expect(window().performance.getEntriesByType('resource').filter(({ name }) => name.includes(path))).toEqual([])
+
+  // Whoever leaves before the news are there has not read them.
+  await prepareReply({ path, held: true })
+  await reopen(() => turnToTomorrow(window()))
+  await isAsked(path)
+  expect(scroller().scrollTop).toBe(0)
+  scroller().scrollTop = 3000
+  await reopen()
+  await shows('第一条新跟进')
+  expect(scroller().scrollTop).toBe(0)
+
+  await write('第二条新跟进')
+  await prepareReply({ path, reply: { error_code: 1, error_msg: '服务器忙' } })
+  await reopen()
+  await shows('服务器忙')
+  expect(text()).toContain('第一条新跟进')
+  await reopen()
+  await shows('第二条新跟进')
 })
 
 test('files of a notice and of a comment on it open where the server says that they lie', async () => {

@@ -1,4 +1,4 @@
-import { reactive, shallowReactive } from 'vue'
+import { markRaw, reactive, shallowReactive } from 'vue'
 import { type FeedQuery, readItems, rereadItems } from './feedQuery.ts'
 import { entityOf, type FeedKind, type Item } from './item.ts'
 import type { RecordChange } from '@/utils/changes.ts'
@@ -57,7 +57,7 @@ export function createItemList(kind: FeedKind, criteria: () => FeedQuery) {
 
   return reactive({
     kind, items: pager.rows, state: pager.state, start: pager.start, refresh: pager.refresh, next: pager.next, stop: pager.stop,
-    follow,
+    follow, heights: markRaw(new Map<string | undefined, number>()),
   })
 }
 

@@ -14,27 +14,38 @@ export interface OpenFeed {
   top: number
 }
 
-/** The feeds whose pages were closed: whoever opens one again finds it as they left it. */
+/** Whoever waits for the first page begins there. */
+const topOf = ({ feed, top }: OpenFeed) => feed.list.state.loading === 'first' ? 0 : top
+
+/** In milliseconds. */
+const staysFor = 5 * 60_000
+
+/** The feeds whose pages were closed: whoever soon opens one again goes on where they were, all others read the news. */
 export const useCommunalHome = defineStore('communal/home/home', () => {
-  const closed = new Map<FeedKind, OpenFeed & { missed: RecordChange[] }>()
+  const closed = new Map<FeedKind, OpenFeed & { closedAt: number; missed: RecordChange[] }>()
 
   onEvent('recordChanged', changes => closed.forEach(({ missed }) => missed.push(...changes)))
 
   function open(options: Parameters<typeof createFeed>[0]): OpenFeed {
     const { kind, ofThisWeek, chartFilter } = options
     const known = closed.get(kind)
-    if (known && !ofThisWeek && !chartFilter) {
-      closed.delete(kind)
-      void known.feed.list.follow(known.missed)
-      return known
+    if (!known || ofThisWeek || chartFilter) {
+      const feed = createFeed(options)
+      void feed.list.start()
+      return { feed, filter: createFilter(kind, filterFields(kind)), top: 0 }
     }
-    return { feed: createFeed(options), filter: createFilter(kind, filterFields(kind)), top: 0 }
+    closed.delete(kind)
+    const { feed: { list }, top, closedAt, missed } = known
+    void (top > 0 && Date.now() < closedAt + staysFor ? list.follow(missed) : list.refresh())
+    return { ...known, top: topOf(known) }
   }
 
   /** What was narrowed from outside is asked for anew. */
-  function close({ feed, filter, top }: OpenFeed) {
+  function close(opened: OpenFeed) {
+    const { feed } = opened
+    const top = topOf(opened)
     feed.list.stop()
-    if (!feed.ofThisWeek && !feed.chart) closed.set(feed.kind, { feed, filter, top, missed: [] })
+    if (!feed.ofThisWeek && !feed.chart) closed.set(feed.kind, { ...opened, top, closedAt: Date.now(), missed: [] })
   }
 
   const RESET_CACHE_DATA = () => closed.clear()
