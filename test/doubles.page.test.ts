@@ -2,8 +2,9 @@ import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { manager, prepareReply, startAfresh, teaShop } from './client.ts'
 import { openForm } from './openForm.ts'
+import { customer } from '@/record/families/customer.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
-import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+import { req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
 
 const payment = 'e__fkjl'
 
@@ -39,6 +40,15 @@ test('a payment that had doubles before is changed without a question, unless it
   expect(page.getByRole('button', { name: '覆盖此数据' }).elements()).toEqual([])
   await page.getByRole('button', { name: '返回修改' }).click()
   expect(await saving).toBeNull()
+})
+
+test('a customer who shared the phone with another one before may take that one\'s name, too', async () => {
+  const { data } = await req_advReferenceList('Account', 'accountName', 1, [])
+  const [one, other] = data.data as [{ id: string }, { id: string; accountName: string }]
+  for (const { id } of [one, other]) await req_universalEntityUpdate('Account', id, { phone: '0571-88880000' })
+  const form = await openForm('Account', { family: customer, purpose: 'edit', id: one.id })
+  form.change({ field: 'accountName' }, other.accountName)
+  expect(await form.save()).toEqual({ id: one.id, how: 'updated' })
 })
 
 test.each([

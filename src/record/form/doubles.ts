@@ -28,7 +28,7 @@ export const isNoDouble = (of: 'values' | 'changes'): SaveCheck => async (draft,
   if (!found.success) return stop(found)
   if (!found.data.isRepeat) return true
   // Doubles that a stored record had before are no matter of its change.
-  const before = id ? await check(asStored(form, values)) : undefined
+  const before = id ? await check(asStored(form, draft.values)) : undefined
   if (before && isLost(before)) return stop(before)
   const known = before?.success && before.data.isRepeat ? doublesIn(before.data) : undefined
   const doubles = doublesIn(found.data, !id).filter(double => !known?.some(each => each.id === double.id))
