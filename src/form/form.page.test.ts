@@ -88,6 +88,30 @@ test('what is missing is named before what is still being uploaded', () => {
   expect(findMistakes(form)).toEqual(['“名称”不能为空', uploadingText])
 })
 
+test('an old line may lack what its user only reads, until another product has to fill it; a new line may not', () => {
+  const newControls = () => [
+    newControl({ name: 'product', label: '产品', type: 'reference', to: 'Product', g_fieldValue: '电机' }),
+    newControl({ name: 'model', label: '型号', type: 'text', req: true, access: 'locked' }),
+    newControl({ name: 'amount', label: '数量', type: 'int', req: true, g_value: '1', g_fieldValue: '1' }),
+  ]
+  const lines = createLines(form, { title: '明细', newControls, stored: [{ id: '1', controls: newControls() }] })
+  form.groups = [lines]
+  const mistakesAfter = (field: string, text: string) => {
+    form.change({ field, line: lines.list[0]!.key }, { g_value: text, g_fieldValue: text })
+    return findMistakes(form)
+  }
+  const isMissing = ['第1条明细：“型号”不能为空']
+  expect(mistakesAfter('amount', '2')).toEqual([])
+  expect(mistakesAfter('amount', '')).toEqual(['第1条明细：“数量”不能为空'])
+  expect(mistakesAfter('amount', '3')).toEqual([])
+  expect(mistakesAfter('product', '泵')).toEqual(isMissing)
+  expect(mistakesAfter('model', 'B-2')).toEqual([])
+  expect(mistakesAfter('model', '')).toEqual(isMissing)
+  expect(mistakesAfter('product', '电机')).toEqual([])
+  lines.copy(lines.list[0]!)
+  expect(findMistakes(form)).toEqual(['第2条明细：“型号”不能为空'])
+})
+
 test('an odd phone number is a mistake of whoever types it, not of whoever finds it there or chooses its record', () => {
   const customer = newControl({ name: 'customer', label: '客户', type: 'reference' })
   const stored = { g_value: '021-5888 0000', g_fieldValue: '021-5888 0000' }

@@ -50,7 +50,7 @@ export function createLines(form: Form, { newControls, started, stored = [], ...
 
   /** Folds the lines that are complete, to make room for the new one. */
   function append(controls: readonly FormControl[], isCopy: boolean, source?: Change): FormLine {
-    for (const line of list) line.isOpen &&= line.controls.some(control => mistakeIn(control, true))
+    for (const line of list) line.isOpen &&= line.controls.some(control => mistakeInLine(line, control))
     const line = lineOf('', true, controls, source)
     list.push(line)
     if (started) started(line, isCopy)
@@ -68,6 +68,10 @@ export function createLines(form: Form, { newControls, started, stored = [], ...
     remove: line => void (list.includes(line) && list.splice(list.indexOf(line), 1)),
   }
 }
+
+/** What its user only reads may be missing in a stored line as it was before. Another product has to fill it. */
+export const mistakeInLine = ({ id, controls }: FormLine, control: FormControl) =>
+  mistakeIn(control, !id || controls.some(each => (each === control || each.to === 'Product') && isChanged(each)))
 
 export const isBlank = ({ id, controls, source }: Pick<FormLine, 'id' | 'controls' | 'source'>) =>
   !id && !source && !controls.some(control => !control.access && !control.hidden && isChanged(control))

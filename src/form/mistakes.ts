@@ -1,6 +1,7 @@
 import { isThere, tellAt } from './atPage.ts'
 import { mistakeIn } from './controls.ts'
 import type { Form } from './form.ts'
+import { mistakeInLine } from './lines.ts'
 import { rememberUser } from '@/core/session.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { failedAdvice, uploadingText } from '@/fields/files.ts'
@@ -12,15 +13,15 @@ export const uploadsLast = (mistakes: readonly string[]): string[] =>
 
 /** With `demandsLocked`, fields outside of lines that the user only reads are demanded, too. */
 export const findMistakes = (form: Form, demandsLocked = false): string[] => uploadsLast([
-  ...mark(form.controls(), demandsLocked),
+  ...mark(form.controls(), control => mistakeIn(control, demandsLocked)),
   ...form.groups.filter(({ isFixed }) => !isFixed).flatMap(({ title, list }) => list.flatMap((line, index) => {
     const name = form.groups.length > 1 ? `${title}第${index + 1}条` : `第${index + 1}条明细`
-    return mark(line.controls, true).map(text => `${name}：${text}`)
+    return mark(line.controls, control => mistakeInLine(line, control)).map(text => `${name}：${text}`)
   })),
 ])
 
-function mark(controls: readonly FormControl[], demandsLocked: boolean): string[] {
-  for (const control of controls) control.mistake = mistakeIn(control, demandsLocked)
+function mark(controls: readonly FormControl[], mistakeOf: (control: FormControl) => string | undefined): string[] {
+  for (const control of controls) control.mistake = mistakeOf(control)
   return controls.flatMap(({ mistake }) => mistake ?? [])
 }
 

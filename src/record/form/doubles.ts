@@ -1,4 +1,7 @@
+import { adoptRecord } from './adoptRecord.ts'
+import type { OpenForm } from './openForm.ts'
 import type { SaveCheck } from './saveForm.ts'
+import { isLost, type ResponseData } from '@/core/request/types.ts'
 import { askAt, noticeAt, whileLoadingAt } from '@/form/atPage.ts'
 import { askPart } from '@/platform/index.ts'
 import { checkRepeat, type RepeatCheck } from '@/services/universal/records.ts'
@@ -11,31 +14,46 @@ export interface Double {
   isPooled: boolean
 }
 
-export const isNoDouble = (of: 'values' | 'changes'): SaveCheck => async (draft, { page, entity, family }) => {
+export const isNoDouble = (of: 'values' | 'changes'): SaveCheck => async (draft, form) => {
+  const { page, entity, family } = form
   const { id, idField, [of]: values } = draft
-  const record = { ...values, ...id && { ...family.form.sendsId && { [idField]: id }, recordId: id } }
-  const { success, data, msg } = await whileLoadingAt(page, '正在提交', () => checkRepeat(entity, record))
-  if (!success || !data) {
+  const check = (record: Record<string, string>) => whileLoadingAt(page, '正在提交', () =>
+    checkRepeat(entity, { ...record, ...id && { ...family.form.sendsId && { [idField]: id }, recordId: id } }))
+  function stop({ msg }: ResponseData) {
     void noticeAt(page, msg || '没有查到是否重复，请重试')
     return false
   }
-  if (data.isRepeat === false) return true
+
+  const found = await check(values)
+  if (!found.success) return stop(found)
+  if (!found.data.isRepeat) return true
+  // Doubles that a stored record had before are no matter of its change.
+  const before = id ? await check(asStored(form, draft.values)) : undefined
+  if (before && isLost(before)) return stop(before)
+  const known = before?.success && before.data.isRepeat ? doublesIn(before.data) : undefined
+  const doubles = doublesIn(found.data, !id).filter(double => !known?.some(each => each.id === double.id))
+  draft.isForced = true
+  if (known && !doubles.length) return true
+
   const answer = await askAt(page, () =>
-    askPart<Double | 'anyway'>(() => import('./DoublesSheet.vue'), { doubles: doublesIn(data), canSave: !!data.save }), '发现重复数据，没有保存')
+    askPart<Double | 'anyway'>(() => import('./DoublesSheet.vue'), { doubles, canSave: !!found.data.save }), '发现重复数据，没有保存')
   if (answer === null) return false
   if (answer !== 'anyway') Object.assign(draft, { id: answer.id, idField: answer.idField })
-  draft.isForced = true
-  return true
+  // While the user answered, colleagues may have changed the record.
+  return !!await adoptRecord(form)
 }
 
-const doublesIn = ({ repeatData: { title, data } = { title: {}, data: [] }, cover = false }: RepeatCheck): Double[] =>
+const asStored = ({ control }: OpenForm, values: Record<string, string>) =>
+  Object.fromEntries(Object.entries(values).map(([field, value]) => [field, control({ field })?.sentBefore ?? value]))
+
+const doublesIn = ({ repeatData: { title, data } = { title: {}, data: [] }, cover = false }: RepeatCheck, isNew = false): Double[] =>
   data.filter(({ rrb: { fields } }) => fields.length).map(({ rrb: { fields } }) => {
     const shown = fields.filter(({ fieldName }) => fieldName in title)
     return {
       id: fields[0]!.value,
       idField: fields[0]!.fieldName,
       fields: shown.map(({ fieldLabel, label, value }) => ({ label: fieldLabel, value: label || value })),
-      covers: cover,
+      covers: cover && isNew,
       isPooled: shown.some(({ fieldName, label, value }) => fieldName === 'owningHighSea' && !!(label || value)),
     }
   })

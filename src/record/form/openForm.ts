@@ -49,7 +49,7 @@ export interface OpenForm extends TypedDocument {
   readonly failure?: ResponseData
   readonly layout?: EntityLayout
   readonly lines: DetailLines
-  /** Whether it is refused without required fields outside of lines that the user only reads. In lines, these are always demanded. */
+  /** Whether it is refused without required fields outside of lines that the user only reads. Lines have a rule of their own. */
   readonly demandsLocked: boolean
   /** What the form makes. */
   readonly entry: NewEntry<SentForm>

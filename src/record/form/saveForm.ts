@@ -37,7 +37,7 @@ export interface Draft {
   values: Record<string, string>
   /** Of a stored record, what differs from that; of a new one, all. */
   changes: Record<string, string>
-  /** The user has seen the similar records, and wants to save. */
+  /** There are similar records, and it is saved all the same. */
   isForced?: boolean
 }
 
@@ -64,8 +64,6 @@ async function store(form: OpenForm, checks: readonly SaveCheck[]): Promise<Save
   if (!await mayGoOut(form)) return null
   const draft = draftOf(form)
   for (const check of checks) if (!await check(draft, form)) return null
-  // While the user answered, colleagues may have changed the record.
-  if (draft.isForced && form.storedId && draft.id === form.storedId && !await adoptRecord(form)) return null
   const { values, changes } = draftOf(form)
   Object.assign(draft, { values, changes })
   // A check may have found a record to overwrite.

@@ -4,8 +4,7 @@ import { get, post } from '@/core/request/service.ts'
 import { needed, optional, type Shape } from '@/core/request/shape.ts'
 
 export interface RepeatCheck {
-  /** Absent means true. */
-  isRepeat?: boolean
+  isRepeat: boolean
   cover?: boolean
   save?: boolean
   repeatData?: {
