@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest'
-import { clerk, isAsked, isTappedAtChange, loseAnswer, openClient, prepareReply, releaseReply, turnToTomorrow } from './client.ts'
+import { clerk, isAsked, isTappedAtChange, loseAnswer, manager, openClient, password, prepareReply, releaseReply, turnToTomorrow } from './client.ts'
 import { signedInUser } from '@/core/session.ts'
+import type { UserInfo } from '@/core/userinfo.ts'
 import { advQuery } from '@/services/advQuery.ts'
 import { batchAudit, getToDoCenterMenus, req_AuditFlow, req_SubmitAudit } from '@/services/universal/approval.ts'
 import { req_add, req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
+import { getTime } from '@/utils/dates.ts'
 
 const todos = 'views/agencyCenter/index'
 
@@ -269,6 +271,37 @@ test('rows that changed while they were chosen are left out by name; those decid
   expect(text()).toContain('改过的拜访')
   const states = await Promise.all([changed, left].map(async id => (await req_AuditFlow(id!)).data.his.at(-1)!.auditState))
   expect(states).toEqual([0, 1])
+})
+
+test('a rule leaves out by name who was changed, also where the list does not show it, called at another time, or given away, and runs on the others', async () => {
+  const { screen, shows, text, window } = await openClient(todos, { user: clerk })
+  const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  await button('自定义待办').click()
+  await button('批量操作').click()
+  await expect.poll(() => window().document.querySelectorAll('.record-card .base-check').length).toBeGreaterThan(3)
+  const cards = [...window().document.querySelectorAll<HTMLElement>('.record-card')].slice(0, 4)
+  for (const card of cards) card.click()
+  const customers = async () => (await advQuery({ entity: 'Account', fields: 'accountName,c__xiacigenjin', page: 1, size: 999 })).data.data
+  const all = await customers()
+  const chosen = cards.map(card => all.find(({ accountName }) => accountName === card.querySelector('strong')!.textContent)!)
+  const [noted, agreed, given, left] = chosen.map(({ id }) => id) as [string, string, string, string]
+  const names = chosen.map(({ accountName }) => accountName!)
+
+  await req_universalEntityUpdate('Account', noted, { description: '只在下午打电话' })
+  await req_universalEntityUpdate('Account', agreed, { c__xiacigenjin: `${getTime(-8)} 09:00` })
+  const query = new URLSearchParams({ mobilePhone: manager, password, organizationId: '1001' })
+  const { data: { loginToken, userId } } = await (await fetch(`/appLogin/login?${query}`)).json() as { data: UserInfo }
+  await fetch(`/gw/assignAndShare/assign?${new URLSearchParams({ loginToken, ids: given, owningUser: userId })}`)
+
+  await button('已回访').click()
+  await button('确定').click()
+  await shows(`${names[0]}刚被修改，没有一起修改`)
+  expect(text()).toContain(`${names[1]}、${names[2]}没有一起修改`)
+  await button('确认').click()
+  const dateOf = async (id: string) => (await customers()).find(customer => customer.id === id)?.c__xiacigenjin
+  await expect.poll(() => dateOf(left)).toBe('')
+  expect(await dateOf(noted)).toBe(chosen[0]!.c__xiacigenjin)
+  expect(await dateOf(agreed)).toContain(getTime(-8))
 })
 
 test('the sheet of a batch can be closed while that is on its way; whoever has left reads for how many it counts, although its answer got lost', async () => {
