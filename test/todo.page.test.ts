@@ -29,7 +29,7 @@ async function openVisits() {
 }
 
 test('two visits are decided at once; ticks survive the next page and a refusal', async () => {
-  const { screen, button, shows, text, window, hasLeftPanels } = await openVisits()
+  const { screen, button, shows, text, window, settles, hasLeftPanels } = await openVisits()
   const ticked = () => window().document.querySelectorAll('.record-list .base-check:checked').length
   await button('批量操作').click()
   const cards = () => [...window().document.querySelectorAll<HTMLElement>('.record-card')]
@@ -44,7 +44,14 @@ test('two visits are decided at once; ticks survive the next page and a refusal'
   await expect.poll(ticked).toBe(2)
 
   await button('同意').click()
+  const tapBeside = () => window().document.querySelector<HTMLElement>('.van-overlay')!.click()
+  await settles(button('审批').last())
+  tapBeside()
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument()
+  await button('同意').click()
   await screen.getByRole('textbox', { name: '评论内容' }).fill('做得好')
+  await settles(button('审批').last())
+  tapBeside()
   await prepareReply({ path: '/gw/auditFlow/BatchAudit', reply: { error_code: 1, error_msg: '其中一条已撤回' } })
   await button('审批').last().click()
   await shows('其中一条已撤回')
