@@ -311,6 +311,34 @@ test('a rule leaves out by name who was changed, also where the list does not sh
   expect(await dateOf(agreed)).toContain(getTime(-8))
 })
 
+test('on a slow network, a second rule runs on a customer whom the list still shows as before the first', async () => {
+  const { screen, shows, text, window } = await openClient(todos, { user: clerk })
+  const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  await button('自定义待办').click()
+  await button('批量操作').click()
+  const count = () => Number(/当下共(\d+)个/.exec(text())?.[1])
+  await expect.poll(() => window().document.querySelectorAll('.record-card .base-check').length).toBeGreaterThan(1)
+  const before = count()
+  const tick = () => window().document.querySelector<HTMLElement>('.record-card')!.click()
+  const rows = '/gw/entity/adv-queryZn'
+  tick()
+  // The look before the rule comes at once, the list after it late.
+  await prepareReply({ path: rows, delay: 0 })
+  await prepareReply({ path: rows, held: true })
+  await button('更多').click()
+  await button('设为重点客户').click()
+  await button('确定').click()
+  await expect.poll(text).not.toContain('选中')
+  tick()
+  await shows('选中1项')
+  await button('推迟一周').click()
+  await button('确定').click()
+  await expect.poll(text).not.toContain('选中')
+  await releaseReply(rows)
+  await expect.poll(count).toBe(before - 1)
+  expect(text()).not.toContain('刚被修改')
+})
+
 test('the sheet of a batch can be closed while that is on its way; whoever has left reads for how many it counts, although its answer got lost', async () => {
   const { screen, shows, window, goBack } = await openVisits()
   await screen.getByRole('button', { name: '批量操作' }).click()
