@@ -45,6 +45,20 @@ test('home apps that could not be saved wait for another try; who has left reads
   await shows('拜访记录')
 })
 
+test('only the first entries of a large menu are asked about ahead; one further down is when it is opened', async () => {
+  const { screen, shows, window } = await openClient('views/my/my')
+  await shows('我的')
+  const children = Array.from({ length: 24 }, (_, index) => ({ menuName: `e__${index}`, menuLabel: `模块${index}` }))
+  const data = [{ menuName: 'all', menuLabel: '全部', children: [...children, { menuName: 'Account', menuLabel: '客户' }] }]
+  await prepareReply({ path: '/gw/user/GetMenuV2', times: 9, reply: { data } })
+  window().location.hash = '#/views/home/index'
+  const learned = () => window().performance.getEntriesByType('resource').filter(({ name }) => name.includes('entitySetting')).length
+  await expect.poll(learned).toBe(20)
+  await screen.getByText('客户', { exact: true }).click()
+  await shows('笔记录')
+  expect(learned()).toBe(21)
+})
+
 const titleBarHeight = 44
 
 /** Holds a tile, moves it to the lower edge of the screen and lets it rest there; it stays in sight. */

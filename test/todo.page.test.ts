@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest'
-import { clerk, isAsked, isTappedAtChange, loseAnswer, openClient, prepareReply, releaseReply, turnToTomorrow } from './client.ts'
+import { clerk, isAsked, isTappedAtChange, loseAnswer, manager, openClient, password, prepareReply, releaseReply, turnToTomorrow } from './client.ts'
 import { signedInUser } from '@/core/session.ts'
+import type { UserInfo } from '@/core/userinfo.ts'
 import { advQuery } from '@/services/advQuery.ts'
 import { batchAudit, getToDoCenterMenus, req_AuditFlow, req_SubmitAudit } from '@/services/universal/approval.ts'
 import { req_add, req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
+import { getTime } from '@/utils/dates.ts'
 
 const todos = 'views/agencyCenter/index'
 
@@ -27,7 +29,7 @@ async function openVisits() {
 }
 
 test('two visits are decided at once; ticks survive the next page and a refusal', async () => {
-  const { screen, button, shows, text, window, hasLeftPanels } = await openVisits()
+  const { screen, button, shows, text, window, settles, hasLeftPanels } = await openVisits()
   const ticked = () => window().document.querySelectorAll('.record-list .base-check:checked').length
   await button('批量操作').click()
   const cards = () => [...window().document.querySelectorAll<HTMLElement>('.record-card')]
@@ -42,7 +44,14 @@ test('two visits are decided at once; ticks survive the next page and a refusal'
   await expect.poll(ticked).toBe(2)
 
   await button('同意').click()
+  const tapBeside = () => window().document.querySelector<HTMLElement>('.van-overlay')!.click()
+  await settles(button('审批').last())
+  tapBeside()
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument()
+  await button('同意').click()
   await screen.getByRole('textbox', { name: '评论内容' }).fill('做得好')
+  await settles(button('审批').last())
+  tapBeside()
   await prepareReply({ path: '/gw/auditFlow/BatchAudit', reply: { error_code: 1, error_msg: '其中一条已撤回' } })
   await button('审批').last().click()
   await shows('其中一条已撤回')
@@ -269,6 +278,65 @@ test('rows that changed while they were chosen are left out by name; those decid
   expect(text()).toContain('改过的拜访')
   const states = await Promise.all([changed, left].map(async id => (await req_AuditFlow(id!)).data.his.at(-1)!.auditState))
   expect(states).toEqual([0, 1])
+})
+
+test('a rule leaves out by name who was changed, also where the list does not show it, called at another time, or given away, and runs on the others', async () => {
+  const { screen, shows, text, window } = await openClient(todos, { user: clerk })
+  const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  await button('自定义待办').click()
+  await button('批量操作').click()
+  await expect.poll(() => window().document.querySelectorAll('.record-card .base-check').length).toBeGreaterThan(3)
+  const cards = [...window().document.querySelectorAll<HTMLElement>('.record-card')].slice(0, 4)
+  for (const card of cards) card.click()
+  const customers = async () => (await advQuery({ entity: 'Account', fields: 'accountName,c__xiacigenjin', page: 1, size: 999 })).data.data
+  const all = await customers()
+  const chosen = cards.map(card => all.find(({ accountName }) => accountName === card.querySelector('strong')!.textContent)!)
+  const [noted, agreed, given, left] = chosen.map(({ id }) => id) as [string, string, string, string]
+  const names = chosen.map(({ accountName }) => accountName!)
+
+  await req_universalEntityUpdate('Account', noted, { description: '只在下午打电话' })
+  await req_universalEntityUpdate('Account', agreed, { c__xiacigenjin: `${getTime(-8)} 09:00` })
+  const query = new URLSearchParams({ mobilePhone: manager, password, organizationId: '1001' })
+  const { data: { loginToken, userId } } = await (await fetch(`/appLogin/login?${query}`)).json() as { data: UserInfo }
+  await fetch(`/gw/assignAndShare/assign?${new URLSearchParams({ loginToken, ids: given, owningUser: userId })}`)
+
+  await button('已回访').click()
+  await button('确定').click()
+  await shows(`${names[0]}刚被修改，没有一起修改`)
+  expect(text()).toContain(`${names[1]}、${names[2]}没有一起修改`)
+  await button('确认').click()
+  const dateOf = async (id: string) => (await customers()).find(customer => customer.id === id)?.c__xiacigenjin
+  await expect.poll(() => dateOf(left)).toBe('')
+  expect(await dateOf(noted)).toBe(chosen[0]!.c__xiacigenjin)
+  expect(await dateOf(agreed)).toContain(getTime(-8))
+})
+
+test('on a slow network, a second rule runs on a customer whom the list still shows as before the first', async () => {
+  const { screen, shows, text, window } = await openClient(todos, { user: clerk })
+  const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  await button('自定义待办').click()
+  await button('批量操作').click()
+  const count = () => Number(/当下共(\d+)个/.exec(text())?.[1])
+  await expect.poll(() => window().document.querySelectorAll('.record-card .base-check').length).toBeGreaterThan(1)
+  const before = count()
+  const tick = () => window().document.querySelector<HTMLElement>('.record-card')!.click()
+  const rows = '/gw/entity/adv-queryZn'
+  tick()
+  // The look before the rule comes at once, the list after it late.
+  await prepareReply({ path: rows, delay: 0 })
+  await prepareReply({ path: rows, held: true })
+  await button('更多').click()
+  await button('设为重点客户').click()
+  await button('确定').click()
+  await expect.poll(text).not.toContain('选中')
+  tick()
+  await shows('选中1项')
+  await button('推迟一周').click()
+  await button('确定').click()
+  await expect.poll(text).not.toContain('选中')
+  await releaseReply(rows)
+  await expect.poll(count).toBe(before - 1)
+  expect(text()).not.toContain('刚被修改')
 })
 
 test('the sheet of a batch can be closed while that is on its way; whoever has left reads for how many it counts, although its answer got lost', async () => {

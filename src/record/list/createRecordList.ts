@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { builtIn } from '../entity/builtIn.ts'
-import { categories as served, layouts, searches, settings } from '../entity/entities.ts'
+import { categories as served, layouts, searches, settingOf, settings } from '../entity/entities.ts'
 import { categoryStrip, type Choice, chosenCategory } from './categories.ts'
 import { createFilter } from './filter.ts'
 import { askedFields, cardFields, type ListField, type ListMode, sortableFields, tableFields } from './layout.ts'
@@ -36,6 +36,8 @@ interface ListOptions {
   category?: ListCategory
   /** What a to-do list is divided into, in place of the entity's categories. */
   classes?: () => readonly ListCategory[]
+  /** Its rows tell when they were changed last: that may be in a field that the list does not show. */
+  dated?: boolean
   groups?: ListGroups
   /** The table has these columns, whatever the entity's layout says, and opens first. */
   columns?: readonly ListField[]
@@ -45,13 +47,14 @@ interface ListOptions {
 
 export type RecordList = ReturnType<typeof createRecordList>
 
-export function createRecordList({ entity, ofThisWeek, category, classes, groups, columns, hidden = tell }: ListOptions) {
+export function createRecordList({ entity, ofThisWeek, category, classes, dated, groups, columns, hidden = tell }: ListOptions) {
   const { isUndated, hiddenField, categories: ownCategories } = builtIn(entity)
   const asksCategories = !category && !classes
   /** What these lists are sorted by is kept apart from the list of all records. */
   const sortedAs = classes ? `todo ${entity}` : columns ? `columns ${entity}` : entity
   /** The server works such an entity out: it is a table whose records have no pages. */
   const isVirtual = computed(() => settings[entity]?.entityType === 1)
+  const hasDates = computed(() => !isUndated && !isVirtual.value)
   const mode = ref<ListMode>(columns ? 'table' : 'cards')
   const keyword = ref('')
   const order = shallowRef(keptOrder(sortedAs, mode.value))
@@ -66,7 +69,7 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
   const categories = computed(() =>
     classes?.() ?? (category ? [category] : categoryStrip(entity, served.known[entity], ofThisWeek)))
   const chosen = computed(() => chosenCategory(categories.value, choice.value))
-  const sortable = computed(() => sortableFields(fields.value, !isUndated && !isVirtual.value))
+  const sortable = computed(() => sortableFields(fields.value, hasDates.value))
 
   /** The first rows of earlier questions, to be shown until they are loaded anew. */
   const seen = new Map<string, readonly ListRecord[]>()
@@ -89,8 +92,9 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
       within: groups?.chosen ? [equals(groups.field, groups.chosen)] : [],
     })
     const { name, ascending } = listOrder(entity, order.value)
+    const asked = askedFields(entity, fields.value, dated && hasDates.value)
     return req_advUniversalEntityList(
-      entity, askedFields(entity, fields.value), undefined, extra, text, page, group, name, ascending, Date.now(), undefined, true, only,
+      entity, asked, undefined, extra, text, page, group, name, ascending, Date.now(), undefined, true, only,
     )
   }
 
@@ -122,10 +126,12 @@ export function createRecordList({ entity, ofThisWeek, category, classes, groups
   }
 
   async function prepare(isCurrent: () => boolean): Promise<true | null> {
-    const [layout, strip] = await Promise.all([
+    const [layout, strip, setting] = await Promise.all([
       layouts[mode.value].of(entity), !asksCategories || ownCategories ? null : served.of(entity),
+      dated && !settings[entity] ? settingOf(entity) : null,
     ])
     if (!isCurrent()) return null
+    if (setting && !setting.success) return tell(setting.msg)
     if (strip && !strip.success) tell(strip.msg)
     if (!layout.success) return tell(layout.msg)
     pick(chosen.value)

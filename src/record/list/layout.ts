@@ -17,9 +17,9 @@ export const cardFields = (areas: readonly CardLayoutArea[] = []): ListField[] =
 export const tableFields = (columns: readonly ColumnRecord[] = []): ListField[] =>
   columns.map(({ fieldName, fieldLabel, type }) => ({ name: fieldName, label: fieldLabel, type }))
 
-export function askedFields(entity: string, fields: readonly ListField[]): string {
+export function askedFields(entity: string, fields: readonly ListField[], dated = false): string {
   const { hiddenField } = builtIn(entity)
-  return [...new Set([...fields.map(({ name }) => name), ...hiddenField ? [hiddenField] : []])].join()
+  return [...new Set([...fields.map(({ name }) => name), ...hiddenField ? [hiddenField] : [], ...dated ? ['modifiedOn'] : []])].join()
 }
 
 const dates = [

@@ -46,6 +46,14 @@ test.each([
   expect(shown()).toEqual(Array.from({ length: 50 }, (_, id) => `${id}`))
 })
 
+test('when the last record was given away, nothing is asked about it', async () => {
+  const { list, shown, change, asked } = openList(1)
+  await list.start()
+  await change('0')
+  expect(shown()).toEqual([])
+  expect(asked).toEqual([1, 1])
+})
+
 test('none is missing or comes twice in a sorted list, whatever its user changes while they read it', async () => {
   for (let seed = 1; seed <= 200; seed++) {
     let state = seed * 7919

@@ -57,8 +57,9 @@ export function createRecordPager({ entity, load, ask }: RecordPagerOptions) {
     const pages = new Map(await Promise.all(places.map(async page => [page, await load(page, isCurrent)] as const)))
     const read = [...pages.values()].flatMap(page => page ?? [])
     const missing = ids.filter(id => !read.some(record => record.id === id))
+    const isEmpty = pages.get(1)?.length === 0
     // Some may be on another page by now: new ones move the others on.
-    const moved = [...pages.values()].includes(null) ? null : await find(missing, read[0]?.id, last)
+    const moved = [...pages.values()].includes(null) ? null : isEmpty ? [] : await find(missing, read[0]?.id ?? last, last)
     if (!moved || !isCurrent()) return null
 
     const fresh = new Map([...read, ...moved].map(record => [record.id, record]))

@@ -53,7 +53,8 @@ export const useAgencyCenterHome = defineStore('agencyCenter/agencyCenterHome', 
       if (!offices.has(key)) offices.set(key, createOfficeList(child.entityName as FeedKind))
       offices.get(key)!.filters = child.filter ?? ''
     } else if (child && !lists.has(key)) {
-      lists.set(key, createRecordList({ entity: child.entityName, classes: () => classes.value.get(key) ?? [] }))
+      const isApproval = next.module === 'Approval'
+      lists.set(key, createRecordList({ entity: child.entityName, classes: () => classes.value.get(key) ?? [], dated: !isApproval }))
     }
     selection.value = next
   }

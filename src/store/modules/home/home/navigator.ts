@@ -41,10 +41,13 @@ export function navigatorApp(entry: MenuTarget) {
   })
 }
 
-/** Asks ahead how the entities of a menu are set up, one after the other, as long as the user looks at their apps. */
+/** Large companies have hundreds of entities; those further down are asked about when they are opened. */
+const mostLearned = 20
+
+/** Asks ahead how the first entities of a menu are set up, one after the other, as long as the user looks at their apps. */
 export async function learnEntities(menu: readonly MenuTarget[]) {
   const isStillHere = rememberPage()
-  for (const { menuName } of menu.filter(entry => !pages[entry.menuName] && !feeds[entry.menuName])) {
+  for (const { menuName } of menu.filter(entry => !pages[entry.menuName] && !feeds[entry.menuName]).slice(0, mostLearned)) {
     if (!isStillHere() || !isOnline()) return
     if (!settings[menuName]) await settingOf(menuName)
   }
