@@ -25,7 +25,8 @@ test('a decision arrives with everything that was written, and only once all of 
   const [id = ''] = ordersIn('审核提交')
   goTo(id)
   await screen.getByRole('button', { name: '下一步审批人' }).dblClick()
-  await screen.getByRole('checkbox', { name: '周建明' }).click()
+  // Namesakes are known by their numbers.
+  await screen.getByRole('checkbox', { name: '周建明 手机：13800000003' }).click()
   await screen.getByRole('checkbox', { name: '施雅琴' }).click()
   await button('确定（1）').click()
 

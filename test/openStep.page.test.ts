@@ -16,6 +16,7 @@ import { loadStep } from '@/record/page/steps.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
 import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+import { getTime } from '@/utils/dates.ts'
 
 test.each([
   ['SalesOrder', 'confirm', universal, '1001'],
@@ -51,19 +52,27 @@ test.each([
   expect(send.mock.calls).toEqual([[{ place: expect.stringMatching(/^.+\$\$116\.41/) }, expect.not.arrayContaining([emptied])]])
 })
 
-test.each([['', true], ['杭州火车站$$120.1,30.2', false]])('a visit whose place is stored as "%s" is saved with the present one: %s', async (stored, isRenewed) => {
+const own = '027-100100001'
+
+test.each([
+  ['of today without a place', { owningUser: own, createdOn: getTime(0), c__baifangshijian: getTime(1) }, true],
+  ['of today with a place', { owningUser: own, createdOn: getTime(0), c__baifangdidian: '杭州火车站$$120.1,30.2' }, false],
+  ['that was planned for today', { owningUser: own, createdOn: getTime(7), c__baifangshijian: getTime(0) }, true],
+  ['of last week', { owningUser: own, createdOn: getTime(7), c__baifangshijian: getTime(7), c__xiacibaifang: getTime(-7), modifiedOn: getTime(0) }, false],
+  ['of a colleague', { owningUser: '027-100100002', createdOn: getTime(0), c__baifangshijian: getTime(0) }, false],
+])('a visit %s is saved with the place of whoever corrects it, or without', async (_which, values, isRenewed) => {
   await startAfresh(manager)
   connectPhone({ ...phone, askPermissions: async () => ['granted'] })
   vi.spyOn(navigator.geolocation, 'getCurrentPosition')
     .mockImplementation(found => found({ coords: { latitude: 39.915, longitude: 116.404 } } as GeolocationPosition))
-  const entityMessage = [{ fieldName: 'c__baifangdidian', fieldValue: stored }]
+  const entityMessage = Object.entries(values).map(([fieldName, fieldValue]) => ({ fieldName, fieldValue }))
   await prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', times: 2, reply: { data: { entityMessage } } })
   const { data: { data: [visit] } } = await req_advReferenceList('e__bfjl', '', 1, [])
   const form = await openForm('e__bfjl', { purpose: 'edit', id: visit!.id })
-  const place = form.control({ field: 'c__baifangdidian' })!
-  if (isRenewed) await expect.poll(() => place.lnglat).toMatch(/^116\.41/)
-  else expect(place.g_value).toBe('杭州火车站')
-  expect(isChanged(place)).toBe(isRenewed)
+  const control = form.control({ field: 'c__baifangdidian' })!
+  if (isRenewed) await expect.poll(() => control.lnglat).toMatch(/^116\.41/)
+  else await pause(300)
+  expect(isChanged(control)).toBe(isRenewed)
 })
 
 /** Sooner than a phone that goes on looking for its place. */

@@ -3,15 +3,21 @@ import { createApp } from 'vue'
 import VoteCard from './Card.vue'
 import type { VoteItem } from './index.ts'
 
-const people = (names: string) => names.split(' ').map(name => ({ id: name, name }))
+/** Where a name has no id, the server sent none. */
+const people = (names: string) => names.split(' ').map(text => {
+  const [name = '', id = ''] = text.split(':')
+  return { id, name }
+})
 
 test.each([
-  ['people', '甲 乙 丙 丁', '3票 75.00% 投票人数3/4 未投票 丁 已投票 甲、乙、丙'],
-  ['a department', '销售部', '3票 100.00% 投票人数3 已投票 甲、乙、丙'],
+  ['people', '甲:1 乙:2 丙:3 丁:4', '3票 75.00% 投票人数3/4 未投票 丁 已投票 甲、乙、丙'],
+  ['namesakes', '甲:1 乙:2 丙:3 甲:4', '3票 75.00% 投票人数3/4 未投票 甲 已投票 甲、乙、丙'],
+  ['people without ids', '甲 乙 丙 丁', '3票 75.00% 投票人数3/4 未投票 丁 已投票 甲、乙、丙'],
+  ['a department', '销售部:9', '3票 100.00% 投票人数3 已投票 甲、乙、丙'],
 ])('a vote of %s shows how it stands', async (_whom, voters, expected) => {
   const vote = {
     options: [{ id: '0', content: '西湖', count: 3 }], type: '0', limit: '', isAnonymous: false, deadline: '',
-    voters: people(voters), voted: people('甲 乙 丙'), hasVoted: true,
+    voters: people(voters), voted: people('甲:1 乙:2 丙:3'), hasVoted: true,
   }
   const place = document.createElement('div')
   createApp(VoteCard, { item: { vote } as VoteItem }).mount(place)
