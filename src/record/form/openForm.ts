@@ -89,8 +89,8 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const locating = new Set<Promise<void>>()
   /** By fields whose place a save has waited for: each looks for that once more. */
   const searches = new Map<FormControl, () => void>()
-  /** The stored record is the user's own, and of today: they are where it was made. */
-  let isOfToday = false
+  /** Whoever edits the stored record is where it belongs. */
+  let isAtRecord = false
   /** Under which new records find their layout. */
   const layoutKey = `${entity} ${layoutId}`.trim()
 
@@ -170,7 +170,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
       equip(control)
       if (purpose === 'edit' && demands !== 'editable') control.req &&= !!fields?.some(({ fieldName }) => fieldName === control.name)
     }
-    isOfToday = isMadeToday(fields)
+    isAtRecord = !!family.form.staysPut || isMadeToday(fields)
     start(controls().filter(control => !held.includes(control)), purpose)
     if (parent) nameParent(open, parent)
     if (!lines.value.list.length) return buildLines(built, purpose === 'edit' ? withNumbers(address, built, storedLines) : storedLines)
@@ -239,20 +239,20 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     if (locating.size) await whileLoadingAt(form.page, '定位中', () => Promise.all(locating))
   }
 
-  /** What was planned before is made on the first of its days. */
+  /** A visit is made on the first day that its form names: it may have been planned before, or written down later. */
   function isMadeToday(fields: readonly EntityField[] = []) {
     const storedIn = (name: string) => fields.find(({ fieldName }) => fieldName === name)?.fieldValue ?? ''
-    const days = controls().flatMap(({ type, isGenerated, g_fieldValue }) => type.startsWith('date') && !isGenerated && g_fieldValue || [])
-    return isThereToday(storedIn('owningUser'), [storedIn('createdOn'), days.sort()[0] ?? ''])
+    const day = controls().find(({ type, isGenerated, g_fieldValue }) => type.startsWith('date') && !isGenerated && g_fieldValue)
+    return isThereToday(storedIn('owningUser'), day?.g_fieldValue ?? storedIn('createdOn'))
   }
 
   /**
-   * A new record keeps where it was made. A stored one of today without a place gets one when it is edited, if that comes in time;
-   * in a step, the place where that is done replaces it.
+   * A new record keeps where it was made. A stored one without a place gets one when it is edited there, if that comes in time; in a
+   * step, the place where that is done replaces it.
    */
   function locate(place: Place, control: FormControl, why: FormPurpose) {
     const isStored = why === 'edit'
-    if (isStored && !(control.canUpdate && place.line === undefined && (step || isOfToday && !control.g_value))) return
+    if (isStored && !(control.canUpdate && place.line === undefined && (step || isAtRecord && !control.g_value))) return
     const search = presentPlace().then(found => { if (found) change(place, found, { cause: isStored ? 'entered' : 'default' }) })
     if (isStored && !step) return
     searches.delete(control)
