@@ -4,6 +4,7 @@ import type { RecordFamily } from '../family.ts'
 import { shownRecord } from '../page/openRecord.ts'
 import type { FormStep } from '../page/steps.ts'
 import { searchByCode } from './codeSearch.ts'
+import { followCustomer, withoutGone } from './copiedRecord.ts'
 import { createDetailLines, deleteLine, type DetailLines } from './detailLines.ts'
 import { formSections } from './formSections.ts'
 import { runFormulas } from './formulas.ts'
@@ -141,7 +142,9 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     if (!present.success) return present
     idField.value = stored.record.idFieldName
     if (purpose === 'edit') open.knownLines = stored.lines
-    build(present.data, stored.record.entityMessage, stored.lines)
+    const { record, lines: kept } = purpose === 'copy' ? await withoutGone(present.data, stored) : stored
+    build(present.data, record.entityMessage, kept)
+    if (purpose === 'copy') followCustomer(form, stored.record.entityMessage)
   }
 
   function startStep({ layout, fields, lines: stored, presets }: FormStep): undefined {
