@@ -4,6 +4,7 @@ import type { RecordFamily } from '../family.ts'
 import { shownRecord } from '../page/openRecord.ts'
 import type { FormStep } from '../page/steps.ts'
 import { searchByCode } from './codeSearch.ts'
+import { areRead, mostAtOnce, readComing } from './comingLines.ts'
 import { createDetailLines, deleteLine, type DetailLines } from './detailLines.ts'
 import { formSections } from './formSections.ts'
 import { runFormulas } from './formulas.ts'
@@ -19,7 +20,7 @@ import { failUnforeseen, quietly } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { contentOf, type FormControl } from '@/fields/control.ts'
 import { inTime, presentPlace } from '@/fields/location/presentPlace.ts'
-import { whileLoadingAt } from '@/form/atPage.ts'
+import { tellAt, whileLoadingAt } from '@/form/atPage.ts'
 import { causes } from '@/form/causes.ts'
 import { mistakeIn } from '@/form/controls.ts'
 import { createForm, extendForm, type Place } from '@/form/form.ts'
@@ -132,8 +133,11 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     }
     rules?.read(known)
     const lineEntity = family.hasLines && known.hasDetail?.detailEntityName || ''
-    const shown = page?.lines.records.map(line => line.id)
-    const [stored, present] = await Promise.all([readDocument(entity, id, lineEntity, { lines: shown, reading }), renewing])
+    const shown = page?.lines.records.map(line => line.id) ?? []
+    const longest = purpose === 'edit' ? mostAtOnce : Infinity
+    const [stored, present] = await Promise.all([
+      readDocument(entity, id, lineEntity, { lines: shown.length > longest ? [] : shown, reading, longest }), renewing,
+    ])
     if (stored.failed) return stored.failed
     if (!present.success) return present
     idField.value = stored.record.idFieldName
@@ -180,11 +184,13 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   function buildLines({ areas }: EntityLayout, stored: readonly StoredLine[]) {
     lines.value = detailLines(stored)
     form.groups = lines.value.entity ? [lines.value] : []
-    for (const line of lines.value.list) {
+    for (const [index, line] of lines.value.list.entries()) {
+      line.isComing = stored[index]!.isBrief
       // The server is asked about the fields of a stored line only once somebody opens that.
       if (line.isOpen || purpose !== 'edit') startLine(line, purpose)
-      else watch(() => line.isOpen, () => startLine(line, purpose), { once: true })
+      else watch(() => line.isOpen && !line.isComing, () => startLine(line, purpose), { once: true })
     }
+    readComing(open)
     const beginsWithLine = purpose === 'new' && !step && family.lines.switches && areas[0]?.packUpDetail
     if (beginsWithLine && lines.value.entity) lines.value.add()
   }
@@ -260,6 +266,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     onSave: (check: SaveCheck) => void checks.push(check),
     save: () => actOn(({ id: changed }) => changed === open.storedId, async () => {
       await form.settle()
+      if (!await areRead(open)) return tellAt(form.page, '明细没有加载完，请稍后再次保存')
       await awaitPlace()
       if (await rules?.agree() === false) return null
       const saved = await saveForm(open, [...checks, ...step ? [] : family.form.beforeSave])
