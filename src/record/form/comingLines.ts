@@ -17,25 +17,25 @@ const reading = 'lines'
 /** Reads the lines that came with what their document tells of them, while the form is in use. A save waits for them. */
 export function readComing(form: OpenForm) {
   const { entity, storedId, lines, layout } = form
-  const coming = () => lines.list.filter(({ isComing }) => isComing)
 
   form.plan(reading, 0, async () => {
-    while (coming().length) {
-      const some = coming().toSorted((one, other) => Number(other.isOpen) - Number(one.isOpen)).slice(0, few)
-      const { lines: read, failed } = await readLines(lines.entity, some.map(({ id }) => id))
-      if (form.isGone) return undefined
-      for (const [index, stored] of withNumbers(form, layout!, read, false).entries()) complete(some[index]!, stored)
-      if (failed && !(failed.reason === 'refused' && await dropMissing(some))) return null
+    const asked = new Set<FormLine>()
+    async function readOn(): Promise<null | undefined> {
+      const waiting = lines.list.filter(line => line.isComing && !asked.has(line))
+      const line = waiting.find(({ isOpen }) => isOpen) ?? waiting[0]
+      if (!line || form.isGone) return undefined
+      asked.add(line)
+      const { lines: read, failed } = await readLines(lines.entity, [line.id])
+      for (const stored of withNumbers(form, layout!, read, false)) complete(line, stored)
+      if (failed) {
+        // A colleague may have deleted it since the form opened.
+        if (failed.reason !== 'refused' || !await isMissing(entity, storedId, line.id)) return null
+        lines.remove(line)
+      }
+      return readOn()
     }
-    return undefined
+    return (await Promise.all(Array.from({ length: few }, readOn))).includes(null) ? null : undefined
   })
-
-  /** Whether a colleague has deleted some of them since the form opened. */
-  async function dropMissing(some: readonly FormLine[]) {
-    const areGone = await Promise.all(some.map(({ id }) => isMissing(entity, storedId, id)))
-    some.filter((_, index) => areGone[index]).forEach(lines.remove)
-    return areGone.includes(true)
-  }
 }
 
 /** Nobody has changed it so far, so nothing follows from that. */
