@@ -49,8 +49,7 @@ function complete(line: FormLine, { fields }: StoredLine) {
   line.isComing = false
 }
 
-/** Whether the fields of a line are there, or those of all. What follows from a change of the form waits for the lines that it reaches. */
-export async function areRead(form: OpenForm, line?: string): Promise<boolean> {
+export async function hasRead(form: OpenForm, line?: string): Promise<boolean> {
   const lacks = () => form.lines.list.some(({ key, isComing }) => isComing && (line === undefined || key === line))
   if (lacks()) await form.answered(reading)
   return !lacks()

@@ -1,5 +1,4 @@
 import { computed } from 'vue'
-import { areRead } from './comingLines.ts'
 import type { OpenForm } from './openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { causeAfter, causes } from '@/form/causes.ts'
@@ -37,7 +36,7 @@ export function runFormulas(form: OpenForm) {
   })
 
   async function calculate({ field, line, reads }: Formula, change: Change): Promise<Effect | null> {
-    if (line !== undefined && !await areRead(form, line)) return null
+    if (line !== undefined && !await form.hasRead(line)) return null
     const control = form.control({ field, line })
     if (!control) return undefined
     // What others have stored is worked out already, unless this user changed a part of it.

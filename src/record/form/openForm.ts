@@ -4,7 +4,7 @@ import type { RecordFamily } from '../family.ts'
 import { shownRecord } from '../page/openRecord.ts'
 import type { FormStep } from '../page/steps.ts'
 import { searchByCode } from './codeSearch.ts'
-import { areRead, mostAtOnce, readComing } from './comingLines.ts'
+import { hasRead, mostAtOnce, readComing } from './comingLines.ts'
 import { createDetailLines, deleteLine, type DetailLines } from './detailLines.ts'
 import { formSections } from './formSections.ts'
 import { runFormulas } from './formulas.ts'
@@ -60,6 +60,8 @@ export interface OpenForm extends TypedDocument {
   /** The user has chosen to overwrite a record that was there before. */
   overwrites?: boolean
   load(): Promise<boolean>
+  /** Whether the fields of a line are there, or those of all. What follows from a change of the form waits for the lines that it reaches. */
+  hasRead(line?: string): Promise<boolean>
   /** These run before the checks of the family. */
   onSave(check: SaveCheck): void
   save(): Promise<SavedForm | null>
@@ -262,11 +264,12 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     ...address, state, failure, layout, lines, demandsLocked, idField, load,
     storedId: purpose === 'edit' ? id : '',
     sentLines: [],
+    hasRead: (line?: string) => hasRead(open, line),
     entry: new NewEntry<SentForm>(step?.kind ?? recordKind(entity), form),
     onSave: (check: SaveCheck) => void checks.push(check),
     save: () => actOn(({ id: changed }) => changed === open.storedId, async () => {
       await form.settle()
-      if (!await areRead(open)) return tellAt(form.page, '明细没有加载完，请稍后再次保存')
+      if (!await open.hasRead()) return tellAt(form.page, '明细没有加载完，请稍后再次保存')
       await awaitPlace()
       if (await rules?.agree() === false) return null
       const saved = await saveForm(open, [...checks, ...step ? [] : family.form.beforeSave])

@@ -1,7 +1,6 @@
 import { onScopeDispose, watch } from 'vue'
 import { cellsOf } from '../entity/layoutCells.ts'
 import { batchNumber } from './batchNumber.ts'
-import { areRead } from './comingLines.ts'
 import type { OpenForm } from './openForm.ts'
 import { type FilterGroup, parseCondition } from '@/core/condition.ts'
 import type { FormControl } from '@/fields/control.ts'
@@ -102,7 +101,7 @@ export function runScripts(form: OpenForm) {
     if (script?.triggerType !== event) return
     // Such a script may add up all lines.
     if (event === 'change' && script.scriptContent.includes('Mx') && form.lines.list.some(({ isComing }) => isComing)) {
-      return form.plan(`script ${line} ${field}`, 0, async () => await areRead(form) ? () => { run(event, { field, line }, control, by) } : null)
+      return form.plan(`script ${line} ${field}`, 0, async () => await form.hasRead() ? () => { run(event, { field, line }, control, by) } : null)
     }
     const outer = running
     running = by

@@ -1,5 +1,4 @@
 import { watch } from 'vue'
-import { areRead } from '../../form/comingLines.ts'
 import type { OpenForm } from '../../form/openForm.ts'
 import type { FormControl } from '@/fields/control.ts'
 import { causes } from '@/form/causes.ts'
@@ -28,7 +27,7 @@ export function followInvoiceType(form: OpenForm) {
   }
 
   async function ask(invoice: FormControl, type: string, isChosen: boolean): Promise<Effect | null> {
-    const [{ success, data, reason, msg }, hasLines] = await Promise.all([getDictDataSsdb('InvoiceType', type), areRead(form)])
+    const [{ success, data, reason, msg }, hasLines] = await Promise.all([getDictDataSsdb('InvoiceType', type), form.hasRead()])
     if (!hasLines) return null
     if (!success) toast(msg)
     return !success && reason !== 'refused' ? null : () => {
