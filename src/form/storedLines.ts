@@ -7,8 +7,6 @@ export interface StoredLine {
   id: string
   /** Nothing, if it was not read: see `readDocument`. */
   fields: readonly EntityField[]
-  /** These are no more than the document tells of it. */
-  isBrief?: boolean
 }
 
 /** Documents bring only what the cards of their lines show. */
@@ -48,12 +46,10 @@ interface Asked {
   /** Of these, nothing but whether they are still there has to be known. */
   unread?: readonly string[]
   reading?: ReturnType<typeof readRecord>
-  /** Of a document with more lines than this, they come as it tells of them. */
-  longest?: number
 }
 
 export async function readDocument(
-  entity: string, id: string, lineEntity: string, { lines: asked = [], unread = [], reading = readRecord(entity, id), longest = Infinity }: Asked,
+  entity: string, id: string, lineEntity: string, { lines: asked = [], unread = [], reading = readRecord(entity, id) }: Asked,
 ): Promise<StoredDocument | { failed: ResponseData }> {
   const early = new Map(asked.map(line => [line, readLines(lineEntity, [line])]))
   const reply = await reading
@@ -61,12 +57,8 @@ export async function readDocument(
   if (reply.reason === 'refused') recordChanged({ entity, id, how: 'updated' })
   if (!reply.success) return { failed: reply }
   const { data: record } = reply
-  const own = lineEntity ? linesOf(record) : []
-  const replies = await Promise.all(own.map(({ id: line, fields }) => {
-    if (early.has(line)) return early.get(line)!
-    if (unread.includes(line)) return { failed: undefined, lines: [{ id: line, fields: [] }] }
-    return own.length > longest ? { failed: undefined, lines: [{ id: line, fields, isBrief: true }] } : readLines(lineEntity, [line])
-  }))
+  const replies = await Promise.all((lineEntity ? linesOf(record) : []).map(({ id: line }) =>
+    early.get(line) ?? (unread.includes(line) ? { failed: undefined, lines: [{ id: line, fields: [] }] } : readLines(lineEntity, [line]))))
   const failed = replies.find(line => line.failed)?.failed
   return failed ? { failed } : { record, lines: replies.flatMap(({ lines }) => lines) }
 }

@@ -4,7 +4,7 @@ import { withNumbers } from './serialNumbers.ts'
 import { contentOf } from '@/fields/control.ts'
 import { isEmpty, mergeField, sentText } from '@/fields/fieldType.ts'
 import type { FormLine } from '@/form/lines.ts'
-import { readLines, type StoredLine } from '@/form/storedLines.ts'
+import { linesOf, readLines, type readRecord, type StoredDocument, type StoredLine } from '@/form/storedLines.ts'
 
 /** Each line is a question of its own: a form that waited for more of them would show nothing for seconds. */
 export const mostAtOnce = 20
@@ -13,6 +13,13 @@ export const mostAtOnce = 20
 const few = 5
 
 const reading = 'lines'
+
+/** A long document as it comes, with no more of its lines than it tells itself; null for any other. */
+export async function longDocument(reading: ReturnType<typeof readRecord>): Promise<StoredDocument | null> {
+  const { success, data: record } = await reading
+  const lines = success ? linesOf(record) : []
+  return lines.length > mostAtOnce ? { record, lines } : null
+}
 
 /** Reads the lines that came with what their document tells of them, while the form is in use. A save waits for them. */
 export function readComing(form: OpenForm) {

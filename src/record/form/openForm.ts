@@ -4,7 +4,7 @@ import type { RecordFamily } from '../family.ts'
 import { shownRecord } from '../page/openRecord.ts'
 import type { FormStep } from '../page/steps.ts'
 import { searchByCode } from './codeSearch.ts'
-import { hasRead, mostAtOnce, readComing } from './comingLines.ts'
+import { hasRead, longDocument, mostAtOnce, readComing } from './comingLines.ts'
 import { createDetailLines, deleteLine, type DetailLines } from './detailLines.ts'
 import { formSections } from './formSections.ts'
 import { runFormulas } from './formulas.ts'
@@ -91,6 +91,8 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const locating = new Set<Promise<void>>()
   /** By fields whose place a save has waited for: each looks for that once more. */
   const searches = new Map<FormControl, () => void>()
+  /** The lines came with no more than their document tells of them. */
+  let areBrief = false
   /** Under which new records find their layout. */
   const layoutKey = `${entity} ${layoutId}`.trim()
 
@@ -135,11 +137,13 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     }
     rules?.read(known)
     const lineEntity = family.hasLines && known.hasDetail?.detailEntityName || ''
-    const shown = page?.lines.records.map(line => line.id) ?? []
-    const longest = purpose === 'edit' ? mostAtOnce : Infinity
+    const shown = page?.lines.records.map(line => line.id)
+    const mayBeLong = purpose === 'edit' && !!lineEntity && !(shown && shown.length <= mostAtOnce)
+    const long = mayBeLong ? await longDocument(reading) : null
     const [stored, present] = await Promise.all([
-      readDocument(entity, id, lineEntity, { lines: shown.length > longest ? [] : shown, reading, longest }), renewing,
+      long ?? readDocument(entity, id, lineEntity, { lines: mayBeLong ? [] : shown, reading }), renewing,
     ])
+    areBrief = !!long
     if (stored.failed) return stored.failed
     if (!present.success) return present
     idField.value = stored.record.idFieldName
@@ -186,8 +190,8 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   function buildLines({ areas }: EntityLayout, stored: readonly StoredLine[]) {
     lines.value = detailLines(stored)
     form.groups = lines.value.entity ? [lines.value] : []
-    for (const [index, line] of lines.value.list.entries()) {
-      line.isComing = stored[index]!.isBrief
+    for (const line of lines.value.list) {
+      line.isComing = areBrief
       // The server is asked about the fields of a stored line only once somebody opens that.
       if (line.isOpen || purpose !== 'edit') startLine(line, purpose)
       else watch(() => line.isOpen && !line.isComing, () => startLine(line, purpose), { once: true })

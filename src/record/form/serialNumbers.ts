@@ -20,11 +20,11 @@ const quantityIn = ({ hasDetail }: EntityLayout) => hasDetail?.detailInfoAreas.f
 export function withNumbers({ family }: Pick<OpenForm, 'family'>, layout: EntityLayout, lines: readonly StoredLine[], isOnly = lines.length === 1): readonly StoredLine[] {
   const quantity = family.lines.numbers && quantityIn(layout)
   const product = layout.hasDetail?.detailInfoAreas.flatMap(cellsOf).find(isProduct)
-  return !quantity ? lines : lines.map(({ fields, ...line }) => {
+  return !quantity ? lines : lines.map(({ id, fields }) => {
     const textOf = (name?: string) => fields.find(({ fieldName }) => fieldName === name)?.fieldValue ?? ''
     const serialData = replaceSpecialChar(textOf('serialData') || (isOnly ? quantity.text : ''))
     const productId = serialData && textOf(product?.name)
-    return { ...line, fields: fields.map(field => field.fieldName === quantity.name ? { ...field, serialData, productId } : field) }
+    return { id, fields: fields.map(field => field.fieldName === quantity.name ? { ...field, serialData, productId } : field) }
   })
 }
 
