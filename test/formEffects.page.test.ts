@@ -18,7 +18,7 @@ import { wordsIn } from '@/record/form/saveForm.ts'
 import { withNumbers } from '@/record/form/serialNumbers.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
-import { req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
+import { req_detelt, req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
 import { getTime } from '@/utils/dates.ts'
 
 beforeEach(() => startAfresh(manager))
@@ -101,6 +101,53 @@ test.each<[string, readonly (number | undefined)[], lost?: object]>([
   form.change({ field: 'c__fujian' }, { g_value: [...files(), { address: 'own.pdf', path: 'own.pdf' }] }, { cause: 'chosen' })
   await form.settle()
   expect(files().map(({ path }) => path)).toEqual([await fileOf(choices.at(-1)!), signed, 'own.pdf'].filter(Boolean))
+})
+
+test.each<[string, { customers?: string[]; contract?: number }, ('signed' | 'own' | number)[]]>([
+  ['go with their customer', { customers: ['001-100102994'] }, ['own']],
+  ['go with their customer, and the next one\'s contract comes', { customers: ['001-100102997', '001-100102994'], contract: 2 }, [2, 'own']],
+  ['come back with their customer', { customers: ['001-100102994', '001-100102999', '001-100102997'] }, ['signed', 1, 'own']],
+  ['stay, but for that of the contract, if that alone is another one', { contract: 0 }, [0, 'signed', 'own']],
+])('the files of a copied order %s; what was added stays', async (_which, { customers = [], contract }, left) => {
+  const contracts = ['216-100101615', '216-100101616', '216-100101612']
+  const fileOf = async (id: string) => (await stored('e__ht', id)).c__fujian!
+  const [signed] = (await stored('SalesOrder', orderWithLines.g_fieldValue)).c__fujian!.split('|||')
+  await req_universalEntityUpdate('SalesOrder', orderWithLines.g_fieldValue, { c__hetong: contracts[1]!, c__fujian: `${signed}|||${await fileOf(contracts[1]!)}` })
+  const form = await openForm('SalesOrder', { purpose: 'copy', id: orderWithLines.g_fieldValue })
+  await form.settle()
+  const files = () => form.control({ field: 'c__fujian' })!.g_value as FieldFile[]
+  form.change({ field: 'c__fujian' }, { g_value: [...files(), { address: 'own.pdf', path: 'own.pdf' }] }, { cause: 'chosen' })
+  for (const id of customers) {
+    choose(form, { field: 'accountId' }, { g_value: '客户', g_fieldValue: id })
+    await form.settle()
+  }
+  if (contract !== undefined) choose(form, { field: 'c__hetong' }, { g_value: '合同', g_fieldValue: contracts[contract]! })
+  await form.settle()
+  const expected = await Promise.all(left.map(each => typeof each === 'number' ? fileOf(contracts[each]!) : { signed, own: 'own.pdf' }[each]))
+  expect(files().map(({ path }) => path)).toEqual(expected)
+  expect(form.control({ field: 'c__tupian' })!.g_value).toHaveLength(left.includes('signed') ? 3 : 0)
+})
+
+test('a copy starts without the records that are gone, and with those that merely have no name', async () => {
+  const { accountId, contactId, c__jiagebiao } = await stored('SalesOrder', orderWithLines.g_fieldValue)
+  const contract = '216-100101615'
+  await req_universalEntityUpdate('SalesOrder', orderWithLines.g_fieldValue, { c__hetong: contract })
+  for (const [entity, id] of [['Contact', contactId], ['e__jgb', c__jiagebiao]] as const) expect(await req_detelt(entity, id!)).toMatchObject({ success: true })
+  const { data } = await req_genericEntityGetEntityData('SalesOrder', orderWithLines.g_fieldValue)
+  data.entityMessage.find(({ fieldName }) => fieldName === 'c__hetong')!.label = ''
+  await prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', reply: { data } })
+  const copy = await openForm('SalesOrder', { purpose: 'copy', id: orderWithLines.g_fieldValue })
+  expect(['accountId', 'contactId', 'c__hetong', 'c__jiagebiao'].map(field => copy.control({ field })!.g_fieldValue)).toEqual([accountId, '', contract, ''])
+  expect(await copy.save()).toMatchObject({ how: 'created' })
+
+  const [visit] = await recordsOf('e__bfjl', 'c__zhuti')
+  const [present, nameless] = await recordsOf('User', 'userName')
+  const { data: visited } = await req_genericEntityGetEntityData('e__bfjl', visit!.id)
+  const people = [[present!.id, '王芳'], ['gone', ''], [nameless!.id, '']].map(([fieldValue, label]) => ({ fieldValue, label }))
+  Object.assign(visited.entityMessage.find(({ fieldName }) => fieldName === 'c__tongxingren')!, { fieldValues: people })
+  await prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', reply: { data: visited } })
+  const again = await openForm('e__bfjl', { purpose: 'copy', id: visit!.id })
+  expect(again.control({ field: 'c__tongxingren' })!.g_fieldValue).toBe(`${present!.id},${nameless!.id}`)
 })
 
 test.each<[string, object, boolean]>([

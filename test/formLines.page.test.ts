@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
-import { openClient, prepareReply } from './client.ts'
+import { openClient, prepareReply, releaseReply } from './client.ts'
+import { equals, queryStored } from '@/services/advQuery.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
-import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+import { req_genericEntityGetEntityData, req_updateWithDetail } from '@/services/universal/records.ts'
 
 const linesOf = async (entity: string, id: string) =>
   (await req_genericEntityGetEntityData(entity, id)).data.detail!.detailMessages.map(line =>
@@ -42,6 +43,41 @@ test('lines are copied and deleted, and those that are left keep what they had',
   expect(left.map(line => line.salesOrderDetailId)).not.toContain(first!.salesOrderDetailId)
   expect(left.map(identity)).toEqual(expect.arrayContaining([second, ...others].map(identity)))
   expect(left.find(line => line.c__shuliang === '77')).toMatchObject({ productId: second!.productId })
+})
+
+test('an order with many lines is changed before these have come, and keeps all that they hold', async () => {
+  const { screen, shows, window } = await openClient('views/home/index')
+  await shows('应用')
+  const id = '005-100100420'
+  const stored = await linesOf('SalesOrder', id)
+  // The cards of lines show neither the unit nor what this one demands.
+  const more = Array.from({ length: 15 }, (_, index) =>
+    ({ id: '', productId: stored[0]!.productId!, c__shuliang: String(index + 101), c__danjia: '10', c__danwei: '4', c__caijian: 'A4' }))
+  await req_updateWithDetail('SalesOrder', id, { entityData: {}, detailData: [...stored.map(line => ({ id: line.salesOrderDetailId! })), ...more] })
+
+  const scriptContent = `setValue('description', getMxList().filter(line => line.c__caijian.value === 'A4').length + ' to cut')`
+  const masterModels = [{ dynamicScriptId: 'SalesOrder.orderDate', triggerType: 'change', scriptContent }]
+  await prepareReply({ path: '/gw/dynamicScript/query', reply: { data: { masterModels } } })
+  const reading = '/gw/genericEntity/GetEntityDataV2'
+  await prepareReply({ path: reading })
+  await prepareReply({ path: reading, times: 5, held: true })
+  window().location.hash = `#/views/universal/detail/universal-control?entity=SalesOrder&name=订单&entityId=${id}`
+  await screen.getByRole('textbox', { name: '优惠' }).fill('10')
+  await screen.getByRole('button', { name: '下单日期' }).click()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await screen.getByRole('button', { name: /明细25 / }).click()
+  await shows('加载中...')
+  await releaseReply(reading)
+  await expect.element(screen.getByRole('textbox', { name: '裁剪要求' })).toHaveValue('A4')
+  await screen.getByRole('textbox', { name: '单价' }).fill('20')
+  await expect.element(screen.getByRole('textbox', { name: '备注' })).toHaveValue('15 to cut')
+  await screen.getByRole('button', { name: '保存' }).click()
+  await shows('更新数据成功')
+
+  const { data } = await queryStored({ entity: 'SalesOrderDetail', fields: 'c__shuliang,c__danjia,c__danwei,c__caijian,c__jine', extra: [equals('orderId', id)], size: 99 })
+  expect(data).toHaveLength(25)
+  expect(data).toContainEqual({ c__shuliang: '114', c__danjia: '10.00', c__danwei: '4', c__caijian: 'A4', c__jine: '1026.00' })
+  expect(data).toContainEqual({ c__shuliang: '115', c__danjia: '20.00', c__danwei: '4', c__caijian: 'A4', c__jine: '2070.00' })
 })
 
 test('serial numbers leave the stock with their line, and those that are not there are named', async () => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { isAsked, openClient, prepareReply, releaseReply, teaShop } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
-import { req_detelt, req_universalEntityUpdate } from '@/services/universal/records.ts'
+import { req_add, req_detelt, req_universalEntityUpdate } from '@/services/universal/records.ts'
 
 /** The client with the newest orders, and a way to open one as another page would. */
 async function openOrders() {
@@ -164,6 +164,32 @@ test('the payments of an order come page by page, whatever was opened above them
   await screen.getByRole('button', { name: '快速录入' }).click()
   await shows('新建回款记录')
   await expect.element(screen.getByRole('textbox', { name: '销售订单' })).toHaveValue(first!.number)
+})
+
+test('a tab shows and counts what colleagues have added since its record was opened', async () => {
+  const { screen, shows, text, window, orders: [first, second], goTo } = await openOrders()
+  const tabs = screen.getByRole('navigation')
+  const pay = (actualAmount: string) => req_add('ReturnMoneyRecord', { orderId: second!.id, actualAmount })
+  goTo(second!.id)
+  await shows(second!.number)
+  await prepareReply({ path: '/gw/entity/adv-queryZn', status: 500 })
+  await tabs.getByRole('button', { name: '回款记录' }).click()
+  await screen.getByRole('button', { name: '重新加载' }).click()
+  await shows('暂无相关数据')
+
+  goTo(first!.id)
+  await shows(first!.number)
+  await pay('710')
+  window().history.back()
+  await shows('710.00')
+  await expect.element(tabs).toHaveTextContent('回款记录1')
+
+  await tabs.getByRole('button', { name: '基本信息' }).click()
+  await pay('720')
+  expect(text()).not.toContain('720.00')
+  await tabs.getByRole('button', { name: '回款记录' }).click()
+  await shows('720.00')
+  await expect.element(tabs).toHaveTextContent('回款记录2')
 })
 
 test('a payment counts at once in the tab from which its order was opened', async () => {

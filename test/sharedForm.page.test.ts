@@ -437,6 +437,23 @@ test('the customer in the address brings their phone number, also when their nam
   await expect.element(screen.getByRole('textbox', { name: '电话' })).not.toHaveValue('')
 })
 
+test('whoever gives an order to another customer leaves contact and contract of the former one', async () => {
+  const { screen, shows, window } = await openClient('', { user: manager })
+  const { read, change } = await shareForm('核对订单', 'SalesOrder', order)
+  const before = await read(order, 'accountId')
+  await change('SalesOrder', order, { contactId: '003-100101193', c__hetong: '216-100101614' })
+  const reference = (label: string, __vModel__: string, entity: string, field: string) =>
+    ({ __config__: { componentType: 'reference', sign_id: label, label, entity, column: [{ field }] }, __vModel__, entityName: 'SalesOrder' })
+  const fields = [reference('客户', 'accountId', 'Account', 'accountName'), reference('联系人', 'contactId', 'Contact', 'contactName'), reference('合同', 'c__hetong', 'e__ht', 'c__hetongmingcheng')]
+  await prepareReply({ path: '/gw/entity/GetEntityLayout', reply: { data: { entityName: '订单', fields } } })
+  window().location.hash = `views/share/applets/render-index?entityName=SalesOrder&formtype=edit&layouttype=check&operationtype=2&entityId=${order}`
+  await screen.getByRole('button', { name: '选择客户' }).click()
+  await screen.getByRole('button', { name: '宁波远科五金有限公司' }).click()
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('提交成功')
+  expect(await Promise.all(['accountId', 'contactId', 'c__hetong'].map(field => read(order, field)))).toEqual([expect.not.stringContaining(before), '', ''])
+})
+
 test('scripts show and hide a field in the lines that are there, and in those that follow', async () => {
   const { screen, shows, text, window } = await openClient('', { user: clerk })
   const item = (label: string, __vModel__?: string, config = {}) =>

@@ -11,6 +11,8 @@ export interface FormLine {
   id: string
   controls: readonly FormControl[]
   isOpen: boolean
+  /** It is stored, and most of its fields are still on their way. Until then, nobody changes it. */
+  isComing?: boolean
   /** The choice of the record with which it came. It counts as filled in although nobody typed in it. */
   readonly source?: Change
 }

@@ -61,7 +61,7 @@ export async function deleteLine({ page, entity, storedId, lines, layout, step, 
 }
 
 /** A colleague may have deleted it before, or the answer to an earlier try got lost. */
-async function isMissing(entity: string, id: string, line: string): Promise<boolean> {
+export async function isMissing(entity: string, id: string, line: string): Promise<boolean> {
   const { success, data } = await readRecord(entity, id)
   return success && !linesOf(data).some(stored => stored.id === line)
 }

@@ -36,6 +36,7 @@ export function runFormulas(form: OpenForm) {
   })
 
   async function calculate({ field, line, reads }: Formula, change: Change): Promise<Effect | null> {
+    if (line !== undefined && !await form.hasRead(line)) return null
     const control = form.control({ field, line })
     if (!control) return undefined
     // What others have stored is worked out already, unless this user changed a part of it.

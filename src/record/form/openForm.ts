@@ -4,6 +4,8 @@ import type { RecordFamily } from '../family.ts'
 import { shownRecord } from '../page/openRecord.ts'
 import type { FormStep } from '../page/steps.ts'
 import { searchByCode } from './codeSearch.ts'
+import { hasRead, longDocument, mostAtOnce, readComing } from './comingLines.ts'
+import { followCustomer, withoutGone } from './copiedRecord.ts'
 import { createDetailLines, deleteLine, type DetailLines } from './detailLines.ts'
 import { formSections } from './formSections.ts'
 import { runFormulas } from './formulas.ts'
@@ -20,7 +22,7 @@ import type { ResponseData } from '@/core/request/types.ts'
 import { contentOf, type FormControl } from '@/fields/control.ts'
 import { isThereToday } from '@/fields/location/isThereToday.ts'
 import { inTime, presentPlace } from '@/fields/location/presentPlace.ts'
-import { whileLoadingAt } from '@/form/atPage.ts'
+import { tellAt, whileLoadingAt } from '@/form/atPage.ts'
 import { causes } from '@/form/causes.ts'
 import { mistakeIn } from '@/form/controls.ts'
 import { createForm, extendForm, type Place } from '@/form/form.ts'
@@ -60,6 +62,8 @@ export interface OpenForm extends TypedDocument {
   /** The user has chosen to overwrite a record that was there before. */
   overwrites?: boolean
   load(): Promise<boolean>
+  /** Whether the fields of a line are there, or those of all. What follows from a change of the form waits for the lines that it reaches. */
+  hasRead(line?: string): Promise<boolean>
   /** These run before the checks of the family. */
   onSave(check: SaveCheck): void
   save(): Promise<SavedForm | null>
@@ -91,6 +95,8 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const searches = new Map<FormControl, () => void>()
   /** Whoever edits the stored record is where it belongs. */
   let isAtRecord = false
+  /** The lines came with no more than their document tells of them. */
+  let areBrief = false
   /** Under which new records find their layout. */
   const layoutKey = `${entity} ${layoutId}`.trim()
 
@@ -136,12 +142,19 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     rules?.read(known)
     const lineEntity = family.hasLines && known.hasDetail?.detailEntityName || ''
     const shown = page?.lines.records.map(line => line.id)
-    const [stored, present] = await Promise.all([readDocument(entity, id, lineEntity, { lines: shown, reading }), renewing])
+    const mayBeLong = purpose === 'edit' && !!lineEntity && !(shown && shown.length <= mostAtOnce)
+    const long = mayBeLong ? await longDocument(reading) : null
+    const [stored, present] = await Promise.all([
+      long ?? readDocument(entity, id, lineEntity, { lines: mayBeLong ? [] : shown, reading }), renewing,
+    ])
+    areBrief = !!long
     if (stored.failed) return stored.failed
     if (!present.success) return present
     idField.value = stored.record.idFieldName
     if (purpose === 'edit') open.knownLines = stored.lines
-    build(present.data, stored.record.entityMessage, stored.lines)
+    const { record, lines: kept } = purpose === 'copy' ? await withoutGone(present.data, stored) : stored
+    build(present.data, record.entityMessage, kept)
+    if (purpose === 'copy') followCustomer(form, stored.record.entityMessage)
   }
 
   function startStep({ layout, fields, lines: stored, presets }: FormStep): undefined {
@@ -185,10 +198,12 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     lines.value = detailLines(stored)
     form.groups = lines.value.entity ? [lines.value] : []
     for (const line of lines.value.list) {
+      line.isComing = areBrief
       // The server is asked about the fields of a stored line only once somebody opens that.
       if (line.isOpen || purpose !== 'edit') startLine(line, purpose)
-      else watch(() => line.isOpen, () => startLine(line, purpose), { once: true })
+      else watch(() => line.isOpen && !line.isComing, () => startLine(line, purpose), { once: true })
     }
+    readComing(open)
     const beginsWithLine = purpose === 'new' && !step && family.lines.switches && areas[0]?.packUpDetail
     if (beginsWithLine && lines.value.entity) lines.value.add()
   }
@@ -267,10 +282,12 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     ...address, state, failure, layout, lines, demandsLocked, idField, load,
     storedId: purpose === 'edit' ? id : '',
     sentLines: [],
+    hasRead: (line?: string) => hasRead(open, line),
     entry: new NewEntry<SentForm>(step?.kind ?? recordKind(entity), form),
     onSave: (check: SaveCheck) => void checks.push(check),
     save: () => actOn(({ id: changed }) => changed === open.storedId, async () => {
       await form.settle()
+      if (!await open.hasRead()) return tellAt(form.page, '明细没有加载完，请稍后再次保存')
       await awaitPlace()
       if (await rules?.agree() === false) return null
       const saved = await saveForm(open, [...checks, ...step ? [] : family.form.beforeSave])

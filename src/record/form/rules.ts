@@ -42,8 +42,8 @@ export function followRules(form: OpenForm): FormRules {
 
   const layoutOf = (line?: string) => (line === undefined ? form.layout?.layoutId : form.layout?.detailLayoutId) ?? ''
   const rulesAt = (line?: string) => layoutRules.known[layoutOf(line)] ?? []
-  /** `undefined` is the form itself; all others are the keys of its lines. */
-  const places = () => [undefined, ...form.lines.list.map(({ key }) => key)]
+  /** `undefined` is the form itself; all others are the keys of its lines, as soon as their fields are there. */
+  const places = () => [undefined, ...form.lines.list.flatMap(({ key, isComing }) => isComing ? [] : key)]
   const checkAll = () => places().forEach(line => check(line))
   /** Takes back, by place, what was done on the guess that the answer will be the same as before. */
   const guesses = new Map<string | undefined, () => void>()

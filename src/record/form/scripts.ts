@@ -94,10 +94,15 @@ export function runScripts(form: OpenForm) {
     else if ((control.dynamicScript || arrival) && cause !== 'copied') early.push(change)
   })
 
-  function run(event: string, { field, line }: Place, { dynamicScript = '', type }: FormControl, by: typeof running) {
+  function run(event: string, { field, line }: Place, control: FormControl, by: typeof running): void {
+    const { dynamicScript = '', type } = control
     if (line !== undefined && type === 'reference') lastReference = { field, line }
     const script = scripts.get(dynamicScript)
     if (script?.triggerType !== event) return
+    // Such a script may add up all lines.
+    if (event === 'change' && script.scriptContent.includes('Mx') && form.lines.list.some(({ isComing }) => isComing)) {
+      return form.plan(`script ${line} ${field}`, 0, async () => await form.hasRead() ? () => { run(event, { field, line }, control, by) } : null)
+    }
     const outer = running
     running = by
     try {

@@ -17,12 +17,12 @@ const quantityIn = ({ hasDetail }: EntityLayout) => hasDetail?.detailInfoAreas.f
   .find(({ name }) => name === serialDocuments[hasDetail.detailEntityName]?.quantity)
 
 /** The lines of a document, whose quantities have the serial numbers that they count. Those of an only line may come with the layout. */
-export function withNumbers({ family }: Pick<OpenForm, 'family'>, layout: EntityLayout, lines: readonly StoredLine[]): readonly StoredLine[] {
+export function withNumbers({ family }: Pick<OpenForm, 'family'>, layout: EntityLayout, lines: readonly StoredLine[], isOnly = lines.length === 1): readonly StoredLine[] {
   const quantity = family.lines.numbers && quantityIn(layout)
   const product = layout.hasDetail?.detailInfoAreas.flatMap(cellsOf).find(isProduct)
   return !quantity ? lines : lines.map(({ id, fields }) => {
     const textOf = (name?: string) => fields.find(({ fieldName }) => fieldName === name)?.fieldValue ?? ''
-    const serialData = replaceSpecialChar(textOf('serialData') || (lines.length === 1 ? quantity.text : ''))
+    const serialData = replaceSpecialChar(textOf('serialData') || (isOnly ? quantity.text : ''))
     const productId = serialData && textOf(product?.name)
     return { id, fields: fields.map(field => field.fieldName === quantity.name ? { ...field, serialData, productId } : field) }
   })

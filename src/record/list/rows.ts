@@ -63,6 +63,12 @@ export function colorFinder(pickList: readonly PickListColors[]): ColorFinder {
   return (field, label) => colors.get(`${field} ${label as string}`)
 }
 
+/** How many records the list has, if the server tells. */
+export function countIn(totalData: TotalData | undefined): number | undefined {
+  const count = totalData?.find(entry => entry.totalCount)?.totalCount
+  return count === undefined ? undefined : Number(count)
+}
+
 export function totalsLines(totalData: TotalData | null | undefined): string[] {
   const entries = (totalData ?? []).flatMap(entry => Object.entries(entry).slice(0, 1))
   const isCount = ([name]: [string, unknown]) => name === 'totalCount'

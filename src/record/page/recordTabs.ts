@@ -1,4 +1,4 @@
-import { computed, type Ref, ref, shallowReactive } from 'vue'
+import { computed, type Ref, ref, shallowReactive, watch } from 'vue'
 import { builtIn } from '../entity/builtIn.ts'
 import { createRelatedRecords, type RelatedRecords } from './relatedRecords.ts'
 import type { EntityRecordData, RelatedList } from '@/services/universal/records.ts'
@@ -17,7 +17,7 @@ export function tabsOf(entity: string, data: EntityRecordData | undefined): Reco
   const relations = builtIn(entity).isAlone ? [] : data?.ReadMenu ?? []
   // Some servers list the record itself, too.
   const others = relations.filter(({ menuName }) => menuName !== information.menuName)
-  return [information, ...others.map(tab => ({ ...tab, menuName: entityNames[tab.menuName] ?? tab.menuName }))]
+  return [information, ...others.map(tab => shallowReactive({ ...tab, menuName: entityNames[tab.menuName] ?? tab.menuName }))]
 }
 
 interface TabbedRecord {
@@ -43,8 +43,12 @@ export function createRecordTabs(record: TabbedRecord, data: Ref<EntityRecordDat
     chosen.value = key
     if (next === information) return
     if (!opened.has(key)) opened.set(key, createRelatedRecords({ tab: next, record, leave: () => openTab(last) }))
-    opened.get(key)!.open(next.num)
+    // Whatever the tab counted: colleagues may have added some since.
+    void opened.get(key)!.refresh()
   }
+
+  // The record tells a number, too, but the one that counts is that of the rows below it.
+  watch([tab, () => related.value?.count], ([shown, count]) => { if (count !== undefined) shown.num = count })
 
   return { tabs, tab, related, openTab }
 }

@@ -3,11 +3,11 @@ import { formLayoutsOf, relatedColumns, rightsOn, settingOf, settings } from '..
 import { checkPasswords } from '../entity/passwords.ts'
 import { askedFields, tableFields } from '../list/layout.ts'
 import { createRecordPager } from '../list/recordPager.ts'
-import { colorFinder, totalsLines } from '../list/rows.ts'
+import { colorFinder, countIn, totalsLines } from '../list/rows.ts'
 import type { FilterGroup } from '@/core/condition.ts'
 import { tell } from '@/core/tell.ts'
 import { notice, rememberPage } from '@/platform/index.ts'
-import type { ListRecord } from '@/services/advQuery.ts'
+import type { ListRecord, TotalData } from '@/services/advQuery.ts'
 import { req_advUniversalRelationsData } from '@/services/universal/lists.ts'
 import { type RelatedList, setRelationTriggerUpdate } from '@/services/universal/records.ts'
 
@@ -33,13 +33,17 @@ export function createRelatedRecords({ tab, record, leave }: RelatedOptions) {
   const { menuName: entity, referenceFieldName } = tab
   /** The user may see them. That is asked once for as long as the record is open. */
   const isOpen = ref(false)
-  const totals = shallowRef<readonly string[]>([])
+  const totalData = shallowRef<TotalData>()
   const colorOf = shallowRef(colorFinder([]))
   /** Those that the rows were asked with: others would look empty. */
   const fields = shallowRef(tableFields(relatedColumns.known[entity]))
   const isVirtual = computed(() => settings[entity]?.entityType === 1)
   const pager = createRecordPager({ entity, load, ask: only => query(1, only) })
-  let isEmpty = false
+  /** Unknown while the first page is on its way, and of a list that was not read to its end, where the server tells no number. */
+  const count = computed(() => {
+    if (pager.state.loading === 'first') return undefined
+    return countIn(totalData.value) ?? (pager.state.more ? undefined : pager.rows.value.length)
+  })
 
   const asked = () => cardFields[entity] ?? askedFields(entity, fields.value)
 
@@ -49,11 +53,11 @@ export function createRelatedRecords({ tab, record, leave }: RelatedOptions) {
   async function load(page: number, isCurrent: () => boolean): Promise<readonly ListRecord[] | null> {
     if (page === 1 && !(await enter(isCurrent) && await prepare())) return null
     // Without a field that leads to this record, the server would answer with all records.
-    if (!asked() || (isEmpty || !referenceFieldName) && !isVirtual.value) return []
+    if (!asked() || !referenceFieldName && !isVirtual.value) return []
     const { success, data, msg } = await query(page)
     if (!isCurrent()) return null
     if (!success) return tell(msg)
-    totals.value = totalsLines(data.totalData)
+    totalData.value = data.totalData
     colorOf.value = colorFinder(data.pickList ?? [])
     return data.data
   }
@@ -90,20 +94,13 @@ export function createRelatedRecords({ tab, record, leave }: RelatedOptions) {
   }
 
   return reactive({
-    entity, isOpen, isVirtual, fields, totals, colorOf,
+    entity, isOpen, isVirtual, fields, count, colorOf,
+    totals: computed(() => totalsLines(totalData.value)),
     records: pager.rows,
     state: pager.state,
+    refresh: pager.refresh,
     next: pager.next,
     stop: pager.stop,
     follow: pager.follow,
-    /** With a count of 0, nothing is asked. Contacts are read whatever it says. */
-    open(count?: number) {
-      isEmpty = count === 0 && entity !== 'Contact'
-      void pager.refresh()
-    },
-    refresh() {
-      isEmpty = false
-      void pager.refresh()
-    },
   })
 }

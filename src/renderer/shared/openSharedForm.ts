@@ -185,6 +185,8 @@ export function openSharedForm(address: SharedAddress, params: Query) {
       // People outside add lines, and take back only these.
       isKept: 'stored',
     })] : []
+    // Another customer takes along what belonged to theirs.
+    if (stored) form.start(form.controls(), 'stored')
     const [field] = address.reference?.split(',') ?? []
     if (field && isOwnRecord) form.change({ field }, { g_value: '', g_fieldValue: address.entityId }, { cause: 'chosen' })
   }

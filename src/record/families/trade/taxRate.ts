@@ -27,7 +27,8 @@ export function followInvoiceType(form: OpenForm) {
   }
 
   async function ask(invoice: FormControl, type: string, isChosen: boolean): Promise<Effect | null> {
-    const { success, data, reason, msg } = await getDictDataSsdb('InvoiceType', type)
+    const [{ success, data, reason, msg }, hasLines] = await Promise.all([getDictDataSsdb('InvoiceType', type), form.hasRead()])
+    if (!hasLines) return null
     if (!success) toast(msg)
     return !success && reason !== 'refused' ? null : () => {
       isOpen = false

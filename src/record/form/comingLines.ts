@@ -1,0 +1,63 @@
+import { isMissing } from './detailLines.ts'
+import type { OpenForm } from './openForm.ts'
+import { withNumbers } from './serialNumbers.ts'
+import { contentOf } from '@/fields/control.ts'
+import { isEmpty, mergeField, sentText } from '@/fields/fieldType.ts'
+import type { FormLine } from '@/form/lines.ts'
+import { linesOf, readLines, type readRecord, type StoredDocument, type StoredLine } from '@/form/storedLines.ts'
+
+/** Each line is a question of its own: a form that waited for more of them would show nothing for seconds. */
+export const mostAtOnce = 20
+
+/** Browsers ask a server six questions at once. One of these is left to whoever goes on in the form meanwhile. */
+const few = 5
+
+const reading = 'lines'
+
+/** A long document as it comes, with no more of its lines than it tells itself; null for any other. */
+export async function longDocument(reading: ReturnType<typeof readRecord>): Promise<StoredDocument | null> {
+  const { success, data: record } = await reading
+  const lines = success ? linesOf(record) : []
+  return lines.length > mostAtOnce ? { record, lines } : null
+}
+
+/** Reads the lines that came with what their document tells of them, while the form is in use. A save waits for them. */
+export function readComing(form: OpenForm) {
+  const { entity, storedId, lines, layout } = form
+
+  form.plan(reading, 0, async () => {
+    const asked = new Set<FormLine>()
+    async function readOn(): Promise<null | undefined> {
+      const waiting = lines.list.filter(line => line.isComing && !asked.has(line))
+      const line = waiting.find(({ isOpen }) => isOpen) ?? waiting[0]
+      if (!line || form.isGone) return undefined
+      asked.add(line)
+      const { lines: read, failed } = await readLines(lines.entity, [line.id])
+      for (const stored of withNumbers(form, layout!, read, false)) complete(line, stored)
+      if (failed) {
+        // A colleague may have deleted it since the form opened.
+        if (failed.reason !== 'refused' || !await isMissing(entity, storedId, line.id)) return null
+        lines.remove(line)
+      }
+      return readOn()
+    }
+    return (await Promise.all(Array.from({ length: few }, readOn))).includes(null) ? null : undefined
+  })
+}
+
+/** Nobody has changed it so far, so nothing follows from that. */
+function complete(line: FormLine, { fields }: StoredLine) {
+  for (const control of line.controls) {
+    const field = fields.find(({ fieldName }) => fieldName === control.name)
+    if (field) Object.assign(control, contentOf(mergeField(control, field)))
+    control.sentBefore = sentText(control)
+    control.isUnread &&= isEmpty(control)
+  }
+  line.isComing = false
+}
+
+export async function hasRead(form: OpenForm, line?: string): Promise<boolean> {
+  const lacks = () => form.lines.list.some(({ key, isComing }) => isComing && (line === undefined || key === line))
+  if (lacks()) await form.answered(reading)
+  return !lacks()
+}
