@@ -14,9 +14,6 @@ export interface OpenFeed {
   top: number
 }
 
-/** Whoever waits for the first page begins there. */
-const topOf = ({ feed, top }: OpenFeed) => feed.list.state.loading === 'first' ? 0 : top
-
 /** In milliseconds. */
 const staysFor = 5 * 60_000
 
@@ -36,16 +33,17 @@ export const useCommunalHome = defineStore('communal/home/home', () => {
     }
     closed.delete(kind)
     const { feed: { list }, top, closedAt, missed } = known
-    void (top > 0 && Date.now() < closedAt + staysFor ? list.follow(missed) : list.refresh())
-    return { ...known, top: topOf(known) }
+    const goesOn = top > 0 && list.reach() > 0 && Date.now() < closedAt + staysFor
+    void (goesOn ? list.follow(missed) : list.refresh())
+    // Whoever waits for the first page begins there.
+    return { ...known, top: list.reach() && top }
   }
 
   /** What was narrowed from outside is asked for anew. */
   function close(opened: OpenFeed) {
     const { feed } = opened
-    const top = topOf(opened)
     feed.list.stop()
-    if (!feed.ofThisWeek && !feed.chart) closed.set(feed.kind, { ...opened, top, closedAt: Date.now(), missed: [] })
+    if (!feed.ofThisWeek && !feed.chart) closed.set(feed.kind, { ...opened, closedAt: Date.now(), missed: [] })
   }
 
   const RESET_CACHE_DATA = () => closed.clear()
