@@ -6,6 +6,7 @@ import { createFeed, type Feed } from '@/posts/feed.ts'
 import type { FeedKind } from '@/posts/item.ts'
 import { createFilter, type RecordFilter } from '@/record/list/filter.ts'
 import type { RecordChange } from '@/utils/changes.ts'
+import { pageSize } from '@/utils/pager.ts'
 
 /** A feed with its filter, and how far down its user had read. */
 export interface OpenFeed {
@@ -35,8 +36,10 @@ export const useCommunalHome = defineStore('communal/home/home', () => {
     const { feed: { list }, top, closedAt, missed } = known
     const goesOn = top > 0 && list.reach() > 0 && Date.now() < closedAt + staysFor
     void (goesOn ? list.follow(missed) : list.refresh())
-    // Whoever waits for the first page begins there.
-    return { ...known, top: list.reach() && top }
+    if (list.reach()) return known
+    // The first page takes the place of all rows: whoever had read on below it by then would lose their card.
+    list.items = list.items.slice(0, pageSize)
+    return { ...known, top: 0 }
   }
 
   /** What was narrowed from outside is asked for anew. */
