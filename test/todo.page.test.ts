@@ -48,7 +48,17 @@ test('two visits are decided at once; ticks survive the next page and a refusal'
   await settles(button('审批').last())
   tapBeside()
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument()
+  // The next approvers are those of these records only.
+  const nextApprover = screen.getByRole('button', { name: '下一步审批人' })
   await button('同意').click()
+  await nextApprover.click()
+  await screen.getByRole('checkbox', { name: '施雅琴' }).click()
+  await button('确定（1）').click()
+  await expect.element(nextApprover).toHaveTextContent('施雅琴')
+  await button('关闭').last().click()
+  await hasLeftPanels()
+  await button('同意').click()
+  await expect.element(nextApprover).toHaveTextContent('按流程')
   await screen.getByRole('textbox', { name: '评论内容' }).fill('做得好')
   await settles(button('审批').last())
   tapBeside()
@@ -283,6 +293,8 @@ test('rows that changed while they were chosen are left out by name; those decid
 test('a rule leaves out by name who was changed, also where the list does not show it, called at another time, or given away, and runs on the others', async () => {
   const { screen, shows, text, window } = await openClient(todos, { user: clerk })
   const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  // The list needs no word about how customers are set up.
+  await prepareReply({ path: '/gw/entity/entitySetting', status: 500 })
   await button('自定义待办').click()
   await button('批量操作').click()
   await expect.poll(() => window().document.querySelectorAll('.record-card .base-check').length).toBeGreaterThan(3)
