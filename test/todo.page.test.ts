@@ -214,9 +214,19 @@ test('a rule runs on three customers, and a field of three others is changed', a
   await button('修改为').click()
   await button('确定').click()
   await shows('请填写修改内容')
-  await screen.getByText('请填写', { exact: true }).click()
-  await screen.getByRole('dialog', { name: '修改内容' }).getByText('已流失').click()
-  await button('确认').click()
+  const enterStage = async () => {
+    await screen.getByText('请填写', { exact: true }).click()
+    await screen.getByRole('dialog', { name: '修改内容' }).getByText('已流失').click()
+    await button('确认').click()
+  }
+  await enterStage()
+  // Whoever leaves it, and may choose other records, starts anew.
+  await expect.element(screen.getByRole('dialog', { name: '修改内容' })).not.toBeInTheDocument()
+  await button('取消').click()
+  await isUncovered()
+  await button('批量修改字段').click()
+  await button('修改跟进阶段').click()
+  await enterStage()
   await button('确定').click()
   await button('确定').last().click()
   await expect.poll(() => text().split('已流失').length).toBe(4)
