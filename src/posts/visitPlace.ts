@@ -1,6 +1,6 @@
 import type { Draft } from './draft.ts'
+import { isThereToday } from './isThereToday.ts'
 import type { Place } from './item.ts'
-import { isThereToday } from '@/fields/location/isThereToday.ts'
 import { findUser, inTime, noPlace } from '@/fields/location/presentPlace.ts'
 import { isThere, whileLoadingAt } from '@/form/atPage.ts'
 import { toast } from '@/platform/index.ts'
