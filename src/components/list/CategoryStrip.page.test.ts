@@ -1,11 +1,13 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { createApp, h, ref } from 'vue'
 import CategoryStrip from './CategoryStrip.vue'
+import { watchTaps } from '@/platform/pages/taps.ts'
 
 test('two quick taps choose one label, though the strip moves under the finger; whoever taps elsewhere, or uses keys, chooses another one', async () => {
   const place = document.body.appendChild(document.createElement('div'))
   onTestFinished(() => place.remove())
   place.style.width = '200px'
+  watchTaps(place)
   const chosen = ref(0)
   createApp(() => h(CategoryStrip, {
     labels: Array.from({ length: 9 }, (_, index) => `分类${index}`), chosen: chosen.value, onChange: index => { chosen.value = index },

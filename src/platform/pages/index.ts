@@ -1,5 +1,4 @@
 export { readAddress, type Query, type Target } from './address.ts'
-export { isAtSamePlace } from './focus.ts'
 export { openAddresses } from './history.ts'
 export { isAtText, isForWord, wordsCountAtOnce } from './keyboard.ts'
 export { closeOnBack, closeOutside } from './layers.ts'
