@@ -30,7 +30,9 @@ export function holdTaps(time = glance) {
  * there by now, or close again what it has opened. The arrow leads as far back as it is tapped.
  */
 function isSecond(tap: MouseEvent) {
-  if (!last || !tap.detail || tap.timeStamp > until || Math.hypot(tap.clientX - last.clientX, tap.clientY - last.clientY) > thumb) return false
+  // A tap on a label goes on to its field within the same moment.
+  if (!last || !tap.detail || tap.timeStamp > until || tap.timeStamp === last.timeStamp) return false
+  if (Math.hypot(tap.clientX - last.clientX, tap.clientY - last.clientY) > thumb) return false
   const isArrow = [pressed, tap.target as Element].every(each => each?.matches('.title-bar__back'))
   return !isArrow && !(hit?.contains(lyingAt(last)) && hit.ariaExpanded === wasOpen)
 }
