@@ -8,7 +8,7 @@ export let isTapped = false
 /** In pixels. Two taps of a thumb at the same place lie no further apart, two rows do. */
 const thumb = 40
 /** In milliseconds. Nobody sees sooner what has come under their finger. */
-const glance = 400
+export const glance = 400
 
 const control = 'a, button, label, [tabindex="0"]'
 const lyingAt = ({ clientX, clientY }: MouseEvent) => document.elementFromPoint(clientX, clientY)
@@ -21,7 +21,7 @@ let wasOpen: string | null | undefined
 let until = 0
 
 /** For what has just come: it takes no second tap. */
-export function holdTaps(time = glance) {
+export function holdTaps(time: number) {
   until = performance.now() + time
 }
 
