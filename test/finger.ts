@@ -3,9 +3,9 @@ import { watchTaps } from '@/platform/pages/taps.ts'
 
 let time = performance.now()
 
-/** Taps at places of `phone`, each some milliseconds after the one before, however fast the machine is. */
-export function createFinger(phone: HTMLElement) {
-  watchTaps(phone)
+/** Taps at places of the screen, each some milliseconds after the one before, however fast the machine is. */
+export function createFinger() {
+  watchTaps()
   time += 1000
   const clock = vi.spyOn(performance, 'now').mockImplementation(() => time)
   onTestFinished(() => clock.mockRestore())

@@ -12,7 +12,7 @@ test('two quick taps remove one photo, and begin nothing else; whoever means the
   createApp(() => h(UploadList, {
     'pictures': true, add, 'modelValue': files.value, 'onUpdate:modelValue': (left: FieldFile[]) => { files.value = left },
   })).mount(place)
-  const tap = createFinger(place)
+  const tap = createFinger()
   const first = page.getByRole('button', { name: '删除图片1' }).element()
   const { x, y, width, height } = first.getBoundingClientRect()
   const twice = async () => { for (const wait of [500, 200]) await tap([x + width / 2, y + height / 2], wait) }

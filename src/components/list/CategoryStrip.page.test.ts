@@ -12,7 +12,7 @@ test('two quick taps choose one label, though the strip moves under the finger; 
     labels: Array.from({ length: 9 }, (_, index) => `分类${index}`), chosen: chosen.value, onChange: index => { chosen.value = index },
   })).mount(place)
   const strip = place.querySelector('nav')!
-  const finger = createFinger(place)
+  const finger = createFinger()
   const tap = (x: number) => finger([x, 20])
   const moves = () => new Promise(resolve => strip.addEventListener('scroll', resolve, { once: true }))
 

@@ -16,7 +16,7 @@ function openPhone(act: (tapped: HTMLElement) => void = () => {}) {
     heard.push(tapped.innerText)
     if (heard.length === 1) act(tapped)
   })
-  return { phone, heard, tap: createFinger(phone) }
+  return { phone, heard, tap: createFinger() }
 }
 
 const remove = (tapped: HTMLElement) => tapped.remove()

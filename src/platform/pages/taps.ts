@@ -61,6 +61,6 @@ function hear(tap: MouseEvent) {
 
 // Vue drops a tap that is older than the button's own listener, by the time at which it first heard of it. Around all buttons,
 // that would leave the client dead once the phone's clock is set back.
-export function watchTaps(phone: HTMLElement) {
-  for (const event of ['mousedown', 'click'] as const) phone.addEventListener(event, hear, true)
+export function watchTaps() {
+  for (const event of ['mousedown', 'click'] as const) addEventListener(event, hear, true)
 }
