@@ -13,4 +13,5 @@ export {
   switchTab, untilGone,
 } from './stack.ts'
 export { setTabBar } from './tabBar.ts'
+export { holdTaps } from './taps.ts'
 export { default as TitleBar } from './TitleBar.vue'
