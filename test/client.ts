@@ -119,7 +119,8 @@ export async function openClient(address = '', { user = manager as string | null
     const { get } = Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp')!
     let later = 0
     frame.contentWindow!.addEventListener('pointerdown', () => { later += 500 }, true)
-    Object.defineProperty(MouseEvent.prototype, 'timeStamp', { get() { return get!.call(this) as number + later } })
+    // The second tap of a double click is as quick as it is.
+    Object.defineProperty(MouseEvent.prototype, 'timeStamp', { get(this: MouseEvent) { return get!.call(this) as number + later - (this.detail > 1 ? 500 : 0) } })
   }
   const empty = frame.contentDocument
   frame.src = `/client${browser && `/${browser}`}#/${address}`
