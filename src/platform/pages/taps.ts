@@ -10,13 +10,13 @@ const thumb = 40
 /** In milliseconds. Nobody sees sooner what has come under their finger. */
 export const glance = 400
 
-const control = 'a, button, label, [tabindex="0"]'
+const control = 'a, button, [tabindex="0"]'
 const lyingAt = ({ clientX, clientY }: MouseEvent) => document.elementFromPoint(clientX, clientY)
 
 /** The last tap, and what lay there. */
 let last: MouseEvent | undefined
-let hit: Element | null | undefined
-let wasOpen: string | null | undefined
+let hit: Element
+let wasOpen: string | null
 /** Until then, whoever taps there again means what lay there before. */
 let until = 0
 
@@ -34,7 +34,7 @@ function isSecond(tap: MouseEvent) {
   if (!last || !tap.detail || tap.timeStamp > until || tap.timeStamp === last.timeStamp) return false
   if (Math.hypot(tap.clientX - last.clientX, tap.clientY - last.clientY) > thumb) return false
   const isArrow = [pressed, tap.target as Element].every(each => each?.matches('.title-bar__back'))
-  return !isArrow && !(hit?.contains(lyingAt(last)) && hit.ariaExpanded === wasOpen)
+  return !isArrow && !(hit.contains(lyingAt(last)) && hit.ariaExpanded === wasOpen)
 }
 
 function hear(tap: MouseEvent) {
@@ -46,13 +46,13 @@ function hear(tap: MouseEvent) {
     tap.preventDefault()
     tap.stopPropagation()
   } else if (tap.type === 'click') {
-    pressed = target.closest('a, button, [tabindex="0"]')
+    pressed = target.closest(control)
     isTapped = tap.detail > 0
     if (isTapped) {
       last = tap
-      hit = lyingAt(tap)
-      hit = hit?.closest(control) ?? hit
-      wasOpen = hit?.ariaExpanded
+      hit = lyingAt(tap) ?? target
+      hit = hit.closest(control) ?? hit
+      wasOpen = hit.ariaExpanded
       until = tap.timeStamp + glance
     }
     endWord(tap)
