@@ -31,10 +31,10 @@ export function holdTaps(time: number) {
  */
 function isSecond(tap: MouseEvent) {
   // A tap on a label goes on to its field within the same moment.
-  if (!last || !tap.detail || tap.timeStamp > until || tap.timeStamp === last.timeStamp) return false
-  if (Math.hypot(tap.clientX - last.clientX, tap.clientY - last.clientY) > thumb) return false
-  const isArrow = [pressed, tap.target as Element].every(each => each?.matches('.title-bar__back'))
-  return !isArrow && !(hit.contains(lyingAt(last)) && hit.ariaExpanded === wasOpen)
+  return last && tap.detail && tap.timeStamp < until && tap.timeStamp !== last.timeStamp
+    && Math.hypot(tap.clientX - last.clientX, tap.clientY - last.clientY) < thumb
+    && !(hit.contains(lyingAt(last)) && hit.ariaExpanded === wasOpen)
+    && ![pressed, tap.target as Element].every(each => each?.matches('.title-bar__back'))
 }
 
 function hear(tap: MouseEvent) {
