@@ -111,13 +111,16 @@ export async function openClient(address = '', { user = manager as string | null
   const frame = document.querySelector('iframe')!
   /**
    * What is done to a page that the frame is about to leave would be lost. People are slower than a test, whose next tap could count as
-   * the second one of a double tap: on the new page, all others closed longer ago.
+   * the second one of a double tap: on the new page, each comes half a second later than the one before.
    */
   async function leaves(before: Document | null) {
     await expect.poll(() => frame.contentDocument !== before).toBe(true)
-    const { performance } = frame.contentWindow!
-    const now = performance.now.bind(performance)
-    performance.now = () => now() - 400
+    const { Event, MouseEvent } = frame.contentWindow as Window & typeof globalThis
+    const { get } = Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp')!
+    let later = 0
+    frame.contentWindow!.addEventListener('pointerdown', () => { later += 500 }, true)
+    // The second tap of a double click is as quick as it is.
+    Object.defineProperty(MouseEvent.prototype, 'timeStamp', { get(this: MouseEvent) { return get!.call(this) as number + later - (this.detail > 1 ? 500 : 0) } })
   }
   const empty = frame.contentDocument
   frame.src = `/client${browser && `/${browser}`}#/${address}`

@@ -68,6 +68,8 @@ test.each([
   expect(page.getByText(/^(旧的|新的)$/).elements().map(({ textContent }) => textContent)).toEqual(asked)
   await button.click()
   expect(!!await saving).toBe(asked.length > 0)
+  // The next one has a question of its own.
+  await expect.element(button).not.toBeInTheDocument()
 })
 
 function answerWith(...summaries: string[]) {

@@ -276,6 +276,7 @@ test('whoever soon opens a feed again goes on at the same card; later, or from i
   await reopen()
   await shows('服务器忙')
   expect(text()).toContain('第一条新跟进')
+  scroller().scrollTop = 3000
   await reopen()
   await shows('第二条新跟进')
 })

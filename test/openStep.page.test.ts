@@ -52,15 +52,17 @@ test.each([
   expect(send.mock.calls).toEqual([[{ place: expect.stringMatching(/^.+\$\$116\.41/) }, expect.not.arrayContaining([emptied])]])
 })
 
-const own = '027-100100001'
+const [own, colleague] = ['027-100100001', '027-100100002']
 
 test.each([
-  ['of today without a place', { owningUser: own, createdOn: getTime(0), c__baifangshijian: getTime(1) }, true],
-  ['of today with a place', { owningUser: own, createdOn: getTime(0), c__baifangdidian: '杭州火车站$$120.1,30.2' }, false],
-  ['that was planned for today', { owningUser: own, createdOn: getTime(7), c__baifangshijian: getTime(0) }, true],
-  ['of last week', { owningUser: own, createdOn: getTime(7), c__baifangshijian: getTime(7), c__xiacibaifang: getTime(-7), modifiedOn: getTime(0) }, false],
-  ['of a colleague', { owningUser: '027-100100002', createdOn: getTime(0), c__baifangshijian: getTime(0) }, false],
-])('a visit %s is saved with the place of whoever corrects it, or without', async (_which, values, isRenewed) => {
+  ['a visit of today without a place', universal, { owningUser: own, createdOn: getTime(0), c__baifangshijian: getTime(0) }, true],
+  ['a visit of today with a place', universal, { owningUser: own, createdOn: getTime(0), c__baifangdidian: '杭州火车站$$120.1,30.2' }, false],
+  ['a visit that was planned for today', universal, { owningUser: own, createdOn: getTime(7), c__baifangshijian: getTime(0) }, true],
+  ['a visit of last week', universal, { owningUser: own, createdOn: getTime(7), c__baifangshijian: getTime(7), c__xiacibaifang: getTime(-7), modifiedOn: getTime(0) }, false],
+  ['a visit of yesterday that was written down today', universal, { owningUser: own, createdOn: getTime(0), c__baifangshijian: getTime(1) }, false],
+  ['a visit of a colleague', universal, { owningUser: colleague, createdOn: getTime(0), c__baifangshijian: getTime(0) }, false],
+  ['an old customer of a colleague', customer, { owningUser: colleague, createdOn: getTime(700) }, true],
+])('%s is saved with the place of whoever corrects it, or without', async (_which, family, values, isRenewed) => {
   await startAfresh(manager)
   connectPhone({ ...phone, askPermissions: async () => ['granted'] })
   vi.spyOn(navigator.geolocation, 'getCurrentPosition')
@@ -68,7 +70,7 @@ test.each([
   const entityMessage = Object.entries(values).map(([fieldName, fieldValue]) => ({ fieldName, fieldValue }))
   await prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', times: 2, reply: { data: { entityMessage } } })
   const { data: { data: [visit] } } = await req_advReferenceList('e__bfjl', '', 1, [])
-  const form = await openForm('e__bfjl', { purpose: 'edit', id: visit!.id })
+  const form = await openForm('e__bfjl', { family, purpose: 'edit', id: visit!.id })
   const control = form.control({ field: 'c__baifangdidian' })!
   if (isRenewed) await expect.poll(() => control.lnglat).toMatch(/^116\.41/)
   else await pause(300)

@@ -98,7 +98,15 @@ export async function openInWebKit() {
     run,
     sees: (name: string) => patiently(() => find(named, name)),
     shows: (expected: string) => patiently(async () => expect(await text()).toContain(expected)),
-    tap: (name: string) => patiently(async () => post(`${await find(named, name)}/click`, {})),
+    /** As people do, once the page lies still and they have seen what the last tap brought: a quicker one would count as its second half. */
+    async tap(name: string) {
+      await patiently(async () => {
+        const element = await find(named, name)
+        expect(await run('return document.querySelectorAll("[data-slides]").length')).toBe(0)
+        await post(`${element}/click`, {})
+      })
+      await new Promise(resolve => setTimeout(resolve, 500))
+    },
     type: (name: string, typed: string) => patiently(async () => post(`${await find(named, name)}/value`, { text: typed })),
     press,
     mark,

@@ -57,7 +57,7 @@ export function createItemList(kind: FeedKind, criteria: () => FeedQuery) {
 
   return reactive({
     kind, items: pager.rows, state: pager.state, start: pager.start, refresh: pager.refresh, next: pager.next, stop: pager.stop,
-    follow, heights: markRaw(new Map<string | undefined, number>()),
+    reach: pager.reach, follow, heights: markRaw(new Map<string | undefined, number>()),
   })
 }
 

@@ -11,11 +11,11 @@ const [now, lastWeek] = [0, 7].map(days => `${getTime(days)} 09:00:00`) as [stri
 test.each<[string, Partial<Item> | undefined, boolean]>([
   ['a new one', undefined, true],
   ['one that found no place this morning', { createdOn: now, endTime: now }, true],
-  ['one of last week that was written this morning', { createdOn: now, endTime: lastWeek }, true],
   ['one that was planned last week, and done this morning', { createdOn: lastWeek, endTime: now }, true],
   ['one that is still to be done', { createdOn: lastWeek, endTime: lastWeek, finished: '0' }, true],
   ['one that a colleague asked for', { owner: colleague, principal: me, endTime: now }, true],
   ['one of last week', { createdOn: lastWeek, endTime: lastWeek }, false],
+  ['one of last week that was written this morning', { createdOn: now, endTime: lastWeek }, false],
   ['that of a colleague', { owner: colleague, createdOn: now, endTime: now }, false],
   ['one that a colleague was asked for', { principal: colleague, createdOn: now, endTime: now }, false],
 ])('whoever writes or corrects %s is there: %s', (_which, item, expected) => {

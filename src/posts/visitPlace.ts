@@ -1,6 +1,6 @@
 import type { Draft } from './draft.ts'
+import { isThereToday } from './isThereToday.ts'
 import type { Place } from './item.ts'
-import { isThereToday } from '@/fields/location/isThereToday.ts'
 import { findUser, inTime, noPlace } from '@/fields/location/presentPlace.ts'
 import { isThere, whileLoadingAt } from '@/form/atPage.ts'
 import { toast } from '@/platform/index.ts'
@@ -11,7 +11,7 @@ export const isCustomerVisit = ({ title }: Pick<Draft, 'title'>) => title === 'æ
 
 /** Whether the user is where the visit is made. It may have found no place indoors; that it is finished says nothing: new ones are. */
 export const isAtVisit = ({ title, edited }: Pick<Draft, 'title' | 'edited'>) => isCustomerVisit({ title }) && (!edited || isThereToday(
-  (edited.principal ?? edited.owner).id, [edited.createdOn, edited.finished === '1' ? edited.endTime : today.value]))
+  (edited.principal ?? edited.owner).id, edited.finished === '1' ? edited.endTime || edited.createdOn : today.value))
 
 /** Where something is written; null when the phone does not know. */
 export async function findPlace(): Promise<Place | null> {

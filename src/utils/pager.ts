@@ -41,7 +41,7 @@ export interface Pager<Row> {
   next(): Promise<boolean>
   /** Drops rows. Those on the server have moved up, so the last page is asked for again, unless it has just been read. */
   drop(isGone: (row: Row) => boolean, pages?: ReadPages<Row>): Promise<boolean>
-  /** How many records of the server's list were read. */
+  /** How many records of the server's list were read; none while the first page has to come anew. */
   reach(): number
   /** So many rows have left what was read of the server's list, now or up to there, and stay here: the next page begins earlier. */
   moveUp(count: number, reach?: number): void

@@ -1,7 +1,7 @@
 import { ref, watch } from 'vue'
 import { useBusy } from './busy.ts'
 import { $debounce } from './tools/timing.ts'
-import { isAtSamePlace, pause } from '@/platform/index.ts'
+import { pause } from '@/platform/index.ts'
 
 /** In milliseconds. Nobody sees sooner what has come under their finger. */
 const glance = 300
@@ -11,19 +11,6 @@ export const useOnce = <Values extends unknown[]>(act: (...values: Values) => un
   await act(...values)
   await pause(glance)
 })
-
-/**
- * For buttons that a tap moves away under the finger, which takes about as long as a glance: this keeps the second of two quick taps
- * at the same place from them. Whoever means another button taps elsewhere.
- */
-export function skipsSecond() {
-  let last: MouseEvent | undefined
-  return (tap: MouseEvent) => {
-    const isSecond = last && tap.timeStamp - last.timeStamp < 2 * glance && isAtSamePlace(tap, last)
-    if (isSecond) tap.stopPropagation()
-    else last = tap
-  }
-}
 
 /** For a list that calls `settle` when its rows have moved. While it is settling, a tap is meant for what stood there before. */
 export function useSettling() {

@@ -1,4 +1,5 @@
 import { nextTick, onScopeDispose, watch } from 'vue'
+import { holdTaps, isTapped, pressed } from './taps.ts'
 
 /** Open dialogs and sheets, those that opened last at the end. */
 let dialogs: readonly HTMLElement[] = []
@@ -34,23 +35,6 @@ function goRound(event: KeyboardEvent) {
   all.at(event.shiftKey ? -1 : 0)?.focus()
 }
 
-/** iPhones do not give the focus to what is tapped. */
-let pressed: Element | null = null
-let isTapped = false
-
-/** Keys press, too. */
-export function rememberPress({ target, detail }: MouseEvent) {
-  pressed = (target as Element).closest('a, button, [tabindex="0"]')
-  isTapped = detail > 0
-}
-
-/** In pixels. No finger hits the same place twice more exactly. */
-const fingertip = 20
-
-/** Keys and screen readers tap at no place. */
-export const isAtSamePlace = (tap: MouseEvent, last: MouseEvent) =>
-  tap.detail > 0 && Math.hypot(tap.clientX - last.clientX, tap.clientY - last.clientY) < fingertip
-
 /** Whoever taps sees no ring around what has the focus, even if they have just typed. */
 export function focusOn(control?: HTMLElement | null) {
   control?.focus({ preventScroll: true })
@@ -77,6 +61,8 @@ export function holdFocus(shown: () => boolean, panel: () => HTMLElement | null 
   let dialog: HTMLElement | null | undefined
 
   async function open() {
+    // It takes longer to come than a page.
+    holdTaps(500)
     opener = presentControl()
     await nextTick()
     if (dialog || !shown()) return

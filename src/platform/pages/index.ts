@@ -1,5 +1,4 @@
 export { readAddress, type Query, type Target } from './address.ts'
-export { isAtSamePlace } from './focus.ts'
 export { openAddresses } from './history.ts'
 export { isAtText, isForWord, wordsCountAtOnce } from './keyboard.ts'
 export { closeOnBack, closeOutside } from './layers.ts'
@@ -14,4 +13,5 @@ export {
   switchTab, untilGone,
 } from './stack.ts'
 export { setTabBar } from './tabBar.ts'
+export { holdTaps } from './taps.ts'
 export { default as TitleBar } from './TitleBar.vue'

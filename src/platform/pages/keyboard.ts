@@ -25,6 +25,7 @@ export function watchKeyboard() {
   }
   measure()
   for (const event of ['resize', 'scroll']) screen.addEventListener(event, measure)
+  addEventListener('compositionstart', startWord, true)
 }
 
 /** Keyboards of Android compose Latin words and numbers, too, until one leaves the field; Chinese ones come when they are chosen. */
@@ -36,7 +37,7 @@ export const isForWord = ({ isComposing, keyCode }: KeyboardEvent) => isComposin
 /** The last field in which somebody composed a word. Fields keep that to themselves until it is chosen. */
 let composed: EventTarget | null = null
 
-export function startWord(event: CompositionEvent) {
+function startWord(event: CompositionEvent) {
   composed = event.target
   if (wordsCountAtOnce()) event.stopPropagation()
 }

@@ -34,8 +34,6 @@ export interface Page<Fields extends object = Record<string, unknown>> {
   readonly subWindows: SubWindowState[]
   /** False once it was closed, and for pages that lay under a reloaded one: they are drawn when the user comes back to them. */
   opened: boolean
-  /** Set where a tap, or the answer to it, closed the page. Whoever goes back by the phone's own button means the next tap. */
-  closedAt?: number
   visible: boolean
   /** Set once the page above has stopped sliding over this one. */
   hidden: boolean

@@ -5,6 +5,7 @@ import { alignHistory, isUntouched, type Place, placesOf, startHistory } from '.
 import { layersOver } from './layers.ts'
 import { createPage, emitPage, onceShown, type Page } from './page.ts'
 import type { RouteEntry } from './route.ts'
+import { glance, holdTaps } from './taps.ts'
 
 /** Tab pages stay once they were opened. The stack holds the present tab or first page, and what was opened above it. */
 const tabs = shallowReactive(new Map<string, Page>())
@@ -144,9 +145,10 @@ function show(next: Page[], how: Motion, before = allPages()) {
     left.visible = false
     if (!closed.includes(left)) emitPage(left, 'hide')
   }
+  // Also where an answer opens or closes it. Whoever goes back by the phone's own button means the next tap.
+  holdTaps(isUntouched ? 0 : glance)
   for (const page of closed) {
     page.opened = false
-    if (!isUntouched) page.closedAt = performance.now()
     emitPage(page, 'unload')
   }
   shown.opened = shown.visible = true

@@ -20,7 +20,6 @@ import { countSerialNumbers, renewNumbers, withNumbers } from './serialNumbers.t
 import { failUnforeseen, quietly } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { contentOf, type FormControl } from '@/fields/control.ts'
-import { isThereToday } from '@/fields/location/isThereToday.ts'
 import { inTime, presentPlace } from '@/fields/location/presentPlace.ts'
 import { tellAt, whileLoadingAt } from '@/form/atPage.ts'
 import { causes } from '@/form/causes.ts'
@@ -34,6 +33,7 @@ import type { ParentRecord } from '@/form/recordEffects.ts'
 import type { TypedDocument } from '@/form/sentLines.ts'
 import { readDocument, readRecord, type StoredLine } from '@/form/storedLines.ts'
 import { pause } from '@/platform/index.ts'
+import { isThereToday } from '@/posts/isThereToday.ts'
 import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
 
@@ -93,8 +93,8 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const locating = new Set<Promise<void>>()
   /** By fields whose place a save has waited for: each looks for that once more. */
   const searches = new Map<FormControl, () => void>()
-  /** The stored record is the user's own, and of today: they are where it was made. */
-  let isOfToday = false
+  /** Whoever edits the stored record is where it belongs. */
+  let isAtRecord = false
   /** The lines came with no more than their document tells of them. */
   let areBrief = false
   /** Under which new records find their layout. */
@@ -183,7 +183,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
       equip(control)
       if (purpose === 'edit' && demands !== 'editable') control.req &&= !!fields?.some(({ fieldName }) => fieldName === control.name)
     }
-    isOfToday = isMadeToday(fields)
+    isAtRecord = !!family.form.staysPut || isMadeToday(fields)
     start(controls().filter(control => !held.includes(control)), purpose)
     if (parent) nameParent(open, parent)
     if (!lines.value.list.length) return buildLines(built, purpose === 'edit' ? withNumbers(address, built, storedLines) : storedLines)
@@ -254,20 +254,20 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     if (locating.size) await whileLoadingAt(form.page, '定位中', () => Promise.all(locating))
   }
 
-  /** What was planned before is made on the first of its days. */
+  /** A visit is made on the first day that its form names: it may have been planned before, or written down later. */
   function isMadeToday(fields: readonly EntityField[] = []) {
     const storedIn = (name: string) => fields.find(({ fieldName }) => fieldName === name)?.fieldValue ?? ''
-    const days = controls().flatMap(({ type, isGenerated, g_fieldValue }) => type.startsWith('date') && !isGenerated && g_fieldValue || [])
-    return isThereToday(storedIn('owningUser'), [storedIn('createdOn'), days.sort()[0] ?? ''])
+    const day = controls().find(({ type, isGenerated, g_fieldValue }) => type.startsWith('date') && !isGenerated && g_fieldValue)
+    return isThereToday(storedIn('owningUser'), day?.g_fieldValue ?? storedIn('createdOn'))
   }
 
   /**
-   * A new record keeps where it was made. A stored one of today without a place gets one when it is edited, if that comes in time;
-   * in a step, the place where that is done replaces it.
+   * A new record keeps where it was made. A stored one without a place gets one when it is edited there, if that comes in time; in a
+   * step, the place where that is done replaces it.
    */
   function locate(place: Place, control: FormControl, why: FormPurpose) {
     const isStored = why === 'edit'
-    if (isStored && !(control.canUpdate && place.line === undefined && (step || isOfToday && !control.g_value))) return
+    if (isStored && !(control.canUpdate && place.line === undefined && (step || isAtRecord && !control.g_value))) return
     const search = presentPlace().then(found => { if (found) change(place, found, { cause: isStored ? 'entered' : 'default' }) })
     if (isStored && !step) return
     searches.delete(control)

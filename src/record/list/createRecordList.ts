@@ -126,12 +126,12 @@ export function createRecordList({ entity, ofThisWeek, category, classes, dated,
   }
 
   async function prepare(isCurrent: () => boolean): Promise<true | null> {
-    const [layout, strip, setting] = await Promise.all([
+    const [layout, strip] = await Promise.all([
       layouts[mode.value].of(entity), !asksCategories || ownCategories ? null : served.of(entity),
-      dated && !settings[entity] ? settingOf(entity) : null,
+      // Without an answer, it has dates as nearly all have.
+      dated && !settings[entity] && settingOf(entity),
     ])
     if (!isCurrent()) return null
-    if (setting && !setting.success) return tell(setting.msg)
     if (strip && !strip.success) tell(strip.msg)
     if (!layout.success) return tell(layout.msg)
     pick(chosen.value)

@@ -6,6 +6,7 @@ import { createFeed, type Feed } from '@/posts/feed.ts'
 import type { FeedKind } from '@/posts/item.ts'
 import { createFilter, type RecordFilter } from '@/record/list/filter.ts'
 import type { RecordChange } from '@/utils/changes.ts'
+import { pageSize } from '@/utils/pager.ts'
 
 /** A feed with its filter, and how far down its user had read. */
 export interface OpenFeed {
@@ -13,9 +14,6 @@ export interface OpenFeed {
   filter: RecordFilter
   top: number
 }
-
-/** Whoever waits for the first page begins there. */
-const topOf = ({ feed, top }: OpenFeed) => feed.list.state.loading === 'first' ? 0 : top
 
 /** In milliseconds. */
 const staysFor = 5 * 60_000
@@ -36,16 +34,19 @@ export const useCommunalHome = defineStore('communal/home/home', () => {
     }
     closed.delete(kind)
     const { feed: { list }, top, closedAt, missed } = known
-    void (top > 0 && Date.now() < closedAt + staysFor ? list.follow(missed) : list.refresh())
-    return { ...known, top: topOf(known) }
+    const goesOn = top > 0 && list.reach() > 0 && Date.now() < closedAt + staysFor
+    void (goesOn ? list.follow(missed) : list.refresh())
+    if (list.reach()) return known
+    // The first page takes the place of all rows: whoever had read on below it by then would lose their card.
+    list.items = list.items.slice(0, pageSize)
+    return { ...known, top: 0 }
   }
 
   /** What was narrowed from outside is asked for anew. */
   function close(opened: OpenFeed) {
     const { feed } = opened
-    const top = topOf(opened)
     feed.list.stop()
-    if (!feed.ofThisWeek && !feed.chart) closed.set(feed.kind, { ...opened, top, closedAt: Date.now(), missed: [] })
+    if (!feed.ofThisWeek && !feed.chart) closed.set(feed.kind, { ...opened, closedAt: Date.now(), missed: [] })
   }
 
   const RESET_CACHE_DATA = () => closed.clear()

@@ -1,0 +1,63 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { holdTaps } from './taps.ts'
+import { createFinger } from '../../../test/finger.ts'
+
+/** Three buttons below one another, which tell when they are tapped; the first tap also does what `act` does. */
+function openPhone(act: (tapped: HTMLElement) => void = () => {}) {
+  const phone = document.body.appendChild(document.createElement('div'))
+  onTestFinished(() => phone.remove())
+  phone.style.cssText = 'position: fixed; inset: 0'
+  phone.innerHTML = ['a', 'b', 'c'].map(name => `<button style="display: block; width: 200px; height: 50px"><i>${name}</i></button>`).join('')
+  const heard: string[] = []
+  phone.addEventListener('click', ({ target }) => {
+    const tapped = (target as Element).closest('button')
+    if (!tapped) return
+    heard.push(tapped.innerText)
+    if (heard.length === 1) act(tapped)
+  })
+  return { phone, heard, tap: createFinger() }
+}
+
+const remove = (tapped: HTMLElement) => tapped.remove()
+const cover = (tapped: HTMLElement) => tapped.insertAdjacentHTML('beforebegin', '<button style="position: absolute; width: 200px; height: 50px">panel</button>')
+type Place = readonly [x: number, y: number]
+const first: Place = [100, 25]
+const second: Place = [100, 75]
+
+test.each<[name: string, act: (tapped: HTMLElement) => void, taps: [place: Place, wait: number][], heard: string]>([
+  ['does nothing to the row that moves up', remove, [[first, 200]], 'a'],
+  ['is the same with an unsteady finger', remove, [[[125, 40], 200]], 'a'],
+  ['is meant for another row if that is tapped', remove, [[second, 200]], 'a c'],
+  ['is meant after a look', remove, [[first, 450]], 'a b'],
+  ['chooses nothing in what has come, however often it is tapped', cover, [[first, 200], [first, 350], [first, 350]], 'a'],
+  ['is meant for a button that is still there, whatever it says by then', tapped => { tapped.innerHTML = '<b>+1</b>' }, [[first, 100], [first, 100]], 'a +1 +1'],
+  ['does not close what the first one opened', tapped => { tapped.ariaExpanded = 'true' }, [[first, 200], [first, 500]], 'a a'],
+])('the second of two quick taps %s', async (_name, act, taps, expected) => {
+  const { heard, tap } = openPhone(act)
+  await tap(first)
+  for (const [place, wait] of taps) await tap(place, wait)
+  expect(heard.join(' ')).toBe(expected)
+})
+
+test('what comes with an answer takes no tap that was meant for what lay there', async () => {
+  const { phone, heard, tap } = openPhone()
+  await tap(first)
+  await tap(first, 2000)
+  cover(phone.querySelector('button')!)
+  holdTaps(500)
+  await tap(first, 450)
+  await tap(first, 450)
+  expect(heard).toEqual(['a', 'a', 'panel'])
+})
+
+test('keys press what has come, and a tap on a label reaches its field, wherever the page has moved', async () => {
+  const { phone, heard, tap } = openPhone(remove)
+  await tap(first)
+  phone.querySelector('button')!.click()
+  expect(heard).toEqual(['a', 'b'])
+  phone.innerHTML = '<label>同意<input type="checkbox"></label>'
+  phone.querySelector('label')!.addEventListener('click', ({ currentTarget }) => { (currentTarget as HTMLElement).style.marginTop = '100px' }, { once: true })
+  await userEvent.click(phone.querySelector('label')!, { position: { x: 5, y: 5 } })
+  expect(phone.querySelector('input')!.checked).toBe(true)
+})
