@@ -103,12 +103,13 @@ test.each<[string, readonly (number | undefined)[], lost?: object]>([
   expect(files().map(({ path }) => path)).toEqual([await fileOf(choices.at(-1)!), signed, 'own.pdf'].filter(Boolean))
 })
 
-test.each<[string, { customers?: string[]; contract?: number }, ('signed' | 'own' | number)[]]>([
-  ['go with their customer', { customers: ['001-100102994'] }, ['own']],
-  ['go with their customer, and the next one\'s contract comes', { customers: ['001-100102997', '001-100102994'], contract: 2 }, [2, 'own']],
-  ['come back with their customer', { customers: ['001-100102994', '001-100102999', '001-100102997'] }, ['signed', 1, 'own']],
-  ['stay, but for that of the contract, if that alone is another one', { contract: 0 }, [0, 'signed', 'own']],
-])('the files of a copied order %s; what was added stays', async (_which, { customers = [], contract }, left) => {
+test.each<[string, steps: (string | number)[], left: ('signed' | 'own' | number)[], contract?: number]>([
+  ['go with their customer', ['001-100102994'], ['own']],
+  ['go with their customer, and the next one\'s contract comes', ['001-100102997', '001-100102994', 2], [2, 'own'], 2],
+  ['come back with their customer, as does their contract', ['001-100102994', '001-100102999', '001-100102997'], ['signed', 1, 'own'], 1],
+  ['do not come back beside another contract', ['001-100102994', '', 0, '001-100102997'], [0, 'own'], 0],
+  ['stay, but for that of the contract, if that alone is another one', [0], [0, 'signed', 'own'], 0],
+])('the files of a copied order %s; what was added stays', async (_which, steps, left, contract) => {
   const contracts = ['216-100101615', '216-100101616', '216-100101612']
   const fileOf = async (id: string) => (await stored('e__ht', id)).c__fujian!
   const [signed] = (await stored('SalesOrder', orderWithLines.g_fieldValue)).c__fujian!.split('|||')
@@ -117,15 +118,15 @@ test.each<[string, { customers?: string[]; contract?: number }, ('signed' | 'own
   await form.settle()
   const files = () => form.control({ field: 'c__fujian' })!.g_value as FieldFile[]
   form.change({ field: 'c__fujian' }, { g_value: [...files(), { address: 'own.pdf', path: 'own.pdf' }] }, { cause: 'chosen' })
-  for (const id of customers) {
-    choose(form, { field: 'accountId' }, { g_value: '客户', g_fieldValue: id })
+  for (const step of steps) {
+    const [field, id] = typeof step === 'number' ? ['c__hetong', contracts[step]!] : ['accountId', step]
+    choose(form, { field }, { g_value: id, g_fieldValue: id })
     await form.settle()
   }
-  if (contract !== undefined) choose(form, { field: 'c__hetong' }, { g_value: '合同', g_fieldValue: contracts[contract]! })
-  await form.settle()
   const expected = await Promise.all(left.map(each => typeof each === 'number' ? fileOf(contracts[each]!) : { signed, own: 'own.pdf' }[each]))
   expect(files().map(({ path }) => path)).toEqual(expected)
   expect(form.control({ field: 'c__tupian' })!.g_value).toHaveLength(left.includes('signed') ? 3 : 0)
+  expect(form.control({ field: 'c__hetong' })!.g_fieldValue).toBe(contract === undefined ? '' : contracts[contract])
 })
 
 test('a copy starts without the records that are gone, and with those that merely have no name', async () => {

@@ -437,6 +437,27 @@ test('the customer in the address brings their phone number, also when their nam
   await expect.element(screen.getByRole('textbox', { name: '电话' })).not.toHaveValue('')
 })
 
+test('whoever comes back to correct their order leaves it to the customer to whom a colleague has given it', async () => {
+  const client = await openClient('', { user: null })
+  const { link, read, change } = await shareForm('在线下单', 'SalesOrder', customer)
+  await follow(client, `${link}&reference_value=accountId,`)
+  const { screen, shows } = client
+  await shows('广州雅鑫机电有限公司')
+  await screen.getByText('下单日期').click()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('提交成功')
+  const [ordered, other] = ['005-100100421', '001-100102997']
+  expect(await read(ordered, 'accountId')).toBe(customer)
+  await change('SalesOrder', ordered, { accountId: other })
+  await client.restart()
+  await shows('杭州远科新能源有限公司')
+  await screen.getByRole('textbox', { name: '备注' }).fill('请尽快发货')
+  await screen.getByRole('button', { name: '提交' }).click()
+  await shows('提交成功')
+  expect([await read(ordered, 'description'), await read(ordered, 'accountId')]).toEqual(['请尽快发货', other])
+})
+
 test('whoever gives an order to another customer leaves contact and contract of the former one', async () => {
   const { screen, shows, window } = await openClient('', { user: manager })
   const { read, change } = await shareForm('核对订单', 'SalesOrder', order)

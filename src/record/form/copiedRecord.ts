@@ -1,7 +1,8 @@
 import { cellsOf } from '../entity/layoutCells.ts'
 import { quietly } from '@/core/request/gwRequest.ts'
-import type { FieldFile } from '@/fields/control.ts'
+import type { FieldValue, FormControl } from '@/fields/control.ts'
 import { filesIn } from '@/fields/files.ts'
+import type { Cause } from '@/form/causes.ts'
 import type { Form } from '@/form/form.ts'
 import type { StoredDocument } from '@/form/storedLines.ts'
 import type { EntityLayout, LayoutArea, LayoutCell } from '@/services/universal/entities.ts'
@@ -42,26 +43,37 @@ async function isGone({ entity, name, to = '' }: LayoutCell, id: string): Promis
 }
 
 /**
- * The pictures and files that a copy starts with are those of its customer, such as a signed contract: they go with them, and come
- * back. What was added since stays.
+ * The pictures and files that a copy starts with are those of its customer, such as a signed contract: they go with them. What was
+ * added since stays. Whoever returns to the first customer, and chose no other contract meanwhile, finds contract and files again.
  */
 export function followCustomer(form: Form, stored: readonly EntityField[]) {
   const customer = form.controls().find(({ type, to, entity }) => type === 'reference' && to === 'Account' && entity !== to)
-  const owner = stored.find(({ fieldName }) => fieldName === customer?.name)?.fieldValue
+  const storedIn = (name: string) => stored.find(({ fieldName }) => fieldName === name)?.fieldValue
+  const owner = customer && storedIn(customer.name)
   if (!owner) return
   const copied = new Set(form.controls().flatMap(filesIn).flatMap(({ path }) => path || []))
-  const gone = new Map<string, readonly FieldFile[]>()
+  const gone = new Map<FormControl, FieldValue>()
 
-  form.onChange(({ control, chain }) => {
-    if (control !== customer || !control.g_fieldValue) return
-    const isBack = control.g_fieldValue === owner
-    for (const { name, g_value } of form.controls()) {
-      if (!Array.isArray(g_value)) continue
-      const moved = isBack ? gone.get(name) ?? [] : g_value.filter(({ path }) => copied.has(path))
-      if (!moved.length) continue
-      gone.set(name, isBack ? [] : moved)
-      const left = isBack ? [...moved, ...g_value] : g_value.filter(file => !moved.includes(file))
-      form.change({ field: name }, { g_value: left }, { cause: 'mappedByChoice', after: { chain } })
+  form.onChange(({ control, cause, before, chain }) => {
+    const isTheirs = customer.g_fieldValue === owner
+    const put = ({ name: field }: FormControl, value: FieldValue, how: Cause) => form.change({ field }, value, { cause: how, after: { chain } })
+    if (control !== customer) {
+      if (cause === 'chosen' && control.type === 'reference' && gone.has(control)) gone.clear()
+      if (cause === 'cascadedByChoice' && !isTheirs && before.g_fieldValue && before.g_fieldValue === storedIn(control.name)) gone.set(control, before)
+    } else if (isTheirs) {
+      for (const [each, value] of gone) {
+        if (Array.isArray(value.g_value)) put(each, { g_value: [...value.g_value, ...filesIn(each)] }, 'mappedByChoice')
+        // Newer than all that still follows from the choice of a customer.
+        else put(each, value, 'entered')
+      }
+      gone.clear()
+    } else if (control.g_fieldValue) {
+      for (const each of form.controls()) {
+        const moved = Array.isArray(each.g_value) ? each.g_value.filter(({ path }) => copied.has(path)) : []
+        if (!moved.length) continue
+        gone.set(each, { g_value: moved })
+        put(each, { g_value: filesIn(each).filter(file => !moved.includes(file)) }, 'mappedByChoice')
+      }
     }
   })
 }

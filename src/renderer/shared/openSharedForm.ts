@@ -185,8 +185,8 @@ export function openSharedForm(address: SharedAddress, params: Query) {
       // People outside add lines, and take back only these.
       isKept: 'stored',
     })] : []
-    // Another customer takes along what belonged to theirs.
-    if (stored) form.start(form.controls(), 'stored')
+    // Another customer takes along what belonged to theirs. The address names that of new records only: it may have been put right.
+    if (stored) return form.start(form.controls(), 'stored')
     const [field] = address.reference?.split(',') ?? []
     if (field && isOwnRecord) form.change({ field }, { g_value: '', g_fieldValue: address.entityId }, { cause: 'chosen' })
   }
