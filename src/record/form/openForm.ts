@@ -203,7 +203,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
       if (line.isOpen || purpose !== 'edit') startLine(line, purpose)
       else watch(() => line.isOpen && !line.isComing, () => startLine(line, purpose), { once: true })
     }
-    readComing(open)
+    if (areBrief) readComing(open)
     const beginsWithLine = purpose === 'new' && !step && family.lines.switches && areas[0]?.packUpDetail
     if (beginsWithLine && lines.value.entity) lines.value.add()
   }
