@@ -38,7 +38,10 @@ export function readComing(form: OpenForm) {
       for (const stored of withNumbers(form, layout!, read, false)) complete(line, stored)
       if (failed) {
         // A colleague may have deleted it since the form opened.
-        if (failed.reason !== 'refused' || !await isMissing(entity, storedId, line.id)) return false
+        if (failed.reason !== 'refused' || !await isMissing(entity, storedId, line.id)) {
+          form.failure = failed
+          return false
+        }
         lines.remove(line)
       }
       // A save that waits for them needs all the road there is.
