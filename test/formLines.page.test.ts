@@ -55,16 +55,16 @@ test('an order with many lines is changed before these have come, and keeps all 
     ({ id: '', productId: stored[0]!.productId!, c__shuliang: String(index + 101), c__danjia: '10', c__danwei: '4', c__caijian: 'A4' }))
   await req_updateWithDetail('SalesOrder', id, { entityData: {}, detailData: [...stored.map(line => ({ id: line.salesOrderDetailId! })), ...more] })
 
-  const scriptContent = `setValue('description', getMxList().filter(line => line.c__caijian.value === 'A4').length + ' to cut')`
+  const scriptContent = `setValue('description', getMxList().filter(line => line.c__caijian.value === 'A4').length + ' to cut'); setValue('c__youhui', 5)`
   const masterModels = [{ dynamicScriptId: 'SalesOrder.orderDate', triggerType: 'change', scriptContent }]
   await prepareReply({ path: '/gw/dynamicScript/query', reply: { data: { masterModels } } })
   const reading = '/gw/genericEntity/GetEntityDataV2'
   await prepareReply({ path: reading })
   await prepareReply({ path: reading, times: 5, held: true })
   window().location.hash = `#/views/universal/detail/universal-control?entity=SalesOrder&name=订单&entityId=${id}`
-  await screen.getByRole('textbox', { name: '优惠' }).fill('10')
   await screen.getByRole('button', { name: '下单日期' }).click()
   await screen.getByRole('button', { name: '确认' }).click()
+  await screen.getByRole('textbox', { name: '优惠' }).fill('10')
   await screen.getByRole('button', { name: /明细25 / }).click()
   await shows('加载中...')
   await releaseReply(reading)

@@ -3,6 +3,7 @@ import type { OpenForm } from './openForm.ts'
 import { withNumbers } from './serialNumbers.ts'
 import { contentOf } from '@/fields/control.ts'
 import { isEmpty, mergeField, sentText } from '@/fields/fieldType.ts'
+import { isUnderWay } from '@/form/lastAct.ts'
 import type { FormLine } from '@/form/lines.ts'
 import { linesOf, readLines, type readRecord, type StoredDocument, type StoredLine } from '@/form/storedLines.ts'
 
@@ -27,21 +28,27 @@ export function readComing(form: OpenForm) {
 
   form.plan(reading, 0, async () => {
     const asked = new Set<FormLine>()
-    async function readOn(): Promise<null | undefined> {
+    /** Whether nothing got lost. */
+    async function readOn(): Promise<boolean> {
       const waiting = lines.list.filter(line => line.isComing && !asked.has(line))
       const line = waiting.find(({ isOpen }) => isOpen) ?? waiting[0]
-      if (!line || form.isGone) return undefined
+      if (!line || form.isGone) return true
       asked.add(line)
       const { lines: read, failed } = await readLines(lines.entity, [line.id])
       for (const stored of withNumbers(form, layout!, read, false)) complete(line, stored)
       if (failed) {
         // A colleague may have deleted it since the form opened.
-        if (failed.reason !== 'refused' || !await isMissing(entity, storedId, line.id)) return null
+        if (failed.reason !== 'refused' || !await isMissing(entity, storedId, line.id)) {
+          form.failure = failed
+          return false
+        }
         lines.remove(line)
       }
-      return readOn()
+      // A save that waits for them needs all the road there is.
+      const isAwaited = isUnderWay({ id: storedId })
+      return (await Promise.all(isAwaited ? [readOn(), readOn()] : [readOn()])).every(Boolean)
     }
-    return (await Promise.all(Array.from({ length: few }, readOn))).includes(null) ? null : undefined
+    return (await Promise.all(Array.from({ length: few }, readOn))).every(Boolean) ? undefined : null
   })
 }
 

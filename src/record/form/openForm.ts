@@ -49,7 +49,8 @@ export interface OpenForm extends TypedDocument {
   readonly step?: FormStep
   readonly parent?: ParentRecord
   readonly state: 'loading' | 'shown' | 'failed'
-  readonly failure?: ResponseData
+  /** Why it could not be read, or some of its lines. */
+  failure?: ResponseData
   readonly layout?: EntityLayout
   readonly lines: DetailLines
   /** Whether it is refused without required fields outside of lines that the user only reads. Lines have a rule of their own. */
@@ -203,7 +204,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
       if (line.isOpen || purpose !== 'edit') startLine(line, purpose)
       else watch(() => line.isOpen && !line.isComing, () => startLine(line, purpose), { once: true })
     }
-    readComing(open)
+    if (areBrief) readComing(open)
     const beginsWithLine = purpose === 'new' && !step && family.lines.switches && areas[0]?.packUpDetail
     if (beginsWithLine && lines.value.entity) lines.value.add()
   }
@@ -287,7 +288,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     onSave: (check: SaveCheck) => void checks.push(check),
     save: () => actOn(({ id: changed }) => changed === open.storedId, async () => {
       await form.settle()
-      if (!await open.hasRead()) return tellAt(form.page, '明细没有加载完，请稍后再次保存')
+      if (!await open.hasRead()) return tellAt(form.page, failure.value?.reason === 'refused' ? failure.value.msg : '明细没有加载完，请稍后再次保存')
       await awaitPlace()
       if (await rules?.agree() === false) return null
       const saved = await saveForm(open, [...checks, ...step ? [] : family.form.beforeSave])

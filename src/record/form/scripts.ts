@@ -17,8 +17,9 @@ const patience = 3000
 export function runScripts(form: OpenForm) {
   let scripts: ReadonlyMap<string, DynamicScript> = new Map()
   let sandbox: Sandbox | null = null
-  /** Changes from before the scripts came. These are handed them then. */
+  /** Changes from before the scripts came, and all lines that these may add up. They are handed them then. */
   const early: Change[] = []
+  let isReady = false
   /** The change that set off the running script: what the script changes follows from that. */
   let running: Trigger & Pick<Change, 'cause'> = { cause: 'entered', chain: 0 }
   /** The reference field of a line that changed or opened last. */
@@ -75,6 +76,11 @@ export function runScripts(form: OpenForm) {
     if (isClosed) return loaded?.dispose()
     sandbox = loaded
     if (success) scripts = new Map([...data.masterModels, ...data.detailModels].map(script => [script.dynamicScriptId, script]))
+    form.plan('scripts', 0, async () => await form.hasRead() ? begin : null)
+  }
+
+  function begin() {
+    isReady = true
     early.splice(0).forEach((change, index, changes) => {
       const entered = changes.slice(index + 1).filter(({ cause }) => causes[cause].isEntered)
       run('change', change, change.control, { ...change, kept: new Set([...change.kept ?? [], ...entered.map(({ control }) => control)]) })
@@ -89,20 +95,15 @@ export function runScripts(form: OpenForm) {
   form.onChange(change => {
     const { control, cause } = change
     if (causes[cause].isUnchanged) return
-    if (sandbox) run('change', change, control, change)
+    if (isReady && sandbox) run('change', change, control, change)
     // A copy starts with the values of its record, and scripts react to none of them.
     else if ((control.dynamicScript || arrival) && cause !== 'copied') early.push(change)
   })
 
-  function run(event: string, { field, line }: Place, control: FormControl, by: typeof running): void {
-    const { dynamicScript = '', type } = control
+  function run(event: string, { field, line }: Place, { dynamicScript = '', type }: FormControl, by: typeof running) {
     if (line !== undefined && type === 'reference') lastReference = { field, line }
     const script = scripts.get(dynamicScript)
     if (script?.triggerType !== event) return
-    // Such a script may add up all lines.
-    if (event === 'change' && script.scriptContent.includes('Mx') && form.lines.list.some(({ isComing }) => isComing)) {
-      return form.plan(`script ${line} ${field}`, 0, async () => await form.hasRead() ? () => { run(event, { field, line }, control, by) } : null)
-    }
     const outer = running
     running = by
     try {
