@@ -100,6 +100,16 @@ export function chooseFiles(phone: Window, ...files: (string | File)[]) {
   }
 }
 
+/** People are slower than a test, whose next tap could count as the second one of a double tap: each comes half a second later than the one before. */
+export function tapSlowly(phone: Window) {
+  const { Event, MouseEvent } = phone as Window & typeof globalThis
+  const { get } = Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp')!
+  let later = 0
+  phone.addEventListener('pointerdown', () => { later += 500 }, true)
+  // The second tap of a double click is as quick as it is.
+  Object.defineProperty(MouseEvent.prototype, 'timeStamp', { get(this: MouseEvent) { return get!.call(this) as number + later - (this.detail > 1 ? 500 : 0) } })
+}
+
 /**
  * Opens the whole client at an address such as `views/my/my`, on a phone that starts afresh with a sample organisation
  * in its first state, in another browser if one likes. `screen` finds what the user taps and types into, `text` is what
@@ -109,18 +119,10 @@ export async function openClient(address = '', { user = manager as string | null
   await startAfresh(user, company, edition)
   document.body.innerHTML = '<iframe title="client" style="position: fixed; inset: 0; width: 100%; height: 100%; border: 0"></iframe>'
   const frame = document.querySelector('iframe')!
-  /**
-   * What is done to a page that the frame is about to leave would be lost. People are slower than a test, whose next tap could count as
-   * the second one of a double tap: on the new page, each comes half a second later than the one before.
-   */
+  /** What is done to a page that the frame is about to leave would be lost. */
   async function leaves(before: Document | null) {
     await expect.poll(() => frame.contentDocument !== before).toBe(true)
-    const { Event, MouseEvent } = frame.contentWindow as Window & typeof globalThis
-    const { get } = Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp')!
-    let later = 0
-    frame.contentWindow!.addEventListener('pointerdown', () => { later += 500 }, true)
-    // The second tap of a double click is as quick as it is.
-    Object.defineProperty(MouseEvent.prototype, 'timeStamp', { get(this: MouseEvent) { return get!.call(this) as number + later - (this.detail > 1 ? 500 : 0) } })
+    tapSlowly(frame.contentWindow!)
   }
   const empty = frame.contentDocument
   frame.src = `/client${browser && `/${browser}`}#/${address}`
