@@ -14,7 +14,6 @@ installPackages()
 installChromium()
 // On a fresh machine they are there only now.
 const { build, preview } = await import('vite')
-const { default: vue } = await import('@vitejs/plugin-vue')
 const { chromium } = await import('playwright')
 
 const rounds = 7
@@ -26,6 +25,8 @@ async function serve() {
   // Replies are handed over at once.
   process.env.VITE_REPLY_DELAY = '0'
   await build({ root: fromRoot('.'), logLevel: 'warn', build: { outDir, emptyOutDir: true } })
+  // Loaded before the first build has begun, it would leave the comments in the client's pages.
+  const { default: vue } = await import('@vitejs/plugin-vue')
   await build({
     configFile: false,
     root: fromRoot('bench/reference'),

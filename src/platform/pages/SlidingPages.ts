@@ -7,10 +7,10 @@ const aside = { transform: 'translateX(100%)' }
 const inPlace = { transform: 'none' }
 
 async function slide(frame: HTMLElement, path: Keyframe[]) {
-  frame.dataset.slides = ''
+  frame.toggleAttribute('data-slides', true)
   // Rejects for a frame that is hidden on its way: that has arrived, too.
   await frame.animate(path, { duration: 240, easing: 'cubic-bezier(0.2, 0.8, 0.3, 1)' }).finished.catch(() => {})
-  delete frame.dataset.slides
+  frame.toggleAttribute('data-slides', false)
 }
 
 const left = new WeakMap<HTMLElement, Promise<void>>()
