@@ -31,7 +31,7 @@ async function openVisits() {
 test('two visits are decided at once; ticks survive the next page and a refusal', async () => {
   const { screen, button, shows, text, window, settles, hasLeftPanels } = await openVisits()
   const ticked = () => window().document.querySelectorAll('.record-list .base-check:checked').length
-  await button('批量操作').click()
+  await button('批量操作').dblClick()
   const cards = () => [...window().document.querySelectorAll<HTMLElement>('.record-card')]
   const titles = cards().slice(0, 2).map(card => card.querySelector('strong')!.textContent)
   for (const card of cards().slice(0, 2)) card.click()
@@ -162,7 +162,7 @@ test('a rule runs on three customers, and a field of three others is changed', a
     for (const index of [0, 1, 2]) await screen.getByRole('checkbox').nth(index).click()
   }
   await button('自定义待办').click()
-  await button('批量操作').click()
+  await button('批量操作').dblClick()
   await expect.poll(() => window().document.querySelectorAll('.record-card .base-check').length).toBeGreaterThan(2)
   const count = () => Number(/当下共(\d+)个/.exec(text())![1])
   const before = count()
