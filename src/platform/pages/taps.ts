@@ -51,7 +51,8 @@ function hear(tap: MouseEvent) {
     if (isTapped) {
       last = tap
       hit = lyingAt(tap) ?? target
-      hit = hit.closest(control) ?? hit
+      // Wheels are turned step by step.
+      hit = hit.closest('.van-picker-column') ?? hit.closest(control) ?? hit
       wasOpen = hit.ariaExpanded
       until = tap.timeStamp + glance
     }
