@@ -1,5 +1,7 @@
+import { Picker } from 'vant'
 import { expect, onTestFinished, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { createApp } from 'vue'
 import { holdTaps } from './taps.ts'
 import { createFinger } from '../../../test/finger.ts'
 
@@ -38,6 +40,19 @@ test.each<[name: string, act: (tapped: HTMLElement) => void, taps: [place: Place
   await tap(first)
   for (const [place, wait] of taps) await tap(place, wait)
   expect(heard.join(' ')).toBe(expected)
+})
+
+test('a wheel turns as often as it is tapped', async () => {
+  const { phone, tap } = openPhone()
+  const turned: unknown[] = []
+  const columns = ['杭州', '宁波', '温州', '绍兴'].map(text => ({ text, value: text }))
+  createApp(Picker, { columns, onChange: ({ selectedValues }: { selectedValues: string[] }) => turned.push(...selectedValues) }).mount(phone)
+  const { x, y } = phone.querySelectorAll('li')[1]!.getBoundingClientRect()
+  for (let step = 0; step < 3; step++) {
+    await tap([x + 20, y + 20], 300)
+    await Promise.all(document.getAnimations().map(({ finished }) => finished))
+  }
+  expect(turned).toEqual(['宁波', '温州', '绍兴'])
 })
 
 test('what comes with an answer takes no tap that was meant for what lay there', async () => {
