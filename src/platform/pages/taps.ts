@@ -51,8 +51,7 @@ function hear(tap: MouseEvent) {
     if (isTapped) {
       last = tap
       hit = lyingAt(tap) ?? target
-      // Wheels are turned step by step.
-      hit = hit.closest('.van-picker-column') ?? hit.closest(control) ?? hit
+      hit = hit.closest(control) ?? hit
       wasOpen = hit.ariaExpanded
       until = tap.timeStamp + glance
     }
