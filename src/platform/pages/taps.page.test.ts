@@ -1,6 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { createApp } from 'vue'
 import { holdTaps } from './taps.ts'
+import ColumnSheet from '../questions/ColumnSheet.vue'
 import { createFinger } from '../../../test/finger.ts'
 
 /** Three buttons below one another, which tell when they are tapped; the first tap also does what `act` does. */
@@ -38,6 +40,21 @@ test.each<[name: string, act: (tapped: HTMLElement) => void, taps: [place: Place
   await tap(first)
   for (const [place, wait] of taps) await tap(place, wait)
   expect(heard.join(' ')).toBe(expected)
+})
+
+test('a wheel turns as often as it is tapped', async () => {
+  const { phone, tap } = openPhone()
+  const turned: number[] = []
+  createApp(ColumnSheet, { open: true, columns: [['杭州', '宁波', '温州', '绍兴']], onChange: (rows: number[]) => turned.push(...rows) }).mount(phone)
+  await expect.poll(() => phone.querySelectorAll('li').length).toBe(4)
+  const rest = () => Promise.all(document.getAnimations().map(({ finished }) => finished))
+  await rest()
+  const { x, y } = phone.querySelectorAll('li')[1]!.getBoundingClientRect()
+  for (let step = 0; step < 3; step++) {
+    await tap([x + 20, y + 20], 300)
+    await rest()
+  }
+  expect(turned).toEqual([1, 2, 3])
 })
 
 test('what comes with an answer takes no tap that was meant for what lay there', async () => {
