@@ -47,7 +47,7 @@ test('a wheel turns as often as it is tapped', async () => {
   const turned: number[] = []
   createApp(ColumnSheet, { open: true, columns: [['杭州', '宁波', '温州', '绍兴']], onChange: (rows: number[]) => turned.push(...rows) }).mount(phone)
   await expect.poll(() => phone.querySelectorAll('li').length).toBe(4)
-  const rest = () => Promise.all(document.getAnimations().map(({ finished }) => finished))
+  const rest = () => expect.poll(() => document.getAnimations().length).toBe(0)
   await rest()
   const { x, y } = phone.querySelectorAll('li')[1]!.getBoundingClientRect()
   for (let step = 0; step < 3; step++) {
