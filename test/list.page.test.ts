@@ -41,7 +41,7 @@ test('a customer is found by category, search, filter and order, and the list ke
   const amounts = () => [...text().matchAll(/累计成交额\n([\d,.]+)/g)].map(([, amount]) => Number(amount!.replaceAll(',', '')))
   await expect.poll(() => amounts().length > 2 && amounts().join() === amounts().sort((a, b) => b - a).join()).toBe(true)
 
-  await button('切换表格').click()
+  await button('切换表格').dblClick()
   await shows('所属行业')
   scroller().scrollLeft = 300
   await screen.getByRole('row').nth(3).click()
