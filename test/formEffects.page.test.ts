@@ -103,23 +103,29 @@ test.each<[string, readonly (number | undefined)[], lost?: object]>([
   expect(files().map(({ path }) => path)).toEqual([await fileOf(choices.at(-1)!), signed, 'own.pdf'].filter(Boolean))
 })
 
-test.each<[string, steps: (string | number)[], left: ('signed' | 'own' | number)[], contract?: number]>([
-  ['go with their customer', ['001-100102994'], ['own']],
-  ['go with their customer, and the next one\'s contract comes', ['001-100102997', '001-100102994', 2], [2, 'own'], 2],
-  ['come back with their customer, as does their contract', ['001-100102994', '001-100102999', '001-100102997'], ['signed', 1, 'own'], 1],
-  ['do not come back beside another contract', ['001-100102994', '', 0, '001-100102997'], [0, 'own'], 0],
-  ['stay, but for that of the contract, if that alone is another one', [0], [0, 'signed', 'own'], 0],
-])('the files of a copied order %s; what was added stays', async (_which, steps, left, contract) => {
+test.each<['copied' | 'stored', string, steps: (string | number)[], left: ('signed' | 'own' | number)[], contract?: number]>([
+  ['copied', 'go with their customer', ['001-100102994'], ['own']],
+  ['copied', 'go with their customer, and the next one\'s contract comes', ['001-100102997', '001-100102994', 2], [2, 'own'], 2],
+  ['copied', 'come back with their customer, as does their contract', ['001-100102994', '001-100102999', '001-100102997'], ['signed', 1, 'own'], 1],
+  ['copied', 'do not come back beside another contract', ['001-100102994', '', 0, '001-100102997'], [0, 'own'], 0],
+  ['copied', 'stay, but for that of the contract, if that alone is another one', [0], [0, 'signed', 'own'], 0],
+  ['stored', 'stay, but for that of the contract, which goes with its customer', ['001-100102994'], ['signed', 'own']],
+  ['stored', 'stay, but for that of the contract, which goes if that is taken out', [-1], ['signed', 'own']],
+  ['stored', 'come back with their customer, as does their contract', ['001-100102994', '', '001-100102997'], [1, 'signed', 'own'], 1],
+  ['stored', 'know their contract also after it came back', ['001-100102994', '001-100102997', 0], [0, 'signed', 'own'], 0],
+])('the files of a %s order %s; what was added stays', async (which, _how, steps, left, contract) => {
   const contracts = ['216-100101615', '216-100101616', '216-100101612']
   const fileOf = async (id: string) => (await stored('e__ht', id)).c__fujian!
   const [signed] = (await stored('SalesOrder', orderWithLines.g_fieldValue)).c__fujian!.split('|||')
   await req_universalEntityUpdate('SalesOrder', orderWithLines.g_fieldValue, { c__hetong: contracts[1]!, c__fujian: `${signed}|||${await fileOf(contracts[1]!)}` })
-  const form = await openForm('SalesOrder', { purpose: 'copy', id: orderWithLines.g_fieldValue })
+  const form = await openForm('SalesOrder', { purpose: which === 'copied' ? 'copy' : 'edit', id: orderWithLines.g_fieldValue })
   await form.settle()
   const files = () => form.control({ field: 'c__fujian' })!.g_value as FieldFile[]
   form.change({ field: 'c__fujian' }, { g_value: [...files(), { address: 'own.pdf', path: 'own.pdf' }] }, { cause: 'chosen' })
+  // The first answer about the contract gets lost.
+  if (which === 'stored') for (const answer of [{}, { status: 502 }]) await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', ...answer })
   for (const step of steps) {
-    const [field, id] = typeof step === 'number' ? ['c__hetong', contracts[step]!] : ['accountId', step]
+    const [field, id] = typeof step === 'number' ? ['c__hetong', contracts[step] ?? ''] : ['accountId', step]
     choose(form, { field }, { g_value: id, g_fieldValue: id })
     await form.settle()
   }

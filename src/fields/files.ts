@@ -31,7 +31,7 @@ export const joinFiles = (mark: string) => ({ g_value: mine }: FormControl, { g_
 export const sentFiles = (files: readonly FieldFile[], mark: string) => files.map(({ path }) => path).filter(Boolean).join(mark)
 
 /** Stored or not. */
-export const filesIn = ({ g_value }: FormControl): readonly FieldFile[] =>
+export const filesIn = ({ g_value }: FieldValue): readonly FieldFile[] =>
   Array.isArray(g_value) ? g_value : g_value && typeof g_value === 'object' ? [...g_value.pictures, ...g_value.files] : []
 
 /** It holds files of which nothing can be sent so far. */

@@ -155,7 +155,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     if (purpose === 'edit') open.knownLines = stored.lines
     const { record, lines: kept } = purpose === 'copy' ? await withoutGone(present.data, stored) : stored
     build(present.data, record.entityMessage, kept)
-    if (purpose === 'copy') followCustomer(form, stored.record.entityMessage)
+    followCustomer(form, stored.record.entityMessage, purpose === 'copy')
   }
 
   function startStep({ layout, fields, lines: stored, presets }: FormStep): undefined {
