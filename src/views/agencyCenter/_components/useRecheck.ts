@@ -28,7 +28,7 @@ export function useRecheck(ticks: Ref<Set<string> | undefined>, isApproval: Ref<
     if (!fresh) return null
     const waiting = seen.filter(({ id }) => fresh.has(id))
     if (!waiting.length) {
-      tellAt(page, '所选记录已经不在待办中')
+      tellAt(page, '所选记录已经不在列表中')
       finish()
       return []
     }
@@ -37,7 +37,7 @@ export function useRecheck(ticks: Ref<Set<string> | undefined>, isApproval: Ref<
     for (const { id } of changed) ticks.value?.delete(id)
     const names = (records: readonly ListRecord[]) =>
       records.map(record => (fresh.get(record.id) ?? record)[fields[0]!.name] || '一条记录').join('、')
-    const left = gone.length ? `${names(gone)}没有一起${act.value}，已经不在待办中` : ''
+    const left = gone.length ? `${names(gone)}没有一起${act.value}，已经不在列表中` : ''
     if (changed.length) await noticeAt(page, [`${names(changed)}刚被修改，没有一起${act.value}，请核对后再决定`, left].filter(Boolean).join('\n'))
     // About these, there is nothing left to decide: they hold nothing up.
     else if (left) void noticeAt(page, left)
