@@ -16,6 +16,7 @@ const lyingAt = ({ clientX, clientY }: MouseEvent) => document.elementFromPoint(
 /** The last tap, and what lay there. */
 let last: MouseEvent | undefined
 let hit: Element
+let place: DOMRect
 let wasOpen: string | null
 /** Until then, whoever taps there again means what lay there before. */
 let until = 0
@@ -23,6 +24,12 @@ let until = 0
 /** For what has just come: it takes no second tap. */
 export function holdTaps(time: number) {
   until = performance.now() + time
+}
+
+/** What moves by less than its width brings its neighbour under the edge of the finger. */
+function hasMoved() {
+  const { x, y } = hit.getBoundingClientRect()
+  return x !== place.x || y !== place.y
 }
 
 /**
@@ -33,7 +40,7 @@ function isSecond(tap: MouseEvent) {
   // A tap on a label goes on to its field within the same moment.
   return last && tap.detail && tap.timeStamp < until && tap.timeStamp !== last.timeStamp
     && Math.hypot(tap.clientX - last.clientX, tap.clientY - last.clientY) < thumb
-    && !(hit.contains(lyingAt(last)) && hit.ariaExpanded === wasOpen)
+    && !(hit.contains(lyingAt(last)) && hit.ariaExpanded === wasOpen && (hit.contains(tap.target as Element) || !hasMoved()))
     && ![pressed, tap.target as Element].every(each => each?.matches('.title-bar__back'))
 }
 
@@ -52,6 +59,7 @@ function hear(tap: MouseEvent) {
       last = tap
       hit = lyingAt(tap) ?? target
       hit = hit.closest(control) ?? hit
+      place = hit.getBoundingClientRect()
       wasOpen = hit.ariaExpanded
       until = tap.timeStamp + glance
     }
