@@ -5,6 +5,12 @@ import { pause } from '@/platform/index.ts'
 const feed = (kind: string, name: string, more = '') => `views/communal/index?pageMarkup=${kind}&pageMarkupName=${name}${more}`
 
 const cardsIn = (window: Window) => [...window.document.querySelectorAll<HTMLElement>('.item-card')].filter(card => card.checkVisibility())
+
+/** Cards are drawn frame by frame, however long a busy machine takes for each. */
+async function frames(phone: Window, count = 1) {
+  while (count--) await new Promise(resolve => phone.requestAnimationFrame(resolve))
+}
+
 /** What somebody sends meanwhile, from another phone. */
 async function sendAs(mobilePhone: string, path: string, query: Record<string, string>, body: object) {
   const signedIn = await fetch(`/appLogin/login?${new URLSearchParams({ mobilePhone, password, organizationId: '1001' })}`)
@@ -111,15 +117,13 @@ test('cards stay under the finger of whoever scrolls back up, also on phones tha
   await shows('部门团建去哪里？')
   const scroller = window().document.querySelector<HTMLElement>('.items-view .pull-list__scroller')!
   scroller.style.setProperty('overflow-anchor', 'none')
-  const frame = () => new Promise(resolve => window().requestAnimationFrame(resolve))
   /** How far a card on the screen moves beyond what is scrolled. */
   async function jumpAfter(step: number) {
     const card = cardsIn(window()).find(each => each.getBoundingClientRect().bottom > 400)!
     const place = () => card.getBoundingClientRect().top + scroller.scrollTop
     const before = place()
     scroller.scrollTop += step
-    await frame()
-    await frame()
+    await frames(window(), 2)
     return Math.abs(place() - before)
   }
   const jumps: number[] = []
@@ -245,9 +249,9 @@ test('whoever soon opens a feed again goes on at the same card; later, or from i
   async function readOn() {
     while (scroller().scrollTop < 8000) {
       scroller().scrollTop += 300
-      await pause(20)
+      await frames(window())
     }
-    await pause(300)
+    await frames(window(), 20)
     return place()
   }
 
@@ -257,7 +261,7 @@ test('whoever soon opens a feed again goes on at the same card; later, or from i
   await write('第一条新跟进')
   window().performance.clearResourceTimings()
   await reopen()
-  await pause(300)
+  await frames(window(), 20)
   expect(place()).toEqual(left)
   expect(window().performance.getEntriesByType('resource').filter(({ name }) => name.includes(path))).toEqual([])
 

@@ -561,6 +561,8 @@ test('a list that stays open over midnight becomes that of the new day when the 
   await shows('没有新的计数')
   comeBack(window())
   await shows('当下共987个待办事项')
+  // Its rows come apart from that.
+  await expect.poll(() => window().document.querySelector('[role=progressbar]')).toBeNull()
 
   const rows = '/gw/entity/adv-queryZn'
   await prepareReply({ path: rows, status: 500 })
