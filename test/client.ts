@@ -74,6 +74,11 @@ export function turnToTomorrow(phone: Window) {
   document.dispatchEvent(new Event('visibilitychange'))
 }
 
+/** Lists are drawn frame by frame, however long a busy machine takes for each. */
+export async function frames(phone: Window, count = 1) {
+  while (count--) await new Promise(resolve => phone.requestAnimationFrame(resolve))
+}
+
 /** Whether a tap on the first element of its kind reaches it in the moment in which it becomes another one. */
 export const isTappedAtChange = (phone: Window, kind: string) => new Promise<boolean>(resolve => {
   const { document, MutationObserver } = phone as Window & typeof globalThis

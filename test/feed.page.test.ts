@@ -1,15 +1,10 @@
 import { expect, test } from 'vitest'
-import { chooseFiles, clerk, isAsked, openClient, password, prepareReply, releaseReply, turnToTomorrow } from './client.ts'
+import { chooseFiles, clerk, frames, isAsked, openClient, password, prepareReply, releaseReply, turnToTomorrow } from './client.ts'
 import { pause } from '@/platform/index.ts'
 
 const feed = (kind: string, name: string, more = '') => `views/communal/index?pageMarkup=${kind}&pageMarkupName=${name}${more}`
 
 const cardsIn = (window: Window) => [...window.document.querySelectorAll<HTMLElement>('.item-card')].filter(card => card.checkVisibility())
-
-/** Cards are drawn frame by frame, however long a busy machine takes for each. */
-async function frames(phone: Window, count = 1) {
-  while (count--) await new Promise(resolve => phone.requestAnimationFrame(resolve))
-}
 
 /** What somebody sends meanwhile, from another phone. */
 async function sendAs(mobilePhone: string, path: string, query: Record<string, string>, body: object) {
