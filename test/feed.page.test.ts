@@ -140,7 +140,7 @@ test('a completed visit stays, and none of the others is skipped on the next pag
   await expect.poll(() => {
     window().document.querySelector('.items-view .pull-list__scroller')!.scrollTop = 1e5
     return text()
-  }, { timeout: 10_000 }).toContain('全部已加载')
+  }).toContain('全部已加载')
   const texts = [...window().document.querySelectorAll('.item-card__text')].map(({ textContent }) => textContent)
   expect(new Set(texts).size).toBe(24)
 })
