@@ -74,6 +74,11 @@ export function turnToTomorrow(phone: Window) {
   document.dispatchEvent(new Event('visibilitychange'))
 }
 
+/** Lists are drawn frame by frame, however long a busy machine takes for each. */
+export async function frames(phone: Window, count = 1) {
+  while (count--) await new Promise(resolve => phone.requestAnimationFrame(resolve))
+}
+
 /** Whether a tap on the first element of its kind reaches it in the moment in which it becomes another one. */
 export const isTappedAtChange = (phone: Window, kind: string) => new Promise<boolean>(resolve => {
   const { document, MutationObserver } = phone as Window & typeof globalThis
@@ -110,6 +115,10 @@ export function tapSlowly(phone: Window) {
   Object.defineProperty(MouseEvent.prototype, 'timeStamp', { get(this: MouseEvent) { return get!.call(this) as number + later - (this.detail > 1 ? 500 : 0) } })
 }
 
+/** Phones give up after 15 seconds. An answer that a test holds is waited for, however long a busy machine takes until it lets go. */
+export const keepWaiting = (phone: Window) =>
+  void Object.defineProperty((phone as Window & typeof globalThis).XMLHttpRequest.prototype, 'timeout', { get: () => 0, set() {} })
+
 /**
  * Opens the whole client at an address such as `views/my/my`, on a phone that starts afresh with a sample organisation
  * in its first state, in another browser if one likes. `screen` finds what the user taps and types into, `text` is what
@@ -123,6 +132,7 @@ export async function openClient(address = '', { user = manager as string | null
   async function leaves(before: Document | null) {
     await expect.poll(() => frame.contentDocument !== before).toBe(true)
     tapSlowly(frame.contentWindow!)
+    keepWaiting(frame.contentWindow!)
   }
   const empty = frame.contentDocument
   frame.src = `/client${browser && `/${browser}`}#/${address}`

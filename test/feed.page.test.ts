@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
-import { chooseFiles, clerk, isAsked, openClient, password, prepareReply, releaseReply, turnToTomorrow } from './client.ts'
+import { chooseFiles, clerk, frames, isAsked, openClient, password, prepareReply, releaseReply, turnToTomorrow } from './client.ts'
 import { pause } from '@/platform/index.ts'
 
 const feed = (kind: string, name: string, more = '') => `views/communal/index?pageMarkup=${kind}&pageMarkupName=${name}${more}`
 
 const cardsIn = (window: Window) => [...window.document.querySelectorAll<HTMLElement>('.item-card')].filter(card => card.checkVisibility())
+
 /** What somebody sends meanwhile, from another phone. */
 async function sendAs(mobilePhone: string, path: string, query: Record<string, string>, body: object) {
   const signedIn = await fetch(`/appLogin/login?${new URLSearchParams({ mobilePhone, password, organizationId: '1001' })}`)
@@ -111,15 +112,13 @@ test('cards stay under the finger of whoever scrolls back up, also on phones tha
   await shows('部门团建去哪里？')
   const scroller = window().document.querySelector<HTMLElement>('.items-view .pull-list__scroller')!
   scroller.style.setProperty('overflow-anchor', 'none')
-  const frame = () => new Promise(resolve => window().requestAnimationFrame(resolve))
   /** How far a card on the screen moves beyond what is scrolled. */
   async function jumpAfter(step: number) {
     const card = cardsIn(window()).find(each => each.getBoundingClientRect().bottom > 400)!
     const place = () => card.getBoundingClientRect().top + scroller.scrollTop
     const before = place()
     scroller.scrollTop += step
-    await frame()
-    await frame()
+    await frames(window(), 2)
     return Math.abs(place() - before)
   }
   const jumps: number[] = []
@@ -141,7 +140,7 @@ test('a completed visit stays, and none of the others is skipped on the next pag
   await expect.poll(() => {
     window().document.querySelector('.items-view .pull-list__scroller')!.scrollTop = 1e5
     return text()
-  }, { timeout: 10_000 }).toContain('全部已加载')
+  }).toContain('全部已加载')
   const texts = [...window().document.querySelectorAll('.item-card__text')].map(({ textContent }) => textContent)
   expect(new Set(texts).size).toBe(24)
 })
@@ -245,9 +244,9 @@ test('whoever soon opens a feed again goes on at the same card; later, or from i
   async function readOn() {
     while (scroller().scrollTop < 8000) {
       scroller().scrollTop += 300
-      await pause(20)
+      await frames(window())
     }
-    await pause(300)
+    await frames(window(), 20)
     return place()
   }
 
@@ -257,7 +256,7 @@ test('whoever soon opens a feed again goes on at the same card; later, or from i
   await write('第一条新跟进')
   window().performance.clearResourceTimings()
   await reopen()
-  await pause(300)
+  await frames(window(), 20)
   expect(place()).toEqual(left)
   expect(window().performance.getEntriesByType('resource').filter(({ name }) => name.includes(path))).toEqual([])
 

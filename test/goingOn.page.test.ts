@@ -120,7 +120,7 @@ test('a save that goes on behind the question about leaving keeps nobody from an
   await shows('内容正在提交')
   await releaseReply(check)
   await isAsked(add)
-  await screen.getByRole('button', { name: '确认' }).click({ timeout: 10_000 })
+  await screen.getByRole('button', { name: '确认' }).click()
   await releaseReply(add)
   const read: string[] = []
   await expect.poll(() => read[read.push(text()) - 1]).toContain('”已经保存。没有提交审批。如需审批，请打开它提交')

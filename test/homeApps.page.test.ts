@@ -56,7 +56,7 @@ test('only the first entries of a large menu are asked about ahead; one further 
   await expect.poll(learned).toBe(20)
   await screen.getByText('客户', { exact: true }).click()
   await shows('笔记录')
-  expect(learned()).toBe(21)
+  await expect.poll(learned).toBe(21)
 })
 
 const titleBarHeight = 44

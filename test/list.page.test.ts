@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
-import { clerk, isAsked, loseAnswer, openClient, prepareReply, releaseReply, teaShop } from './client.ts'
-import { pause } from '@/platform/index.ts'
+import { clerk, frames, isAsked, loseAnswer, openClient, prepareReply, releaseReply, teaShop } from './client.ts'
 import { keepOrder } from '@/record/list/orders.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_universalEntityUpdate } from '@/services/universal/records.ts'
@@ -167,7 +166,15 @@ test('a list stays as it was left, and shows what became of its records meanwhil
     .find(each => each.getBoundingClientRect().bottom > 400)
   const seen = () => card()?.textContent
   const scroller = () => window().document.querySelector('.page:not(.page--hidden) .pull-list__scroller')!
-  const calls = () => window().performance.getEntriesByType('resource').filter(({ name }) => name.includes('/gw/')).length
+  let [asked, onTheirWay] = [0, 0]
+  const { prototype } = (window() as Window & typeof globalThis).XMLHttpRequest
+  const { send } = prototype
+  prototype.send = function (body) {
+    asked++
+    onTheirWay++
+    this.addEventListener('loadend', () => { onTheirWay-- })
+    send.call(this, body)
+  }
   for (let page = 1; page < 4; page++) {
     const height = scroller().scrollHeight
     scroller().scrollTop = height
@@ -177,7 +184,7 @@ test('a list stays as it was left, and shows what became of its records meanwhil
   // Cards take their own height as they come near the screen, and move those below.
   const rests = async () => {
     const before = seen()
-    await pause(200)
+    await frames(window(), 12)
     return !!before && seen() === before
   }
   await expect.poll(rests).toBe(true)
@@ -186,15 +193,15 @@ test('a list stays as it was left, and shows what became of its records meanwhil
   window().location.hash = `#/${listOf('Product', '产品')}`
   await shows('共82笔记录')
   // Beside its records, the new list asks for what nobody waits for.
-  let asked = 0
   await expect.poll(async () => {
-    asked = calls()
-    await pause(200)
-    return calls() === asked
+    const before = asked
+    await frames(window(), 12)
+    return asked === before && !onTheirWay
   }).toBe(true)
+  const before = asked
   window().history.back()
   await expect.poll(seen).toBe(left)
-  expect(calls()).toBe(asked)
+  expect(asked).toBe(before)
 
   card()!.click()
   await expect.poll(() => window().location.hash).toContain('entityId=')

@@ -1,5 +1,5 @@
 import { createApp, defineComponent, h } from 'vue'
-import { tapSlowly } from './client.ts'
+import { keepWaiting, tapSlowly } from './client.ts'
 import { navigateTo, PageHost, reLaunch, startPages } from '@/platform/index.ts'
 import { universal } from '@/record/families/universal.ts'
 import { createOpenForm, type OpenForm } from '@/record/form/openForm.ts'
@@ -12,6 +12,7 @@ const page = defineComponent(() => {
 
 document.body.innerHTML = '<div id="app" style="position: fixed; inset: 0"></div>'
 tapSlowly(window)
+keepWaiting(window)
 startPages([{ path: 'form', title: '表单' }], { home: () => 'form' })
 const mounted = new Promise<void>(resolve => {
   createApp(PageHost, { name: 'TIV', load: async () => page, onReady: () => resolve() }).mount('#app')

@@ -54,20 +54,21 @@ test.each([
 
 const [own, colleague] = ['027-100100001', '027-100100002']
 
+/** Numbers are days, counted back from the one on which the test runs. */
 test.each([
-  ['a visit of today without a place', universal, { owningUser: own, createdOn: getTime(0), c__baifangshijian: getTime(0) }, true],
-  ['a visit of today with a place', universal, { owningUser: own, createdOn: getTime(0), c__baifangdidian: '杭州火车站$$120.1,30.2' }, false],
-  ['a visit that was planned for today', universal, { owningUser: own, createdOn: getTime(7), c__baifangshijian: getTime(0) }, true],
-  ['a visit of last week', universal, { owningUser: own, createdOn: getTime(7), c__baifangshijian: getTime(7), c__xiacibaifang: getTime(-7), modifiedOn: getTime(0) }, false],
-  ['a visit of yesterday that was written down today', universal, { owningUser: own, createdOn: getTime(0), c__baifangshijian: getTime(1) }, false],
-  ['a visit of a colleague', universal, { owningUser: colleague, createdOn: getTime(0), c__baifangshijian: getTime(0) }, false],
-  ['an old customer of a colleague', customer, { owningUser: colleague, createdOn: getTime(700) }, true],
+  ['a visit of today without a place', universal, { owningUser: own, createdOn: 0, c__baifangshijian: 0 }, true],
+  ['a visit of today with a place', universal, { owningUser: own, createdOn: 0, c__baifangdidian: '杭州火车站$$120.1,30.2' }, false],
+  ['a visit that was planned for today', universal, { owningUser: own, createdOn: 7, c__baifangshijian: 0 }, true],
+  ['a visit of last week', universal, { owningUser: own, createdOn: 7, c__baifangshijian: 7, c__xiacibaifang: -7, modifiedOn: 0 }, false],
+  ['a visit of yesterday that was written down today', universal, { owningUser: own, createdOn: 0, c__baifangshijian: 1 }, false],
+  ['a visit of a colleague', universal, { owningUser: colleague, createdOn: 0, c__baifangshijian: 0 }, false],
+  ['an old customer of a colleague', customer, { owningUser: colleague, createdOn: 700 }, true],
 ])('%s is saved with the place of whoever corrects it, or without', async (_which, family, values, isRenewed) => {
   await startAfresh(manager)
   connectPhone({ ...phone, askPermissions: async () => ['granted'] })
   vi.spyOn(navigator.geolocation, 'getCurrentPosition')
     .mockImplementation(found => found({ coords: { latitude: 39.915, longitude: 116.404 } } as GeolocationPosition))
-  const entityMessage = Object.entries(values).map(([fieldName, fieldValue]) => ({ fieldName, fieldValue }))
+  const entityMessage = Object.entries(values).map(([fieldName, value]) => ({ fieldName, fieldValue: typeof value === 'number' ? getTime(value) : value }))
   await prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', times: 2, reply: { data: { entityMessage } } })
   const { data: { data: [visit] } } = await req_advReferenceList('e__bfjl', '', 1, [])
   const form = await openForm('e__bfjl', { family, purpose: 'edit', id: visit!.id })

@@ -317,7 +317,8 @@ test('a rule leaves out by name who was changed, also where the list does not sh
   const names = chosen.map(({ accountName }) => accountName!)
 
   await req_universalEntityUpdate('Account', noted, { description: '只在下午打电话' })
-  await req_universalEntityUpdate('Account', agreed, { c__xiacigenjin: `${getTime(-8)} 09:00` })
+  const nextWeek = getTime(-8)
+  await req_universalEntityUpdate('Account', agreed, { c__xiacigenjin: `${nextWeek} 09:00` })
   const query = new URLSearchParams({ mobilePhone: manager, password, organizationId: '1001' })
   const { data: { loginToken, userId } } = await (await fetch(`/appLogin/login?${query}`)).json() as { data: UserInfo }
   await fetch(`/gw/assignAndShare/assign?${new URLSearchParams({ loginToken, ids: given, owningUser: userId })}`)
@@ -330,7 +331,7 @@ test('a rule leaves out by name who was changed, also where the list does not sh
   const dateOf = async (id: string) => (await customers()).find(customer => customer.id === id)?.c__xiacigenjin
   await expect.poll(() => dateOf(left)).toBe('')
   expect(await dateOf(noted)).toBe(chosen[0]!.c__xiacigenjin)
-  expect(await dateOf(agreed)).toContain(getTime(-8))
+  expect(await dateOf(agreed)).toContain(nextWeek)
 })
 
 test('on a slow network, a second rule runs on a customer whom the list still shows as before the first', async () => {
@@ -561,6 +562,8 @@ test('a list that stays open over midnight becomes that of the new day when the 
   await shows('没有新的计数')
   comeBack(window())
   await shows('当下共987个待办事项')
+  // Its rows come apart from that.
+  await expect.poll(() => window().document.querySelector('[role=progressbar]')).toBeNull()
 
   const rows = '/gw/entity/adv-queryZn'
   await prepareReply({ path: rows, status: 500 })

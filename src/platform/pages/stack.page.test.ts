@@ -126,18 +126,23 @@ test('the second tap of a double tap chooses nothing on the page that the first 
 })
 
 test('the second tap of a double tap ends with the page that the first one closed, also where an answer closes it; the arrow leads on', async () => {
+  // However long a busy machine takes from one tap to the next.
+  let time = performance.now()
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => time)
+  onTestFinished(() => clock.mockRestore())
   /** Whether somebody hears it, or the browser does something by itself. */
   function tap(place: MouseEventInit = {}, control = 'input', type = 'click') {
     const target = document.querySelector(`.page:not([aria-hidden]) ${control}`)!
     const listener = vi.fn()
     target.addEventListener(type, listener, { once: true })
     const event = new MouseEvent(type, { bubbles: true, cancelable: true, detail: 1, clientX: 300, clientY: 700, ...place })
+    Object.defineProperty(event, 'timeStamp', { value: ++time })
     return target.dispatchEvent(event) || listener.mock.calls.length > 0
   }
   for (const id of [1, 2, 3, 4]) navigateTo({ path: 'record', query: { id } })
   await expect.element(page.getByLabelText('record4')).toBeVisible()
   expect(tap()).toBe(true)
-  await new Promise(resolve => setTimeout(resolve, 500))
+  time += 500
   navigateBack()
   await nextTick()
   // It would bring up the keyboard.
@@ -151,7 +156,7 @@ test('the second tap of a double tap ends with the page that the first one close
     await nextTick()
   }
   expect(tap()).toBe(false)
-  await new Promise(resolve => setTimeout(resolve, 400))
+  time += 400
   expect(tap()).toBe(true)
 
   // Whoever goes back by the phone's own button means the next tap.
