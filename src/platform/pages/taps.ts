@@ -16,7 +16,6 @@ const lyingAt = ({ clientX, clientY }: MouseEvent) => document.elementFromPoint(
 /** The last tap, and what lay there. */
 let last: MouseEvent | undefined
 let hit: Element
-let place: DOMRect
 let wasOpen: string | null
 /** Until then, whoever taps there again means what lay there before. */
 let until = 0
@@ -26,12 +25,6 @@ export function holdTaps(time: number) {
   until = performance.now() + time
 }
 
-/** What moves by less than its width brings its neighbour under the edge of the finger. */
-function hasMoved() {
-  const { x, y } = hit.getBoundingClientRect()
-  return x !== place.x || y !== place.y
-}
-
 /**
  * Many people tap everything twice. Where the first tap has opened, closed or moved something, the second one would hit what lies
  * there by now, or close again what it has opened. The arrow leads as far back as it is tapped.
@@ -39,8 +32,9 @@ function hasMoved() {
 function isSecond(tap: MouseEvent) {
   // A tap on a label goes on to its field within the same moment.
   return last && tap.detail && tap.timeStamp < until && tap.timeStamp !== last.timeStamp
-    && Math.hypot(tap.clientX - last.clientX, tap.clientY - last.clientY) < thumb
-    && !(hit.contains(lyingAt(last)) && hit.ariaExpanded === wasOpen && (hit.contains(tap.target as Element) || !hasMoved()))
+    // What has moved only a little brings its neighbour to the edge of the finger.
+    && Math.hypot(tap.clientX - last.clientX, tap.clientY - last.clientY)
+      < (hit.contains(lyingAt(last)) && hit.ariaExpanded === wasOpen ? hit.contains(lyingAt(tap)) ? 0 : 8 : thumb)
     && ![pressed, tap.target as Element].every(each => each?.matches('.title-bar__back'))
 }
 
@@ -59,7 +53,6 @@ function hear(tap: MouseEvent) {
       last = tap
       hit = lyingAt(tap) ?? target
       hit = hit.closest(control) ?? hit
-      place = hit.getBoundingClientRect()
       wasOpen = hit.ariaExpanded
       until = tap.timeStamp + glance
     }
