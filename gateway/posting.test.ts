@@ -59,6 +59,13 @@ test('an application is changed by its author and decided by its approver', asyn
   expect((await add(clerk, 'ExpenseItem', cost)).error_msg).toBe('审批已完成')
 })
 
+test('whoever hands an application on writes that into its history', async () => {
+  const { entityId: approvalId } = (await send(manager, 'add', { ...application, approverId: lin })).data
+  expect((await send(clerk, 'update', { approvalId, approverId: zhou })).error_code).toBe(0)
+  expect((await add(clerk, 'ApprovalHistory', { approvalId, approvalType: '1', content: '同意', nextApproverId: zhou })).error_code).toBe(0)
+  expect((await send(clerk, 'update', { approvalId, finished: 1 })).error_msg).toBe('您不是该申请的审批人')
+})
+
 test('nobody agrees to their own application, whichever way they take', async () => {
   const { entityId: approvalId } = (await send(manager, 'add', { ...application, approverId: lin })).data
   const query = { entity: 'Approval', record_id: approvalId }

@@ -75,6 +75,8 @@ function change({ query, body, user }: UserCall, entity: Entity, id: string) {
   // Who decides or completes an item names nobody.
   const audience = 'content' in body ? audienceOf(query) : undefined
   check(entity, { ...record, ...values })
+  // Whoever hands an application on still sees it, and writes that into its history.
+  if (record.approverId === user.userId) values.auditedBy = [record.auditedBy, user.userId].filter(Boolean).join()
   updateRecord(user, entity, id, { ...values, ...audience, ...values.voteOptions && { voteOptions: recount(record, values.voteOptions) } })
   if (values.trackProgress) moveOn(user, record)
 }
