@@ -27,10 +27,7 @@ export function holdTaps(time: number) {
 }
 
 /** What moves by less than its width brings its neighbour under the edge of the finger. */
-function hasMoved() {
-  const { x, y } = hit.getBoundingClientRect()
-  return x !== place.x || y !== place.y
-}
+const layAt = ({ clientX: x, clientY: y }: MouseEvent) => x > place.left && x < place.right && y > place.top && y < place.bottom
 
 /**
  * Many people tap everything twice. Where the first tap has opened, closed or moved something, the second one would hit what lies
@@ -40,7 +37,7 @@ function isSecond(tap: MouseEvent) {
   // A tap on a label goes on to its field within the same moment.
   return last && tap.detail && tap.timeStamp < until && tap.timeStamp !== last.timeStamp
     && Math.hypot(tap.clientX - last.clientX, tap.clientY - last.clientY) < thumb
-    && !(hit.contains(lyingAt(last)) && hit.ariaExpanded === wasOpen && (hit.contains(tap.target as Element) || !hasMoved()))
+    && !(hit.contains(lyingAt(last)) && hit.ariaExpanded === wasOpen && (hit.contains(tap.target as Element) || !layAt(tap)))
     && ![pressed, tap.target as Element].every(each => each?.matches('.title-bar__back'))
 }
 
