@@ -37,7 +37,7 @@ function isSecond(tap: MouseEvent) {
   // A tap on a label goes on to its field within the same moment.
   return last && tap.detail && tap.timeStamp < until && tap.timeStamp !== last.timeStamp
     && Math.hypot(tap.clientX - last.clientX, tap.clientY - last.clientY) < thumb
-    && !(hit.contains(lyingAt(last)) && hit.ariaExpanded === wasOpen && (hit.contains(tap.target as Element) || !layAt(tap)))
+    && !(hit.contains(lyingAt(layAt(tap) ? tap : last)) && hit.ariaExpanded === wasOpen)
     && ![pressed, tap.target as Element].every(each => each?.matches('.title-bar__back'))
 }
 
