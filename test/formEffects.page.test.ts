@@ -135,6 +135,20 @@ test.each<['copied' | 'stored', string, steps: (string | number)[], left: ('sign
   expect(form.control({ field: 'c__hetong' })!.g_fieldValue).toBe(contract === undefined ? '' : contracts[contract])
 })
 
+test.each(['edit', 'copy'] as const)('who returns to the first customer finds no phone number of the other one\'s contact (%s)', async purpose => {
+  const form = await openForm('SalesOrder', { purpose, id: orderWithLines.g_fieldValue, family: trade })
+  await form.settle()
+  for (const [account, phone] of [[customer.g_fieldValue, '137'], [form.control({ field: 'accountId' })!.g_fieldValue!, '138']] as const) {
+    // The customer fills in nothing, their contact does.
+    for (const data of [[], [{ destName: 'description', destValue: phone, destLabel: phone }]]) {
+      await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', reply: { data } })
+    }
+    choose(form, { field: 'accountId' }, { g_value: '客户', g_fieldValue: account })
+    await form.settle()
+    expect(shown(form, undefined, 'description')).toEqual([phone])
+  }
+})
+
 test('a copy starts without the records that are gone, and with those that merely have no name', async () => {
   const { accountId, contactId, c__jiagebiao } = await stored('SalesOrder', orderWithLines.g_fieldValue)
   const contract = '216-100101615'

@@ -108,7 +108,7 @@ export function createForm(isRecordStored = () => false): Form {
     const before = contentOf(changed)
     const next = typeof value === 'string' ? enterText(changed, value) : value
     if (holds(before, next) && cause !== 'chosen') return
-    if (chain > longestChain) return console.error('The changes of a form set off one another without end', place)
+    if (chain > longestChain) return console.error('Endless changes', place)
     Object.assign(changed, { topId: undefined, serialData: undefined }, next, { mistake: undefined })
     if (causes[cause].isStart && !isStored(place.line)) changed.sentBefore = sentText(changed)
     // What follows from the parent never replaces it.

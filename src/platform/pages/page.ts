@@ -110,7 +110,7 @@ export const pageKey: InjectionKey<Page> = Symbol('page')
 
 export function usePage<Fields extends object = Record<string, unknown>>(): Page<Fields> {
   const page = inject(pageKey)
-  if (!page) throw new Error('usePage() is for components on a page')
+  if (!page) throw new Error('There is no page around this part')
   return page as unknown as Page<Fields>
 }
 

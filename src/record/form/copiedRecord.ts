@@ -63,28 +63,31 @@ export function followCustomer(form: Form, stored: readonly EntityField[], isCop
   const first = form.controls().flatMap(filesIn).flatMap(({ path }) => path || [])
   const gone = new Map<FormControl, FieldValue>()
 
-  form.onChange(({ control, cause, before, chain }) => {
-    if (cause === 'adopted') return
+  form.onChange(({ control, line, cause, before, chain }) => {
+    if (line !== undefined || cause === 'adopted') return
     const isTheirs = customer.g_fieldValue === owner
     const put = ({ name: field }: FormControl, value: FieldValue, how: Cause) => form.change({ field }, value, { cause: how, after: { chain } })
-    function take(paths: readonly string[]) {
+    function take(paths: readonly string[], comesBack = true) {
       for (const each of form.controls()) {
         const moved = Array.isArray(each.g_value) ? each.g_value.filter(({ path }) => paths.includes(path)) : []
         if (!moved.length) continue
-        if (!isTheirs) gone.set(each, { g_value: [...filesIn(gone.get(each) ?? {}), ...moved] })
+        if (comesBack) gone.set(each, { g_value: [...filesIn(gone.get(each) ?? {}), ...moved] })
         put(each, { g_value: filesIn(each).filter(file => !moved.includes(file)) }, 'mappedByChoice')
       }
     }
     if (control !== customer) {
-      if (cause === 'chosen' && control.type === 'reference' && gone.has(control)) gone.clear()
+      if (control.type !== 'reference') return
+      if (cause === 'chosen' && gone.has(control)) gone.clear()
+      // The next customer's contact comes with their phone number, which only a contact who comes anew replaces.
+      gone.delete(control)
       const left = before.g_fieldValue
-      if (!left || left !== storedIn(control.name)) return
+      if (!left || control.g_fieldValue || left !== storedIn(control.name)) return
       if (cause === 'cascadedByChoice' && !isTheirs) gone.set(control, before)
-      if (isCopy || control.type !== 'reference' || !first.length) return
+      if (isCopy || !first.length) return
       // Another contract that is chosen takes the place of its files, too.
       form.plan(`left ${control.name}`, 0, async () => {
         const brought = control.g_fieldValue ? [] : await broughtBy(control, left, first)
-        return brought && (() => { if (!control.g_fieldValue) take(brought) })
+        return brought && (() => { if (!control.g_fieldValue) take(brought, gone.has(control)) })
       })
     } else if (isTheirs) {
       for (const [each, value] of gone) {
