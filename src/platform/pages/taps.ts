@@ -25,21 +25,18 @@ export function holdTaps(time: number) {
   until = performance.now() + time
 }
 
-/** How far from the first tap a second one still means what lay there. */
-function reachOf(first: MouseEvent, second: MouseEvent) {
-  if (!hit.contains(lyingAt(first)) || hit.ariaExpanded !== wasOpen) return thumb
-  // What has moved only a little brings its neighbour to the edge of the finger.
-  return hit.contains(lyingAt(second)) ? 0 : 8
-}
-
 /**
  * Many people tap everything twice. Where the first tap has opened, closed or moved something, the second one would hit what lies
  * there by now, or close again what it has opened. The arrow leads as far back as it is tapped.
  */
 function isSecond(tap: MouseEvent) {
+  if (!last) return false
+  const distance = Math.hypot(tap.clientX - last.clientX, tap.clientY - last.clientY)
+  // What has moved only a little brings its neighbour to the edge of the finger.
+  const lying = lyingAt(distance < 8 ? tap : last)
   // A tap on a label goes on to its field within the same moment.
-  return last && tap.detail && tap.timeStamp < until && tap.timeStamp !== last.timeStamp
-    && Math.hypot(tap.clientX - last.clientX, tap.clientY - last.clientY) < reachOf(last, tap)
+  return tap.detail && tap.timeStamp < until && tap.timeStamp !== last.timeStamp
+    && distance < thumb && !(hit.contains(lying) && hit.ariaExpanded === wasOpen)
     && ![pressed, tap.target as Element].every(each => each?.matches('.title-bar__back'))
 }
 
