@@ -3,19 +3,19 @@ import { useBusy } from './busy.ts'
 import { $debounce } from './tools/timing.ts'
 import { pause } from '@/platform/index.ts'
 
-/** In milliseconds. Nobody sees sooner what has come under their finger. */
-const glance = 300
+/** In milliseconds. The second tap of a double tap comes sooner; whoever means the next one taps later. */
+const doubleTap = 300
 
 /** The second of two quick taps does nothing, whichever button it hits. */
 export const useOnce = <Values extends unknown[]>(act: (...values: Values) => unknown) => useBusy(async (...values: Values) => {
   await act(...values)
-  await pause(glance)
+  await pause(doubleTap)
 })
 
 /** For a list that calls `settle` when its rows have moved. While it is settling, a tap is meant for what stood there before. */
 export function useSettling() {
   const isSettling = ref(false)
-  const end = $debounce(() => { isSettling.value = false }, glance)
+  const end = $debounce(() => { isSettling.value = false }, doubleTap)
 
   function settle() {
     isSettling.value = true
