@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { namesOf } from './namesOf.ts'
+import type { NoticeItem } from './notice/index.ts'
 import { readItem } from './readItem.ts'
 import { draftOf } from './startDraft.ts'
 
@@ -19,6 +21,17 @@ test('people keep their ids, pictures their paths, and empty parts of a list are
     kind: 'Task', typeName: '任务', principal: { id: '027-2', name: '林晓雯' }, sharedWith: ['027-1', '030-2'], related: { name: '销售订单-XS001' },
   })
   expect(item.pictures.map(({ path }) => path)).toEqual(['a.png', 'b.png'])
+})
+
+test.each([
+  ['had', '甲,,甲,丁', ',甲', '甲、丁'],
+  ['had not', ',乙,甲,丁', '乙,甲', '丁'],
+])('a notice names those who have not confirmed it, also when somebody was deleted who %s', (_whom, receivers, readers, waiting) => {
+  const { notice } = readItem('Fresh', {
+    'freshType': '3', 'noticeReceiptUserAndUnit': receivers, 'noticeReceiptUserAndUnit-value': '1,2,3,4',
+    'noticeReadUserAndUnit': readers, 'noticeReadUserAndUnit-value': '2,3',
+  }) as NoticeItem
+  expect(namesOf(notice.receivers, notice.readers)).toBe(waiting)
 })
 
 test.each([
