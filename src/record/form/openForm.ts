@@ -20,7 +20,9 @@ import { runScripts } from './scripts.ts'
 import { countSerialNumbers, renewNumbers, withNumbers } from './serialNumbers.ts'
 import { failUnforeseen, quietly } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
+import { signedInUser } from '@/core/session.ts'
 import { contentOf, type FormControl } from '@/fields/control.ts'
+import { sentText } from '@/fields/fieldType.ts'
 import { inTime, presentPlace } from '@/fields/location/presentPlace.ts'
 import { tellAt, whileLoadingAt } from '@/form/atPage.ts'
 import { causes } from '@/form/causes.ts'
@@ -34,9 +36,9 @@ import type { ParentRecord } from '@/form/recordEffects.ts'
 import type { TypedDocument } from '@/form/sentLines.ts'
 import { readDocument, readRecord, type StoredLine } from '@/form/storedLines.ts'
 import { pause } from '@/platform/index.ts'
-import { isThereToday } from '@/posts/isThereToday.ts'
 import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
+import { today } from '@/utils/periods.ts'
 
 export type FormPurpose = 'new' | 'edit' | 'copy'
 
@@ -91,12 +93,14 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const lines = shallowRef(detailLines([]))
   const idField = ref('')
   const checks: SaveCheck[] = []
-  /** What a save waits for: each settles once the phone has told its place, or cannot. */
-  const locating = new Set<Promise<void>>()
+  /** What a save waits for while it is wanted: each settles once the phone has told its place, or cannot. */
+  const locating = new Map<Promise<void>, () => unknown>()
   /** By fields whose place a save has waited for: each looks for that once more. */
   const searches = new Map<FormControl, () => void>()
   /** Whoever edits the stored record is where it belongs. */
   let isAtRecord = false
+  /** The places that the phone has told. */
+  const found = new Set<string>()
   /** The lines came with no more than their document tells of them. */
   let areBrief = false
   /** Under which new records find their layout. */
@@ -185,7 +189,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
       equip(control)
       if (purpose === 'edit' && demands !== 'editable') control.req &&= !!fields?.some(({ fieldName }) => fieldName === control.name)
     }
-    isAtRecord = !!family.form.staysPut || isMadeToday(fields)
+    if (purpose === 'edit' && !step) followVisit(fields)
     start(controls().filter(control => !held.includes(control)), purpose)
     if (parent) nameParent(open, parent)
     if (!lines.value.list.length) return buildLines(built, purpose === 'edit' ? withNumbers(address, built, storedLines) : storedLines)
@@ -253,31 +257,51 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     // Without these, nothing would go out, however often its user tries.
     const missing = [...own.filter(control => mistakeIn(control, demandsLocked)), ...inLines.filter(control => mistakeIn(control, true))]
     for (const control of missing) searches.get(control)?.()
-    if (locating.size) await whileLoadingAt(form.page, '定位中', () => Promise.all(locating))
-  }
-
-  /** A visit is made on the first day that its form names: it may have been planned before, or written down later. */
-  function isMadeToday(fields: readonly EntityField[] = []) {
-    const storedIn = (name: string) => fields.find(({ fieldName }) => fieldName === name)?.fieldValue ?? ''
-    const day = controls().find(({ type, isGenerated, g_fieldValue }) => type.startsWith('date') && !isGenerated && g_fieldValue)
-    return isThereToday(storedIn('owningUser'), day?.g_fieldValue ?? storedIn('createdOn'))
+    const awaited = [...locating].flatMap(([search, isWanted]) => isWanted() ? search : [])
+    if (awaited.length) await whileLoadingAt(form.page, '定位中', () => Promise.all(awaited))
   }
 
   /**
-   * A new record keeps where it was made. A stored one without a place gets one when it is edited there, if that comes in time; in a
-   * step, the place where that is done replaces it.
+   * A visit says when it is made: that date starts with the present one. Its user is there on that day alone, and the place that was
+   * found goes with the day. Any other record is where it is edited.
    */
-  function locate(place: Place, control: FormControl, why: FormPurpose) {
+  function followVisit(fields: readonly EntityField[] = []) {
+    const date = controls().find(({ type, defaultValue, isGenerated }) => type.startsWith('date') && defaultValue === '$NOW$' && !isGenerated)
+    const isOwn = fields.some(({ fieldName, fieldValue }) => fieldName === 'owningUser' && fieldValue === signedInUser()?.userId)
+    const isOfToday = () => isOwn && String(date?.g_value).startsWith(today.value)
+    isAtRecord = !date || isOfToday()
+    form.onChange(({ control, cause }) => {
+      if (control !== date || cause === 'adopted' || isOfToday() === isAtRecord) return
+      isAtRecord = !isAtRecord
+      for (const each of controls().filter(({ autoLocation }) => autoLocation)) {
+        const place = { field: each.name }
+        if (isAtRecord) locate(place, each, 'edit', true)
+        // Without an address, its coordinates go, too.
+        else if (found.has(sentText(each))) change(place, each.sentBefore || '$$')
+      }
+    })
+  }
+
+  /**
+   * A new record keeps where it was made. A stored one without a place gets one when it is edited there, if that comes in time, or was
+   * moved to today; in a step, the place where that is done replaces it.
+   */
+  function locate(place: Place, control: FormControl, why: FormPurpose, isMoved = false) {
     const isStored = why === 'edit'
-    if (isStored && !(control.canUpdate && place.line === undefined && (step || isAtRecord && !control.g_value))) return
-    const search = presentPlace().then(found => { if (found) change(place, found, { cause: isStored ? 'entered' : 'default' }) })
-    if (isStored && !step) return
+    const isWanted = () => !isStored || control.canUpdate && place.line === undefined && (step || isAtRecord && !control.g_value)
+    if (!isWanted()) return
+    const search = presentPlace().then(present => {
+      if (!present || !isWanted()) return
+      change(place, present, { cause: isStored ? 'entered' : 'default' })
+      found.add(sentText(control))
+    })
+    if (isStored && !step && !isMoved) return
     searches.delete(control)
     const awaited = inTime(search).finally(() => {
       locating.delete(awaited)
       searches.set(control, () => locate(place, control, why))
     })
-    locating.add(awaited)
+    locating.set(awaited, isWanted)
   }
 
   const open: OpenForm = extendForm(form, {
