@@ -21,8 +21,7 @@ import { countSerialNumbers, renewNumbers, withNumbers } from './serialNumbers.t
 import { failUnforeseen, quietly } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
 import { signedInUser } from '@/core/session.ts'
-import { contentOf, type FormControl } from '@/fields/control.ts'
-import { sentText } from '@/fields/fieldType.ts'
+import { contentOf, type FieldValue, type FormControl, plainText } from '@/fields/control.ts'
 import { inTime, presentPlace } from '@/fields/location/presentPlace.ts'
 import { tellAt, whileLoadingAt } from '@/form/atPage.ts'
 import { causes } from '@/form/causes.ts'
@@ -93,14 +92,12 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   const lines = shallowRef(detailLines([]))
   const idField = ref('')
   const checks: SaveCheck[] = []
-  /** What a save waits for while it is wanted: each settles once the phone has told its place, or cannot. */
-  const locating = new Map<Promise<void>, () => unknown>()
+  /** What a save waits for: each settles once the phone has told its place, or cannot. */
+  const locating = new Set<Promise<void>>()
   /** By fields whose place a save has waited for: each looks for that once more. */
   const searches = new Map<FormControl, () => void>()
   /** Whoever edits the stored record is where it belongs. */
-  let isAtRecord = false
-  /** The places that the phone has told. */
-  const found = new Set<string>()
+  let isAtRecord = () => true
   /** The lines came with no more than their document tells of them. */
   let areBrief = false
   /** Under which new records find their layout. */
@@ -257,8 +254,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     // Without these, nothing would go out, however often its user tries.
     const missing = [...own.filter(control => mistakeIn(control, demandsLocked)), ...inLines.filter(control => mistakeIn(control, true))]
     for (const control of missing) searches.get(control)?.()
-    const awaited = [...locating].flatMap(([search, isWanted]) => isWanted() ? search : [])
-    if (awaited.length) await whileLoadingAt(form.page, '定位中', () => Promise.all(awaited))
+    if (locating.size) await whileLoadingAt(form.page, '定位中', () => Promise.all(locating))
   }
 
   /**
@@ -267,17 +263,18 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
    */
   function followVisit(fields: readonly EntityField[] = []) {
     const date = controls().find(({ type, defaultValue, isGenerated }) => type.startsWith('date') && defaultValue === '$NOW$' && !isGenerated)
+    if (!date) return
     const isOwn = fields.some(({ fieldName, fieldValue }) => fieldName === 'owningUser' && fieldValue === signedInUser()?.userId)
-    const isOfToday = () => isOwn && String(date?.g_value).startsWith(today.value)
-    isAtRecord = !date || isOfToday()
-    form.onChange(({ control, cause }) => {
-      if (control !== date || cause === 'adopted' || isOfToday() === isAtRecord) return
-      isAtRecord = !isAtRecord
-      for (const each of controls().filter(({ autoLocation }) => autoLocation)) {
+    const isToday = ({ g_value }: FieldValue) => isOwn && String(g_value).startsWith(today.value)
+    isAtRecord = () => isToday(date)
+    form.onChange(({ control, cause, before }) => {
+      if (control !== date || causes[cause].isUnchanged || isToday(before) === isAtRecord()) return
+      // No save waits for a place that is no longer wanted.
+      if (!isAtRecord()) locating.clear()
+      for (const each of controls().filter(({ autoLocation, sentBefore }) => autoLocation && !sentBefore)) {
         const place = { field: each.name }
-        if (isAtRecord) locate(place, each, 'edit', true)
-        // Without an address, its coordinates go, too.
-        else if (found.has(sentText(each))) change(place, each.sentBefore || '$$')
+        if (isAtRecord()) locate(place, each, 'edit', true)
+        else change(place, { ...plainText(), lnglat: '' })
       }
     })
   }
@@ -288,12 +285,10 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
    */
   function locate(place: Place, control: FormControl, why: FormPurpose, isMoved = false) {
     const isStored = why === 'edit'
-    const isWanted = () => !isStored || control.canUpdate && place.line === undefined && (step || isAtRecord && !control.g_value)
+    const isWanted = () => !isStored || control.canUpdate && place.line === undefined && (step || isAtRecord() && !control.g_value)
     if (!isWanted()) return
-    const search = presentPlace().then(present => {
-      if (!present || !isWanted()) return
-      change(place, present, { cause: isStored ? 'entered' : 'default' })
-      found.add(sentText(control))
+    const search = presentPlace().then(found => {
+      if (found && isWanted()) change(place, found, { cause: isStored ? 'entered' : 'default' })
     })
     if (isStored && !step && !isMoved) return
     searches.delete(control)
@@ -301,7 +296,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
       locating.delete(awaited)
       searches.set(control, () => locate(place, control, why))
     })
-    locating.set(awaited, isWanted)
+    locating.add(awaited)
   }
 
   const open: OpenForm = extendForm(form, {
