@@ -6,6 +6,7 @@ import { ResponseData } from '@/core/request/types.ts'
 import { recordKind } from '@/form/entryKinds.ts'
 import { isChanged } from '@/form/controls.ts'
 import { connectPhone, pause } from '@/platform/index.ts'
+import { cellsOf } from '@/record/entity/layoutCells.ts'
 import { customer } from '@/record/families/customer.ts'
 import { product } from '@/record/families/product.ts'
 import { trade } from '@/record/families/trade/index.ts'
@@ -15,7 +16,7 @@ import type { SavedForm } from '@/record/form/saveForm.ts'
 import { loadStep } from '@/record/page/steps.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
-import { req_genericEntityGetEntityData } from '@/services/universal/records.ts'
+import { req_add, req_genericEntityGetEntityData } from '@/services/universal/records.ts'
 import { getTime } from '@/utils/dates.ts'
 
 test.each([
@@ -54,16 +55,18 @@ test.each([
 
 const [own, colleague] = ['027-100100001', '027-100100002']
 
-/** Numbers are days, counted back from the one on which the test runs. */
+/** Each with what its date starts with. Numbers are days, counted back from the one on which the test runs. */
 test.each([
-  ['a visit of today without a place', universal, { owningUser: own, createdOn: 0, c__baifangshijian: 0 }, true],
-  ['a visit of today with a place', universal, { owningUser: own, createdOn: 0, c__baifangdidian: '杭州火车站$$120.1,30.2' }, false],
-  ['a visit that was planned for today', universal, { owningUser: own, createdOn: 7, c__baifangshijian: 0 }, true],
-  ['a visit of last week', universal, { owningUser: own, createdOn: 7, c__baifangshijian: 7, c__xiacibaifang: -7, modifiedOn: 0 }, false],
-  ['a visit of yesterday that was written down today', universal, { owningUser: own, createdOn: 0, c__baifangshijian: 1 }, false],
-  ['a visit of a colleague', universal, { owningUser: colleague, createdOn: 0, c__baifangshijian: 0 }, false],
-  ['an old customer of a colleague', customer, { owningUser: colleague, createdOn: 700 }, true],
-])('%s is saved with the place of whoever corrects it, or without', async (_which, family, values, isRenewed) => {
+  ['a visit of today without a place', '$NOW$', { owningUser: own, createdOn: 0, c__baifangshijian: 0 }, true],
+  ['a visit of today with a place', '$NOW$', { owningUser: own, createdOn: 0, c__baifangshijian: 0, c__baifangdidian: '杭州火车站$$120.1,30.2' }, false],
+  ['a visit that was planned for today', '$NOW$', { owningUser: own, createdOn: 7, c__baifangshijian: 0 }, true],
+  ['a visit that is planned for tomorrow', '$NOW$', { owningUser: own, createdOn: 0, c__baifangshijian: -1 }, false],
+  ['a visit without a date', '$NOW$', { owningUser: own, createdOn: 0, c__xiacibaifang: 0 }, false],
+  ['a visit of last week', '$NOW$', { owningUser: own, createdOn: 7, c__baifangshijian: 7, c__xiacibaifang: -7, modifiedOn: 0 }, false],
+  ['a visit of yesterday that was written down today', '$NOW$', { owningUser: own, createdOn: 0, c__baifangshijian: 1 }, false],
+  ['a visit of a colleague', '$NOW$', { owningUser: colleague, createdOn: 0, c__baifangshijian: 0 }, false],
+  ['an old customer of a colleague', '', { owningUser: colleague, createdOn: 700, c__baifangshijian: 700 }, true],
+])('%s is saved with the place of whoever corrects it, or without', async (_which, defaultValue, values, isRenewed) => {
   await startAfresh(manager)
   connectPhone({ ...phone, askPermissions: async () => ['granted'] })
   vi.spyOn(navigator.geolocation, 'getCurrentPosition')
@@ -71,11 +74,51 @@ test.each([
   const entityMessage = Object.entries(values).map(([fieldName, value]) => ({ fieldName, fieldValue: typeof value === 'number' ? getTime(value) : value }))
   await prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', times: 2, reply: { data: { entityMessage } } })
   const { data: { data: [visit] } } = await req_advReferenceList('e__bfjl', '', 1, [])
-  const form = await openForm('e__bfjl', { family, purpose: 'edit', id: visit!.id })
+  const { data: layout } = await req_apiLayoutMobileLayout('e__bfjl', visit!.id)
+  for (const cell of layout.areas.flatMap(cellsOf)) if (cell.name === 'c__baifangshijian') cell.defaultValue = defaultValue
+  await prepareReply({ path: '/gw/layout/mobileLayoutV2', reply: { data: layout } })
+  const form = await openForm('e__bfjl', { purpose: 'edit', id: visit!.id })
   const control = form.control({ field: 'c__baifangdidian' })!
   if (isRenewed) await expect.poll(() => control.lnglat).toMatch(/^116\.41/)
   else await pause(300)
   expect(isChanged(control)).toBe(isRenewed)
+})
+
+test('a visit that is moved to today is saved with its place, and without it once it is moved away again', async () => {
+  await startAfresh(manager)
+  connectPhone({ ...phone, askPermissions: async () => ['granted'] })
+  const answers: (() => void)[] = []
+  vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation(found => {
+    answers.push(() => found({ coords: { latitude: 39.915, longitude: 116.404 } } as GeolocationPosition))
+  })
+  const planned = { c__zhuti: '首次拜访', c__kehu: '001-100102923', c__baifangfangshi: '1', c__baifangshijian: `${getTime(1)} 09:00` }
+  const { data: { record_id: id } } = await req_add('e__bfjl', planned)
+  const form = await openForm('e__bfjl', { purpose: 'edit', id })
+  const place = form.control({ field: 'c__baifangdidian' })!
+  const moveTo = (daysAgo: number) => form.change({ field: 'c__baifangshijian' }, `${getTime(daysAgo)} 10:00`)
+
+  moveTo(0)
+  await expect.poll(() => answers.length).toBe(1)
+  moveTo(-1)
+  expect(await inTime(form.save())).toMatchObject({ how: 'updated' })
+  answers.pop()!()
+  await pause(300)
+  expect(isChanged(place)).toBe(false)
+
+  moveTo(0)
+  await expect.poll(() => answers.length).toBe(1)
+  answers.pop()!()
+  await expect.poll(() => place.lnglat).toMatch(/^116\.41/)
+  moveTo(1)
+  expect([place.g_value, place.lnglat, isChanged(place)]).toEqual(['', '', false])
+
+  moveTo(0)
+  const saving = form.save()
+  await expect.poll(() => document.body.textContent).toContain('定位中')
+  answers.pop()!()
+  await saving
+  const { data: { entityMessage } } = await req_genericEntityGetEntityData('e__bfjl', id)
+  expect(entityMessage.find(({ fieldName }) => fieldName === 'c__baifangdidian')!.fieldValue).toMatch(/116\.41/)
 })
 
 /** Sooner than a phone that goes on looking for its place. */

@@ -1,6 +1,6 @@
 import type { Draft } from './draft.ts'
-import { isThereToday } from './isThereToday.ts'
 import type { Place } from './item.ts'
+import { signedInUser } from '@/core/session.ts'
 import { findUser, inTime, noPlace } from '@/fields/location/presentPlace.ts'
 import { isThere, whileLoadingAt } from '@/form/atPage.ts'
 import { toast } from '@/platform/index.ts'
@@ -8,6 +8,9 @@ import { today } from '@/utils/periods.ts'
 
 /** The place of a visit is where the user is; nobody can choose or remove it. */
 export const isCustomerVisit = ({ title }: Pick<Draft, 'title'>) => title === '拜访'
+
+/** Whoever corrects a colleague's visit, or one that was over before today, is elsewhere by now. */
+const isThereToday = (visitor: string, time: string) => visitor === signedInUser()?.userId && time >= today.value
 
 /** Whether the user is where the visit is made. It may have found no place indoors; that it is finished says nothing: new ones are. */
 export const isAtVisit = ({ title, edited }: Pick<Draft, 'title' | 'edited'>) => isCustomerVisit({ title }) && (!edited || isThereToday(

@@ -81,8 +81,6 @@ export interface RecordForm {
   scripts: boolean
   /** Where the layout says so, only the last level of a branch can be chosen. */
   lastLevel: boolean
-  /** Records that lack their place get it from whoever edits them, on any day. Others have been made somewhere, as visits are. */
-  staysPut?: boolean
   /** Changes name the record among its fields, too. */
   sendsId: boolean
   /** Fields that are sent although the user may not edit them. */

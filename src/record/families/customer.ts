@@ -24,7 +24,6 @@ export const customer: RecordFamily = {
     },
     rules: { effects: 'firstSection', values: 'stored' },
     lastLevel: false,
-    staysPut: true,
     sendsId: true,
     beforeSave: [hasChanges, isNoDouble('changes')],
     arrowAsks: true,

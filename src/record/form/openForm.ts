@@ -20,7 +20,8 @@ import { runScripts } from './scripts.ts'
 import { countSerialNumbers, renewNumbers, withNumbers } from './serialNumbers.ts'
 import { failUnforeseen, quietly } from '@/core/request/gwRequest.ts'
 import type { ResponseData } from '@/core/request/types.ts'
-import { contentOf, type FormControl } from '@/fields/control.ts'
+import { signedInUser } from '@/core/session.ts'
+import { contentOf, type FieldValue, type FormControl, plainText } from '@/fields/control.ts'
 import { inTime, presentPlace } from '@/fields/location/presentPlace.ts'
 import { tellAt, whileLoadingAt } from '@/form/atPage.ts'
 import { causes } from '@/form/causes.ts'
@@ -34,9 +35,9 @@ import type { ParentRecord } from '@/form/recordEffects.ts'
 import type { TypedDocument } from '@/form/sentLines.ts'
 import { readDocument, readRecord, type StoredLine } from '@/form/storedLines.ts'
 import { pause } from '@/platform/index.ts'
-import { isThereToday } from '@/posts/isThereToday.ts'
 import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
 import type { EntityField } from '@/services/universal/records.ts'
+import { today } from '@/utils/periods.ts'
 
 export type FormPurpose = 'new' | 'edit' | 'copy'
 
@@ -96,7 +97,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
   /** By fields whose place a save has waited for: each looks for that once more. */
   const searches = new Map<FormControl, () => void>()
   /** Whoever edits the stored record is where it belongs. */
-  let isAtRecord = false
+  let isAtRecord = () => true
   /** The lines came with no more than their document tells of them. */
   let areBrief = false
   /** Under which new records find their layout. */
@@ -185,7 +186,7 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
       equip(control)
       if (purpose === 'edit' && demands !== 'editable') control.req &&= !!fields?.some(({ fieldName }) => fieldName === control.name)
     }
-    isAtRecord = !!family.form.staysPut || isMadeToday(fields)
+    if (purpose === 'edit' && !step) followVisit(fields)
     start(controls().filter(control => !held.includes(control)), purpose)
     if (parent) nameParent(open, parent)
     if (!lines.value.list.length) return buildLines(built, purpose === 'edit' ? withNumbers(address, built, storedLines) : storedLines)
@@ -256,22 +257,40 @@ export function createOpenForm({ layoutId = '', ...address }: FormAddress & { la
     if (locating.size) await whileLoadingAt(form.page, '定位中', () => Promise.all(locating))
   }
 
-  /** A visit is made on the first day that its form names: it may have been planned before, or written down later. */
-  function isMadeToday(fields: readonly EntityField[] = []) {
-    const storedIn = (name: string) => fields.find(({ fieldName }) => fieldName === name)?.fieldValue ?? ''
-    const day = controls().find(({ type, isGenerated, g_fieldValue }) => type.startsWith('date') && !isGenerated && g_fieldValue)
-    return isThereToday(storedIn('owningUser'), day?.g_fieldValue ?? storedIn('createdOn'))
+  /**
+   * A visit says when it is made: that date starts with the present one. Its user is there on that day alone, and the place that was
+   * found goes with the day. Any other record is where it is edited.
+   */
+  function followVisit(fields: readonly EntityField[] = []) {
+    const date = controls().find(({ type, defaultValue, isGenerated }) => type.startsWith('date') && defaultValue === '$NOW$' && !isGenerated)
+    if (!date) return
+    const isOwn = fields.some(({ fieldName, fieldValue }) => fieldName === 'owningUser' && fieldValue === signedInUser()?.userId)
+    const isToday = ({ g_value }: FieldValue) => isOwn && String(g_value).startsWith(today.value)
+    isAtRecord = () => isToday(date)
+    form.onChange(({ control, cause, before }) => {
+      if (control !== date || causes[cause].isUnchanged || isToday(before) === isAtRecord()) return
+      // No save waits for a place that is no longer wanted.
+      if (!isAtRecord()) locating.clear()
+      for (const each of controls().filter(({ autoLocation, sentBefore }) => autoLocation && !sentBefore)) {
+        const place = { field: each.name }
+        if (isAtRecord()) locate(place, each, 'edit', true)
+        else change(place, { ...plainText(), lnglat: '' })
+      }
+    })
   }
 
   /**
-   * A new record keeps where it was made. A stored one without a place gets one when it is edited there, if that comes in time; in a
-   * step, the place where that is done replaces it.
+   * A new record keeps where it was made. A stored one without a place gets one when it is edited there, if that comes in time, or was
+   * moved to today; in a step, the place where that is done replaces it.
    */
-  function locate(place: Place, control: FormControl, why: FormPurpose) {
+  function locate(place: Place, control: FormControl, why: FormPurpose, isMoved = false) {
     const isStored = why === 'edit'
-    if (isStored && !(control.canUpdate && place.line === undefined && (step || isAtRecord && !control.g_value))) return
-    const search = presentPlace().then(found => { if (found) change(place, found, { cause: isStored ? 'entered' : 'default' }) })
-    if (isStored && !step) return
+    const isWanted = () => !isStored || control.canUpdate && place.line === undefined && (step || isAtRecord() && !control.g_value)
+    if (!isWanted()) return
+    const search = presentPlace().then(found => {
+      if (found && isWanted()) change(place, found, { cause: isStored ? 'entered' : 'default' })
+    })
+    if (isStored && !step && !isMoved) return
     searches.delete(control)
     const awaited = inTime(search).finally(() => {
       locating.delete(awaited)
