@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isAsked, openClient, prepareReply, releaseReply, teaShop } from './client.ts'
+import { isAsked, openClient, prepareReply, releaseReply, teaShop, turnToTomorrow } from './client.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { req_add, req_detelt, req_universalEntityUpdate } from '@/services/universal/records.ts'
 
@@ -151,6 +151,7 @@ test('the payments of an order come page by page, whatever was opened above them
   expect(text()).toContain(payment('20'))
   await shows(payment('01'))
 
+  turnToTomorrow(window())
   await screen.getByRole('cell', { name: payment('01') }).click()
   await screen.getByRole('button', { name: '更多操作' }).click()
   await screen.getByRole('button', { name: '删除' }).click()
@@ -160,6 +161,9 @@ test('the payments of an order come page by page, whatever was opened above them
   await expect.element(screen.getByRole('navigation')).toHaveTextContent('回款记录56')
   // The tab stays where it was.
   await expect.element(screen.getByRole('cell', { name: payment('02') })).toBeInViewport()
+  await req_add('ReturnMoneyRecord', { orderId: first!.id, actualAmount: '710' })
+  await screen.getByRole('button', { name: '回到顶部' }).click()
+  await shows('710.00')
 
   await screen.getByRole('button', { name: '新增' }).click()
   await screen.getByRole('button', { name: '快速录入' }).click()
@@ -191,6 +195,11 @@ test('a tab shows and counts what colleagues have added since its record was ope
   await tabs.getByRole('button', { name: '回款记录' }).click()
   await shows('720.00')
   await expect.element(tabs).toHaveTextContent('回款记录2')
+
+  await pay('730')
+  turnToTomorrow(window())
+  await shows('730.00')
+  await expect.element(tabs).toHaveTextContent('回款记录3')
 })
 
 test('a payment counts at once in the tab from which its order was opened', async () => {

@@ -11,7 +11,7 @@ import {
 import { remember } from '@/utils/remember.ts'
 
 /** In milliseconds. Phones stay open for days, while companies change how their records are set up. */
-const fiveMinutes = 5 * 60_000
+export const fiveMinutes = 5 * 60_000
 
 export const { known: settings, of: settingOf, lastOf: lastSettingOf } = remember(entitySetting, fiveMinutes)
 

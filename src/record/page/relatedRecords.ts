@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { formLayoutsOf, relatedColumns, rightsOn, settingOf, settings } from '../entity/entities.ts'
+import { fiveMinutes, formLayoutsOf, relatedColumns, rightsOn, settingOf, settings } from '../entity/entities.ts'
 import { checkPasswords } from '../entity/passwords.ts'
 import { askedFields, tableFields } from '../list/layout.ts'
 import { createRecordPager } from '../list/recordPager.ts'
@@ -10,6 +10,7 @@ import { notice, rememberPage } from '@/platform/index.ts'
 import type { ListRecord, TotalData } from '@/services/advQuery.ts'
 import { req_advUniversalRelationsData } from '@/services/universal/lists.ts'
 import { type RelatedList, setRelationTriggerUpdate } from '@/services/universal/records.ts'
+import { pageSize } from '@/utils/pager.ts'
 
 const postFields = 'systemTypeCode,finished,content,createdBy,createdOn'
 
@@ -39,6 +40,7 @@ export function createRelatedRecords({ tab, record, leave }: RelatedOptions) {
   const fields = shallowRef(tableFields(relatedColumns.known[entity]))
   const isVirtual = computed(() => settings[entity]?.entityType === 1)
   const pager = createRecordPager({ entity, load, ask: only => query(1, only) })
+  let readAt = 0
   /** Unknown while the first page is on its way, and of a list that was not read to its end, where the server tells no number. */
   const count = computed(() => {
     if (pager.state.loading === 'first') return undefined
@@ -93,12 +95,20 @@ export function createRelatedRecords({ tab, record, leave }: RelatedOptions) {
     else tell(msg)
   }
 
+  async function refresh() {
+    // The first page takes the place of all rows: whoever had read on below it by then would lose theirs.
+    pager.rows.value = pager.rows.value.slice(0, pageSize)
+    if (await pager.refresh()) readAt = Date.now()
+  }
+
   return reactive({
     entity, isOpen, isVirtual, fields, count, colorOf,
     totals: computed(() => totalsLines(totalData.value)),
     records: pager.rows,
     state: pager.state,
-    refresh: pager.refresh,
+    refresh,
+    /** Colleagues may have added some since. */
+    isOld: () => pager.state.loading !== 'first' && (!pager.rows.value.length || Date.now() > readAt + fiveMinutes),
     next: pager.next,
     stop: pager.stop,
     follow: pager.follow,
