@@ -31,7 +31,7 @@ const second: Place = [100, 75]
 test.each<[name: string, act: (tapped: HTMLElement) => void, taps: [place: Place, wait: number][], heard: string]>([
   ['does nothing to the row that moves up', remove, [[first, 200]], 'a'],
   ['is the same with an unsteady finger', remove, [[[125, 40], 200]], 'a'],
-  ['does nothing to the row that moves up to the edge of the finger', moveUp, [[[100, 31], 200]], 'a'],
+  ['does nothing to the row that moves up to the edge of the finger', moveUp, [[[100, 43], 200]], 'a'],
   ['is meant for the next row, which has moved up a little, too', moveUp, [[[100, 55], 200]], 'a b'],
   ['is meant for another row if that is tapped', remove, [[second, 200]], 'a c'],
   ['is meant after a look', remove, [[first, 450]], 'a b'],
