@@ -31,7 +31,7 @@ const second: Place = [100, 75]
 test.each<[name: string, act: (tapped: HTMLElement) => void, taps: [place: Place, wait: number][], heard: string]>([
   ['does nothing to the row that moves up', remove, [[first, 200]], 'a'],
   ['is the same with an unsteady finger', remove, [[[125, 40], 200]], 'a'],
-  ['does nothing to the row that moves up to the edge of the finger', moveUp, [[[100, 31], 200]], 'a'],
+  ['does nothing to the row that moves up to the edge of the finger', moveUp, [[[100, 43], 200]], 'a'],
   ['is meant for the next row, which has moved up a little, too', moveUp, [[[100, 55], 200]], 'a b'],
   ['is meant for another row if that is tapped', remove, [[second, 200]], 'a c'],
   ['is meant after a look', remove, [[first, 450]], 'a b'],
@@ -45,19 +45,19 @@ test.each<[name: string, act: (tapped: HTMLElement) => void, taps: [place: Place
   expect(heard.join(' ')).toBe(expected)
 })
 
-test('a wheel turns as often as it is tapped', async () => {
+test('a wheel turns as often as it is tapped, but for the second of two quick taps', async () => {
   const { phone, tap } = openPhone()
   const turned: number[] = []
-  createApp(ColumnSheet, { open: true, columns: [['杭州', '宁波', '温州', '绍兴']], onChange: (rows: number[]) => turned.push(...rows) }).mount(phone)
-  await expect.poll(() => phone.querySelectorAll('li').length).toBe(4)
+  createApp(ColumnSheet, { open: true, columns: [['杭州', '宁波', '温州', '绍兴', '嘉兴', '湖州', '金华']], onChange: (rows: number[]) => turned.push(...rows) }).mount(phone)
+  await expect.poll(() => phone.querySelectorAll('li').length).toBe(7)
   const rest = () => expect.poll(() => document.getAnimations().length).toBe(0)
   await rest()
   const { x, y } = phone.querySelectorAll('li')[1]!.getBoundingClientRect()
-  for (let step = 0; step < 3; step++) {
-    await tap([x + 20, y + 20], 300)
+  for (const [wait, row] of [[300, 1], [300, 2], [300, 3], [600, 4], [150, 4], [150, 5], [150, 6]] as const) {
+    await tap([x + 20, y + 20], wait)
     await rest()
+    expect(turned.at(-1)).toBe(row)
   }
-  expect(turned).toEqual([1, 2, 3])
 })
 
 test('what comes with an answer takes no tap that was meant for what lay there', async () => {

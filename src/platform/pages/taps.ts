@@ -33,7 +33,7 @@ function isSecond(tap: MouseEvent) {
   if (!last) return false
   const distance = Math.hypot(tap.clientX - last.clientX, tap.clientY - last.clientY)
   // What has moved only a little brings its neighbour to the edge of the finger.
-  const lying = lyingAt(distance < 8 ? tap : last)
+  const lying = lyingAt(distance < 20 ? tap : last)
   // A tap on a label goes on to its field within the same moment.
   return tap.detail && tap.timeStamp < until && tap.timeStamp !== last.timeStamp
     && distance < thumb && !(hit.contains(lying) && hit.ariaExpanded === wasOpen)
