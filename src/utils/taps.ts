@@ -1,10 +1,7 @@
 import { ref, watch } from 'vue'
 import { useBusy } from './busy.ts'
 import { $debounce } from './tools/timing.ts'
-import { pause } from '@/platform/index.ts'
-
-/** In milliseconds. The second tap of a double tap comes sooner; whoever means the next one taps later. */
-const doubleTap = 300
+import { doubleTap, pause } from '@/platform/index.ts'
 
 /** The second of two quick taps does nothing, whichever button it hits. */
 export const useOnce = <Values extends unknown[]>(act: (...values: Values) => unknown) => useBusy(async (...values: Values) => {

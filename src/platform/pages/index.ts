@@ -13,5 +13,5 @@ export {
   switchTab, untilGone,
 } from './stack.ts'
 export { setTabBar } from './tabBar.ts'
-export { holdTaps } from './taps.ts'
+export { doubleTap, holdTaps } from './taps.ts'
 export { default as TitleBar } from './TitleBar.vue'

@@ -9,6 +9,8 @@ export let isTapped = false
 const thumb = 40
 /** In milliseconds. Nobody sees sooner what has come under their finger. */
 export const glance = 400
+/** In milliseconds. The second tap of a double tap comes sooner; whoever means the next one taps later. */
+export const doubleTap = 300
 
 const control = 'a, button, [tabindex="0"]'
 const lyingAt = ({ clientX, clientY }: MouseEvent) => document.elementFromPoint(clientX, clientY)
