@@ -148,6 +148,28 @@ test.each<['copied' | 'stored', string, steps: (string | number)[], left: ('sign
   expect(form.control({ field: 'c__hetong' })!.g_fieldValue).toBe(contract === undefined ? '' : contracts[contract])
 })
 
+test.each([
+  ['SalesOrder', 'accountId', 'c__tupian', true],
+  ['e__bfjl', 'c__kehu', 'c__xianchangzhaopian', false],
+])('the pictures of a copy go with its customer, not with the dealer above (%s)', async (entity, field, pictures, req) => {
+  const [{ id }] = await recordsOf(entity, 'owningUser') as [{ id: string }]
+  const [{ data: layout }, { data }] = await Promise.all([req_apiLayoutMobileLayout(entity, id), req_genericEntityGetEntityData(entity, id)])
+  const { cells } = layout.areas.flatMap(({ rows }) => rows).find(row => row.cells.some(({ name }) => name === field))!
+  cells.unshift({ ...cells.find(({ name }) => name === field)!, name: 'c__jingxiaoshang', label: '经销商', req })
+  data.entityMessage.push({ fieldName: 'c__jingxiaoshang', label: '经销商', fieldValue: '001-100102999' })
+  Object.assign(data.entityMessage.find(({ fieldName }) => fieldName === pictures)!, { label: 'a.png', fieldValue: 'a.png' })
+  await prepareReply({ path: '/gw/layout/mobileLayoutV2', reply: { data: layout } })
+  await prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', reply: { data } })
+  const copy = await openForm(entity, { purpose: 'copy', id })
+  const left = []
+  for (const changed of ['c__jingxiaoshang', field]) {
+    choose(copy, { field: changed }, { g_value: '另一家', g_fieldValue: '001-100102994' })
+    await copy.settle()
+    left.push(copy.control({ field: pictures })!.g_value)
+  }
+  expect(left).toEqual([[expect.objectContaining({ path: 'a.png' })], []])
+})
+
 test.each(['edit', 'copy'] as const)('who returns to the first customer finds no phone number of the other one\'s contact (%s)', async purpose => {
   const form = await openForm('SalesOrder', { purpose, id: orderWithLines.g_fieldValue, family: trade })
   await form.settle()

@@ -23,7 +23,9 @@ async function broughtBy({ entity, name }: FormControl, id: string, paths: reado
 export function followCustomer(form: Form, stored: readonly EntityField[], isCopy: boolean) {
   const storedIn = (name: string) => stored.find(({ fieldName }) => fieldName === name)?.fieldValue
   const isFirst = ({ name, g_fieldValue }: FormControl) => g_fieldValue === storedIn(name)
-  const customer = form.controls().find(({ type, to, entity }) => type === 'reference' && to === 'Account' && entity !== to)
+  const customers = form.controls().filter(({ type, to, entity }) => type === 'reference' && to === 'Account' && entity !== to)
+  // A dealer may stand above the customer.
+  const customer = customers.find(({ name }) => name === 'accountId') ?? customers.find(({ req }) => req) ?? customers[0]
   if (!customer || !storedIn(customer.name)) return
   const fields = form.controls().filter(({ g_value }) => Array.isArray(g_value))
   const first = fields.flatMap(filesIn).flatMap(({ path }) => path || [])
