@@ -15,10 +15,12 @@ async function broughtBy({ entity, name }: FormControl, id: string, paths: reado
   return paths.filter(path => reply.data.some(({ destValue = '' }) => destValue.split('|').includes(path)))
 }
 
+const pathOf = ({ path }: FieldFile) => path
+
 /**
  * The pictures and files that a copy starts with are those of its customer, such as a signed contract: they go with them. Of a stored
- * record, only those do that came with its contract, once another choice has emptied that; if the user did, they go at once. What was
- * added since stays. Whoever returns to the first customer finds contract and files again, unless another contract stands there.
+ * record, only those do that came with its contract; if the user takes that out, they go at once. What was added since stays. Whoever
+ * returns to the first customer finds contract and files again, unless another contract stands there.
  */
 export function followCustomer(form: Form, stored: readonly EntityField[], isCopy: boolean) {
   const storedIn = (name: string) => stored.find(({ fieldName }) => fieldName === name)?.fieldValue
@@ -28,8 +30,8 @@ export function followCustomer(form: Form, stored: readonly EntityField[], isCop
   const customer = customers.find(({ name }) => name === 'accountId') ?? customers.find(({ req }) => req) ?? customers[0]
   if (!customer || !storedIn(customer.name)) return
   const fields = form.controls().filter(({ g_value }) => Array.isArray(g_value))
-  const first = fields.flatMap(filesIn).flatMap(({ path }) => path || [])
-  /** Those of the first files that go with the customer. Which ones do in a stored record, the server says when a contract has left. */
+  const first = fields.flatMap(filesIn).map(pathOf).filter(Boolean)
+  /** What goes with the customer. For a stored record, the server says so once its contract has left. */
   const theirs = isCopy ? first : []
   const goneFiles = new Map<FormControl, readonly FieldFile[]>()
   const goneRecords = new Map<FormControl, FieldValue>()
@@ -39,39 +41,38 @@ export function followCustomer(form: Form, stored: readonly EntityField[], isCop
     // Newer than all that still follows from the choice of a customer.
     const put = ({ name: field }: FormControl, value: FieldValue) => form.change({ field }, value, { after: { chain } })
 
-    /** Takes these files out, and puts back the others that are gone. */
-    const leaveOut = (paths: readonly string[], gone = goneFiles) => fields.forEach(each => {
-      const files = joinLists([], filesIn(each), gone.get(each) ?? [], ({ path }) => path)
-      const left = files.filter(({ path }) => !paths.includes(path))
-      gone.set(each, files.filter(file => !left.includes(file)))
-      if (left.length !== filesIn(each).length) put(each, { g_value: left })
-    })
+    function takeOut(paths: readonly string[], comesBack = true) {
+      for (const each of fields) {
+        const gone = filesIn(each).filter(({ path }) => paths.includes(path))
+        if (!gone.length) continue
+        if (comesBack) goneFiles.set(each, [...goneFiles.get(each) ?? [], ...gone])
+        put(each, { g_value: filesIn(each).filter(file => !gone.includes(file)) })
+      }
+    }
 
-    /** The customer's files are there together with them. */
-    const follow = () => {
-      if (!isFirst(customer)) return leaveOut(theirs)
+    function bringBack() {
       if ([...goneRecords.keys()].some(each => each.g_fieldValue && !isFirst(each))) return
-      leaveOut([])
+      for (const [each, files] of goneFiles) put(each, { g_value: joinLists([], filesIn(each), files, pathOf) })
+      goneFiles.clear()
       for (const [each, value] of goneRecords) put(each, value)
     }
 
     // A contract that the user chose keeps the place of the first one. The next customer's contact does not: they come with their phone
     // number, which only a contact who comes anew replaces.
     if (cause !== 'chosen' || !control.g_fieldValue) goneRecords.delete(control)
-    if (isFirst(customer) || control === customer && (control.g_fieldValue || !isCopy)) follow()
+    if (isFirst(customer)) bringBack()
+    else if (control === customer && (control.g_fieldValue || !isCopy)) takeOut(theirs)
 
     const left = before.g_fieldValue
     if (control === customer || control.g_fieldValue || !left || left !== storedIn(control.name)) return
-    const { followsChoice } = causes[cause]
-    if (followsChoice && !isFirst(customer)) goneRecords.set(control, before)
+    const isByHand = !causes[cause].followsChoice
+    if (!isByHand && !isFirst(customer)) goneRecords.set(control, before)
     // Another contract that is chosen takes the place of its files, too.
     if (!isCopy && first.length) form.plan(`left ${control.name}`, 0, async () => {
       const brought = control.g_fieldValue ? [] : await broughtBy(control, left, first)
       return brought && (() => {
         theirs.push(...brought)
-        if (control.g_fieldValue) return
-        if (followsChoice) follow()
-        else leaveOut(brought, new Map())
+        if (!control.g_fieldValue && (isByHand || !isFirst(customer))) takeOut(brought, !isByHand)
       })
     })
   })
