@@ -112,7 +112,15 @@ test.each<['copied' | 'stored', string, steps: (string | number)[], left: ('sign
   ['stored', 'stay, but for that of the contract, which goes with its customer', ['001-100102994'], ['signed', 'own']],
   ['stored', 'stay, but for that of the contract, which goes if that is taken out', [-1], ['signed', 'own']],
   ['stored', 'come back with their customer, as does their contract', ['001-100102994', '', '001-100102997'], [1, 'signed', 'own'], 1],
+  ['copied', 'come back with their customer, whose contract does not if the other one\'s was chosen', ['001-100102994', 2, '001-100102997'], ['signed', 1, 'own']],
+  ['copied', 'come back with their customer also if the other one\'s contract was chosen first', ['001-100102994', '', 2, '001-100102997'], ['signed', 1, 'own']],
+  ['copied', 'are there once if the first contract is chosen before its customer', ['001-100102994', '', 1, '001-100102997'], ['signed', 1, 'own'], 1],
+  ['copied', 'know their contract also after the other one\'s was chosen', ['001-100102994', 2, '001-100102997', 0], [0, 'signed', 'own'], 0],
   ['stored', 'know their contract also after it came back', ['001-100102994', '001-100102997', 0], [0, 'signed', 'own'], 0],
+  ['stored', 'stay with their customer if a wrong project empties the contract', ['wrong', 'right'], ['signed', 1, 'own']],
+  ['stored', 'stay, but for that of the contract, which goes with its customer also if a project had emptied it', ['wrong', '001-100102994'], ['signed', 'own']],
+  ['stored', 'give way to those of another contract also if a project had emptied the first', ['wrong', 0], [0, 'signed', 'own'], 0],
+  ['stored', 'come back with a contract that was chosen again', ['wrong', 1, '001-100102994', '001-100102997'], [1, 'signed', 'own'], 1],
 ])('the files of a %s order %s; what was added stays', async (which, _how, steps, left, contract) => {
   const contracts = ['216-100101615', '216-100101616', '216-100101612']
   const fileOf = async (id: string) => (await stored('e__ht', id)).c__fujian!
@@ -124,8 +132,13 @@ test.each<['copied' | 'stored', string, steps: (string | number)[], left: ('sign
   form.change({ field: 'c__fujian' }, { g_value: [...files(), { address: 'own.pdf', path: 'own.pdf' }] }, { cause: 'chosen' })
   // The first answer about the contract gets lost.
   if (which === 'stored') for (const answer of [{}, { status: 502 }]) await prepareReply({ path: '/gw/entity/GetEntityFieldMappingManager', ...answer })
+  const project = form.control({ field: 'c__jiagebiao' })!
+  const projects = { right: project.g_fieldValue!, wrong: (await recordsOf('e__jgb', 'c__mingcheng')).find(({ id }) => id !== project.g_fieldValue)!.id }
+  // As if it decided which contracts are offered.
+  if (steps.includes('wrong')) project.narrows = [{ associateField: 'c__hetong', relationField: 'c__xiangmu' }]
   for (const step of steps) {
-    const [field, id] = typeof step === 'number' ? ['c__hetong', contracts[step] ?? ''] : ['accountId', step]
+    const [field, id] = typeof step === 'number' ? ['c__hetong', contracts[step] ?? '']
+      : step === 'right' || step === 'wrong' ? [project.name, projects[step]] : ['accountId', step]
     choose(form, { field }, { g_value: id, g_fieldValue: id })
     await form.settle()
   }
@@ -133,6 +146,28 @@ test.each<['copied' | 'stored', string, steps: (string | number)[], left: ('sign
   expect(files().map(({ path }) => path)).toEqual(expected)
   expect(form.control({ field: 'c__tupian' })!.g_value).toHaveLength(left.includes('signed') ? 3 : 0)
   expect(form.control({ field: 'c__hetong' })!.g_fieldValue).toBe(contract === undefined ? '' : contracts[contract])
+})
+
+test.each([
+  ['SalesOrder', 'accountId', 'c__tupian', true],
+  ['e__bfjl', 'c__kehu', 'c__xianchangzhaopian', false],
+])('the pictures of a copy go with its customer, not with the dealer above (%s)', async (entity, field, pictures, req) => {
+  const [{ id }] = await recordsOf(entity, 'owningUser') as [{ id: string }]
+  const [{ data: layout }, { data }] = await Promise.all([req_apiLayoutMobileLayout(entity, id), req_genericEntityGetEntityData(entity, id)])
+  const { cells } = layout.areas.flatMap(({ rows }) => rows).find(row => row.cells.some(({ name }) => name === field))!
+  cells.unshift({ ...cells.find(({ name }) => name === field)!, name: 'c__jingxiaoshang', label: '经销商', req })
+  data.entityMessage.push({ fieldName: 'c__jingxiaoshang', label: '经销商', fieldValue: '001-100102999' })
+  Object.assign(data.entityMessage.find(({ fieldName }) => fieldName === pictures)!, { label: 'a.png', fieldValue: 'a.png' })
+  await prepareReply({ path: '/gw/layout/mobileLayoutV2', reply: { data: layout } })
+  await prepareReply({ path: '/gw/genericEntity/GetEntityDataV2', reply: { data } })
+  const copy = await openForm(entity, { purpose: 'copy', id })
+  const left = []
+  for (const changed of ['c__jingxiaoshang', field]) {
+    choose(copy, { field: changed }, { g_value: '另一家', g_fieldValue: '001-100102994' })
+    await copy.settle()
+    left.push(copy.control({ field: pictures })!.g_value)
+  }
+  expect(left).toEqual([[expect.objectContaining({ path: 'a.png' })], []])
 })
 
 test.each(['edit', 'copy'] as const)('who returns to the first customer finds no phone number of the other one\'s contact (%s)', async purpose => {

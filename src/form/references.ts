@@ -160,9 +160,7 @@ export function followReferences(form: Form, { action, questions, lines = () => 
     else if (left && effects.meetsFiles(change, entries)) form.plan(`files ${line} ${field}`, 0, async () => {
       const reply = await quietly(() => req_GetEntityFieldMappingManager(left, control.entity, control.name, action))
       return isLost(reply) ? null : () => {
-        if (untold.get(control) !== left) return
-        untold.delete(control)
-        if (reply.success) effects.dropFiles(change, reply.data)
+        if (untold.get(control) === left && reply.success) effects.dropFiles(change, reply.data)
       }
     })
   }
