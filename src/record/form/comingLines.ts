@@ -8,7 +8,6 @@ import { isEmpty, mergeField, sentText } from '@/fields/fieldType.ts'
 import { isUnderWay } from '@/form/lastAct.ts'
 import type { FormLine } from '@/form/lines.ts'
 import { linesOf, readLines, type readRecord, type StoredDocument, type StoredLine } from '@/form/storedLines.ts'
-import { pause } from '@/platform/index.ts'
 
 /** Each line is a question of its own: a form that waited for more of them would show nothing for seconds. */
 export const mostAtOnce = 20
@@ -58,14 +57,7 @@ export function readComing(form: OpenForm) {
       // A save that waits for them needs all the road there is.
       await Promise.all(isUnderWay({ id: storedId }) ? [readOn(), readOn()] : [readOn()])
     }
-    const readAll = () => Promise.all(Array.from({ length: few }, readOn))
-    const isForSave = isUnderWay({ id: storedId })
-    await readAll()
-    if (hasLost && isForSave) {
-      // It has begun while the network was away, and gets a second chance.
-      await pause(rest)
-      await readAll()
-    }
+    await Promise.all(Array.from({ length: few }, readOn))
     if (!lines.list.some(({ isComing }) => isComing)) return form.askAgain
     // Whoever waits for them ends here, and is asked again once they are there.
     if (hasLost) setTimeout(() => form.askAgain(reading), rest)
