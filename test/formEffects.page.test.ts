@@ -8,6 +8,7 @@ import { findRecords } from '@/fields/reference/findRecords.ts'
 import { entriesIn } from '@/fields/serialNumbers/entries.ts'
 import { isChanged } from '@/form/controls.ts'
 import type { Place } from '@/form/form.ts'
+import { lineId } from '@/form/storedLines.ts'
 import { enterRead } from '@/record/form/aiFormData.ts'
 import { customer as customerFamily } from '@/record/families/customer.ts'
 import { trade } from '@/record/families/trade/index.ts'
@@ -18,7 +19,7 @@ import { wordsIn } from '@/record/form/saveForm.ts'
 import { withNumbers } from '@/record/form/serialNumbers.ts'
 import { req_advReferenceList } from '@/services/event/lookups.ts'
 import { type EntityLayout, req_apiLayoutMobileLayout } from '@/services/universal/entities.ts'
-import { req_detelt, req_genericEntityGetEntityData, req_universalEntityUpdate } from '@/services/universal/records.ts'
+import { req_detelt, req_genericEntityGetEntityData, req_universalEntityUpdate, req_updateWithDetail } from '@/services/universal/records.ts'
 import { getTime } from '@/utils/dates.ts'
 
 beforeEach(() => startAfresh(manager))
@@ -530,6 +531,28 @@ test('a save waits for what the last change sets off', async () => {
   choose(form, { field: 'accountId' }, customer)
   await form.save()
   expect(shown(form, undefined, 'contactId', 'c__jiagebiao')).toEqual(['林立新', '协议价'])
+})
+
+test('a save ends without the lines of a long order, and they go on coming', async () => {
+  const { g_fieldValue: id } = orderWithLines
+  const { data: { detail } } = await req_genericEntityGetEntityData('SalesOrder', id)
+  const stored = detail!.detailMessages.map(line => ({ id: lineId(line) }))
+  const productId = detail!.detailMessages[0]!.find(({ fieldName }) => fieldName === 'productId')!.fieldValue!
+  const added = Array.from({ length: 20 }, () => ({ id: '', productId, c__shuliang: '1', c__danjia: '10' }))
+  await req_updateWithDetail('SalesOrder', id, { entityData: {}, detailData: [...stored, ...added] })
+  const reading = '/gw/genericEntity/GetEntityDataV2'
+  await prepareReply({ path: reading })
+  await prepareReply({ path: reading, times: 5, held: true })
+  const form = await openForm('SalesOrder', { purpose: 'edit', id })
+  const worked = vi.fn()
+  form.plan('all lines', 0, async () => await form.hasRead() ? worked : null)
+  await isAsked(reading)
+  const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  await releaseReply(reading)
+  expect(await form.save()).toBeNull()
+  network.mockRestore()
+  await expect.poll(() => worked.mock.calls).toHaveLength(1)
+  expect(await form.save()).toMatchObject({ how: 'updated' })
 })
 
 test('an answer that nobody understands keeps no form from being saved', async () => {

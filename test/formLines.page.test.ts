@@ -61,6 +61,7 @@ test('an order with many lines is changed before these have come, and keeps all 
   const reading = '/gw/genericEntity/GetEntityDataV2'
   await prepareReply({ path: reading })
   await prepareReply({ path: reading, times: 5, held: true })
+  await prepareReply({ path: reading, times: 6, status: 500 })
   window().location.hash = `#/views/universal/detail/universal-control?entity=SalesOrder&name=订单&entityId=${id}`
   await screen.getByRole('button', { name: '下单日期' }).click()
   await screen.getByRole('button', { name: '确认' }).click()

@@ -13,6 +13,8 @@ export interface FollowUps {
   plan(key: string, delay: number, ask: () => Promise<Effect | null>, chosen?: string): void
   /** Asks without the delay, and waits for the answer; without a key, for all. */
   answered(key?: string): Promise<void>
+  /** Repeats what got no reply; with a key, only that. */
+  askAgain(key?: string): void
   /** Asks all without delay, repeats what got no reply, and waits until no answer leads to another question. */
   settle(): Promise<void>
   /** The `chosen` labels of questions that still have no reply, be it lost or on its way. */
@@ -49,11 +51,14 @@ export function createFollowUps(): FollowUps {
     setTimeout(() => isPresent() && start(), delay)
   }
 
-  const askAgain = () => [...open.values()].forEach(question => planned.has(question[0]) || plan(...question))
+  function askAgain(only?: string) {
+    for (const [key, ...question] of [...open.values()]) if (!planned.has(key) && key === (only ?? key)) plan(key, ...question)
+  }
 
-  addEventListener('online', askAgain)
+  const repeatAll = () => askAgain()
+  addEventListener('online', repeatAll)
   onScopeDispose(() => {
-    removeEventListener('online', askAgain)
+    removeEventListener('online', repeatAll)
     planned.clear()
     open.clear()
   })
@@ -63,7 +68,7 @@ export function createFollowUps(): FollowUps {
   }
 
   return {
-    plan,
+    plan, askAgain,
     async answered(key) {
       if (key === undefined) return finish()
       while (planned.has(key)) await planned.get(key)!()

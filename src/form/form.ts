@@ -79,7 +79,7 @@ export function createForm(isRecordStored = () => false): Form {
   const patientListeners = new Set<Listener>()
   /** Typed changes of which `onEntered` has not heard yet, by place. */
   const typed = new Map<string, Change>()
-  const { plan, answered, settle, outdated } = createFollowUps()
+  const { plan, answered, askAgain, settle, outdated } = createFollowUps()
   /** What is being reacted to. Whatever did not follow from it would count as typed, and replace what a colleague has stored. */
   let present: Trigger | undefined
   let isGone = false
@@ -148,7 +148,7 @@ export function createForm(isRecordStored = () => false): Form {
     isOut: false,
     isHeld: false,
     get isGone() { return isGone },
-    sections, groups, isStored, controls, control, change, answered, outdated, leaveField,
+    sections, groups, isStored, controls, control, change, answered, askAgain, outdated, leaveField,
     plan(key: string, delay: number, ask: () => Promise<Effect | null>, chosen?: string) {
       const trigger = present
       plan(key, delay, async () => {

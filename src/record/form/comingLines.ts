@@ -1,6 +1,8 @@
 import { isMissing } from './detailLines.ts'
 import type { OpenForm } from './openForm.ts'
 import { withNumbers } from './serialNumbers.ts'
+import { quietly } from '@/core/request/gwRequest.ts'
+import { isLost } from '@/core/request/types.ts'
 import { contentOf } from '@/fields/control.ts'
 import { isEmpty, mergeField, sentText } from '@/fields/fieldType.ts'
 import { isUnderWay } from '@/form/lastAct.ts'
@@ -12,6 +14,9 @@ export const mostAtOnce = 20
 
 /** Browsers ask a server six questions at once. One of these is left to whoever goes on in the form meanwhile. */
 const few = 5
+
+/** In milliseconds, after which a lost answer is asked for again. */
+const rest = 2000
 
 const reading = 'lines'
 
@@ -28,27 +33,35 @@ export function readComing(form: OpenForm) {
 
   form.plan(reading, 0, async () => {
     const asked = new Set<FormLine>()
-    /** Whether nothing got lost. */
-    async function readOn(): Promise<boolean> {
+    let hasLost = false
+    async function readOn(): Promise<void> {
       const waiting = lines.list.filter(line => line.isComing && !asked.has(line))
       const line = waiting.find(({ isOpen }) => isOpen) ?? waiting[0]
-      if (!line || form.isGone) return true
+      if (!line || form.isGone) return
       asked.add(line)
-      const { lines: read, failed } = await readLines(lines.entity, [line.id])
+      const { lines: read, failed } = await quietly(() => readLines(lines.entity, [line.id]))
       for (const stored of withNumbers(form, layout!, read, false)) complete(line, stored)
+      if (failed && isLost(failed)) {
+        hasLost = true
+        setTimeout(() => asked.delete(line), rest)
+        return
+      }
       if (failed) {
         // A colleague may have deleted it since the form opened.
-        if (failed.reason !== 'refused' || !await isMissing(entity, storedId, line.id)) {
+        if (!await isMissing(entity, storedId, line.id)) {
           form.failure = failed
-          return false
+          return
         }
         lines.remove(line)
       }
       // A save that waits for them needs all the road there is.
-      const isAwaited = isUnderWay({ id: storedId })
-      return (await Promise.all(isAwaited ? [readOn(), readOn()] : [readOn()])).every(Boolean)
+      await Promise.all(isUnderWay({ id: storedId }) ? [readOn(), readOn()] : [readOn()])
     }
-    return (await Promise.all(Array.from({ length: few }, readOn))).every(Boolean) ? undefined : null
+    await Promise.all(Array.from({ length: few }, readOn))
+    if (!lines.list.some(({ isComing }) => isComing)) return form.askAgain
+    // Whoever waits for them ends here, and is asked again once they are there.
+    if (hasLost) setTimeout(() => form.askAgain(reading), rest)
+    return null
   })
 }
 
