@@ -13,8 +13,8 @@ export interface FollowUps {
   plan(key: string, delay: number, ask: () => Promise<Effect | null>, chosen?: string): void
   /** Asks without the delay, and waits for the answer; without a key, for all. */
   answered(key?: string): Promise<void>
-  /** Repeats what got no reply; with a key, only that. */
-  askAgain(key?: string): void
+  /** Repeats what got no reply. */
+  askAgain(): void
   /** Asks all without delay, repeats what got no reply, and waits until no answer leads to another question. */
   settle(): Promise<void>
   /** The `chosen` labels of questions that still have no reply, be it lost or on its way. */
@@ -51,14 +51,11 @@ export function createFollowUps(): FollowUps {
     setTimeout(() => isPresent() && start(), delay)
   }
 
-  function askAgain(only?: string) {
-    for (const [key, ...question] of [...open.values()]) if (!planned.has(key) && key === (only ?? key)) plan(key, ...question)
-  }
+  const askAgain = () => [...open.values()].forEach(question => planned.has(question[0]) || plan(...question))
 
-  const repeatAll = () => askAgain()
-  addEventListener('online', repeatAll)
+  addEventListener('online', askAgain)
   onScopeDispose(() => {
-    removeEventListener('online', repeatAll)
+    removeEventListener('online', askAgain)
     planned.clear()
     open.clear()
   })

@@ -30,8 +30,10 @@ export async function longDocument(reading: ReturnType<typeof readRecord>): Prom
 /** Reads the lines that came with what their document tells of them, while the form is in use. A save waits for them. */
 export function readComing(form: OpenForm) {
   const { entity, storedId, lines, layout } = form
+  let next: ReturnType<typeof setTimeout> | undefined
 
-  form.plan(reading, 0, async () => {
+  async function readAll() {
+    clearTimeout(next)
     const asked = new Set<FormLine>()
     let hasLost = false
     async function readOn(): Promise<void> {
@@ -60,9 +62,11 @@ export function readComing(form: OpenForm) {
     await Promise.all(Array.from({ length: few }, readOn))
     if (!lines.list.some(({ isComing }) => isComing)) return form.askAgain
     // Whoever waits for them ends here, and is asked again once they are there.
-    if (hasLost) setTimeout(() => form.askAgain(reading), rest)
+    if (hasLost) next = setTimeout(() => form.plan(reading, 0, readAll), rest)
     return null
-  })
+  }
+
+  form.plan(reading, 0, readAll)
 }
 
 /** Nobody has changed it so far, so nothing follows from that. */
