@@ -200,6 +200,13 @@ test('a tab shows and counts what colleagues have added since its record was ope
   turnToTomorrow(window())
   await shows('730.00')
   await expect.element(tabs).toHaveTextContent('回款记录3')
+
+  await screen.getByRole('cell', { name: '730.00' }).click()
+  await expect.poll(() => window().location.hash).toContain('ReturnMoneyRecord')
+  await pay('740')
+  turnToTomorrow(window())
+  window().history.back()
+  await shows('740.00')
 })
 
 test('a payment counts at once in the tab from which its order was opened', async () => {

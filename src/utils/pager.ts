@@ -36,7 +36,7 @@ export interface Pager<Row> {
   /** Asks a new question: the rows of the former one go. False when it failed, or was replaced by the next. */
   start(): Promise<boolean>
   /** Asks the same question again, from the first page on; the rows stay until the answer comes. */
-  refresh(): Promise<boolean>
+  refresh(pages?: ReadPages<Row>): Promise<boolean>
   /** Loads the page that comes next, or the one that failed. Does nothing during a load and at the end. */
   next(): Promise<boolean>
   /** Drops rows. Those on the server have moved up, so the last page is asked for again, unless it has just been read. */
@@ -97,11 +97,11 @@ export function createPager<Row>(
     })
   }
 
-  function refresh() {
+  function refresh(pages?: ReadPages<Row>) {
     read = 0
     startsOver = true
     state.more = true
-    return run()
+    return run(pages)
   }
 
   function moveUp(count: number, reach = read) {

@@ -5,12 +5,12 @@ import { askedFields, tableFields } from '../list/layout.ts'
 import { createRecordPager } from '../list/recordPager.ts'
 import { colorFinder, countIn, totalsLines } from '../list/rows.ts'
 import type { FilterGroup } from '@/core/condition.ts'
+import { quietly } from '@/core/request/gwRequest.ts'
 import { tell } from '@/core/tell.ts'
 import { notice, rememberPage } from '@/platform/index.ts'
-import type { ListRecord, TotalData } from '@/services/advQuery.ts'
+import type { ListRecord, RecordPage, TotalData } from '@/services/advQuery.ts'
 import { req_advUniversalRelationsData } from '@/services/universal/lists.ts'
 import { type RelatedList, setRelationTriggerUpdate } from '@/services/universal/records.ts'
-import { pageSize } from '@/utils/pager.ts'
 
 const postFields = 'systemTypeCode,finished,content,createdBy,createdOn'
 
@@ -41,6 +41,7 @@ export function createRelatedRecords({ tab, record, leave }: RelatedOptions) {
   const isVirtual = computed(() => settings[entity]?.entityType === 1)
   const pager = createRecordPager({ entity, load, ask: only => query(1, only) })
   let readAt = 0
+  let isLooking = false
   /** Unknown while the first page is on its way, and of a list that was not read to its end, where the server tells no number. */
   const count = computed(() => {
     if (pager.state.loading === 'first') return undefined
@@ -58,10 +59,35 @@ export function createRelatedRecords({ tab, record, leave }: RelatedOptions) {
     if (!asked() || !referenceFieldName && !isVirtual.value) return []
     const { success, data, msg } = await query(page)
     if (!isCurrent()) return null
-    if (!success) return tell(msg)
-    totalData.value = data.totalData
-    colorOf.value = colorFinder(data.pickList ?? [])
-    return data.data
+    return success ? rowsIn(data) : tell(msg)
+  }
+
+  function rowsIn({ data, totalData: totals, pickList = [] }: RecordPage) {
+    totalData.value = totals
+    colorOf.value = colorFinder(pickList)
+    return data
+  }
+
+  function refresh() {
+    readAt = Date.now()
+    return pager.refresh()
+  }
+
+  /**
+   * Colleagues may have added some since. Nobody has asked for these: a failure is not told, and whoever has gone on meanwhile keeps
+   * their place.
+   */
+  async function lookAgain(isAtTop: () => boolean): Promise<void> {
+    const rows = pager.rows.value
+    if (isLooking || !rows.length || pager.state.loading === 'first' || !isAtTop() || Date.now() < readAt + fiveMinutes) return
+    isLooking = true
+    const { success, data } = await quietly(() => query(1))
+    isLooking = false
+    if (!success || !isAtTop()) return
+    // The answer may be older than what has changed since.
+    if (pager.rows.value !== rows) return lookAgain(isAtTop)
+    readAt = Date.now()
+    void pager.refresh(new Map([[1, rowsIn(data)]]))
   }
 
   async function enter(isCurrent: () => boolean): Promise<boolean | null> {
@@ -95,20 +121,13 @@ export function createRelatedRecords({ tab, record, leave }: RelatedOptions) {
     else tell(msg)
   }
 
-  async function refresh() {
-    // The first page takes the place of all rows: whoever had read on below it by then would lose theirs.
-    pager.rows.value = pager.rows.value.slice(0, pageSize)
-    if (await pager.refresh()) readAt = Date.now()
-  }
-
   return reactive({
     entity, isOpen, isVirtual, fields, count, colorOf,
     totals: computed(() => totalsLines(totalData.value)),
     records: pager.rows,
     state: pager.state,
     refresh,
-    /** Colleagues may have added some since. */
-    isOld: () => pager.state.loading !== 'first' && (!pager.rows.value.length || Date.now() > readAt + fiveMinutes),
+    lookAgain,
     next: pager.next,
     stop: pager.stop,
     follow: pager.follow,
