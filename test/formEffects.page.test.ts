@@ -121,6 +121,7 @@ test.each<['copied' | 'stored', string, steps: (string | number)[], left: ('sign
   ['stored', 'stay with their customer if a wrong project empties the contract', ['wrong', 'right'], ['signed', 1, 'own']],
   ['stored', 'stay, but for that of the contract, which goes with its customer also if a project had emptied it', ['wrong', '001-100102994'], ['signed', 'own']],
   ['stored', 'give way to those of another contract also if a project had emptied the first', ['wrong', 0], [0, 'signed', 'own'], 0],
+  ['stored', 'are there once if the first contract was chosen again before its customer', ['', 1, '001-100102994', '001-100102997'], [1, 'signed', 'own'], 1],
   ['stored', 'come back with a contract that was chosen again', ['wrong', 1, '001-100102994', '001-100102997'], [1, 'signed', 'own'], 1],
 ])('the files of a %s order %s; what was added stays', async (which, _how, steps, left, contract) => {
   const contracts = ['216-100101615', '216-100101616', '216-100101612']
@@ -147,6 +148,20 @@ test.each<['copied' | 'stored', string, steps: (string | number)[], left: ('sign
   expect(files().map(({ path }) => path)).toEqual(expected)
   expect(form.control({ field: 'c__tupian' })!.g_value).toHaveLength(left.includes('signed') ? 3 : 0)
   expect(form.control({ field: 'c__hetong' })!.g_fieldValue).toBe(contract === undefined ? '' : contracts[contract])
+})
+
+test('a stored order keeps the file of a contract that belongs to the next customer, too', async () => {
+  const contract = '216-100101616'
+  const { c__fujian: file = '' } = await stored('e__ht', contract)
+  expect(await req_universalEntityUpdate('e__ht', contract, { accountId: '001-100102994' })).toMatchObject({ success: true })
+  await req_universalEntityUpdate('SalesOrder', orderWithLines.g_fieldValue, { c__hetong: contract, c__fujian: file })
+  const form = await openForm('SalesOrder', { purpose: 'edit', id: orderWithLines.g_fieldValue })
+  for (const [field, id] of [['accountId', ''], ['c__hetong', contract], ['accountId', '001-100102994']] as const) {
+    choose(form, { field }, { g_value: id, g_fieldValue: id })
+    await form.settle()
+  }
+  expect(form.control({ field: 'c__hetong' })!.g_fieldValue).toBe(contract)
+  expect(form.control({ field: 'c__fujian' })!.g_value).toMatchObject([{ path: file }])
 })
 
 test.each([

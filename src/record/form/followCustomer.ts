@@ -31,8 +31,11 @@ export function followCustomer(form: Form, stored: readonly EntityField[], isCop
   if (!customer || !storedIn(customer.name)) return
   const fields = form.controls().filter(({ g_value }) => Array.isArray(g_value))
   const first = fields.flatMap(filesIn).map(pathOf).filter(Boolean)
-  /** What goes with the customer. For a stored record, the server says so once its contract has left. */
-  const theirs = isCopy ? first : []
+  /**
+   * What goes with the customer, and the field of the contract that brought it: as long as there is one, it stays. For a stored record,
+   * the server says so once its contract has left.
+   */
+  const theirs = new Map<string, FormControl | undefined>(isCopy ? first.map(path => [path, undefined]) : [])
   const goneFiles = new Map<FormControl, readonly FieldFile[]>()
   const goneRecords = new Map<FormControl, FieldValue>()
 
@@ -45,8 +48,8 @@ export function followCustomer(form: Form, stored: readonly EntityField[], isCop
       for (const each of fields) {
         const gone = filesIn(each).filter(({ path }) => paths.includes(path))
         if (!gone.length) continue
-        if (comesBack) goneFiles.set(each, [...goneFiles.get(each) ?? [], ...gone])
-        put(each, { g_value: filesIn(each).filter(file => !gone.includes(file)) })
+        if (comesBack) goneFiles.set(each, joinLists([], goneFiles.get(each) ?? [], gone, pathOf))
+        put(each, { g_value: filesIn(each).filter(file => !gone.includes(file) || theirs.get(file.path)?.g_fieldValue) })
       }
     }
 
@@ -61,7 +64,7 @@ export function followCustomer(form: Form, stored: readonly EntityField[], isCop
     // number, which only a contact who comes anew replaces.
     if (cause !== 'chosen' || !control.g_fieldValue) goneRecords.delete(control)
     if (isFirst(customer)) bringBack()
-    else if (control === customer && (control.g_fieldValue || !isCopy)) takeOut(theirs)
+    else if (control === customer && (control.g_fieldValue || !isCopy)) takeOut([...theirs.keys()])
 
     const left = before.g_fieldValue
     if (control === customer || control.g_fieldValue || !left || left !== storedIn(control.name)) return
@@ -71,7 +74,7 @@ export function followCustomer(form: Form, stored: readonly EntityField[], isCop
     if (!isCopy && first.length) form.plan(`left ${control.name}`, 0, async () => {
       const brought = control.g_fieldValue ? [] : await broughtBy(control, left, first)
       return brought && (() => {
-        theirs.push(...brought)
+        for (const path of brought) theirs.set(path, control)
         if (!control.g_fieldValue && (isByHand || !isFirst(customer))) takeOut(brought, !isByHand)
       })
     })
