@@ -7,7 +7,7 @@ import { colorFinder, countIn, totalsLines } from '../list/rows.ts'
 import type { FilterGroup } from '@/core/condition.ts'
 import { quietly } from '@/core/request/gwRequest.ts'
 import { tell } from '@/core/tell.ts'
-import { notice, rememberPage } from '@/platform/index.ts'
+import { notice, pause, rememberPage } from '@/platform/index.ts'
 import type { ListRecord, RecordPage, TotalData } from '@/services/advQuery.ts'
 import { req_advUniversalRelationsData } from '@/services/universal/lists.ts'
 import { type RelatedList, setRelationTriggerUpdate } from '@/services/universal/records.ts'
@@ -79,11 +79,14 @@ export function createRelatedRecords({ tab, record, leave }: RelatedOptions) {
    */
   async function lookAgain(isAtTop: () => boolean): Promise<void> {
     const rows = pager.rows.value
-    if (isLooking || !rows.length || pager.state.loading === 'first' || !isAtTop() || Date.now() < readAt + fiveMinutes) return
+    const mayChange = () => pager.state.loading !== 'first' && isAtTop()
+    if (isLooking || !rows.length || !mayChange() || Date.now() < readAt + fiveMinutes) return
     isLooking = true
     const { success, data } = await quietly(() => query(1))
+    // A server in trouble is not asked at every scroll.
+    if (!success) await pause(5000)
     isLooking = false
-    if (!success || !isAtTop()) return
+    if (!success || !mayChange()) return
     // The answer may be older than what has changed since.
     if (pager.rows.value !== rows) return lookAgain(isAtTop)
     readAt = Date.now()
